@@ -11,7 +11,7 @@ import { fieldsOf, flag, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { demandWayToPay, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
+import { demandWayToPay, endRetries, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
@@ -108,6 +108,7 @@ function retry(request: Fields, context: Context): object {
   const { held, period } = found;
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
+  endRetries(context, period.payment_id);
   const tried = payRecurring(context, held, period);
   savePeriod(context, held, tried);
   return retried(context, period.amount, stateIn(context, tried));

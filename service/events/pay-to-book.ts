@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect } from '../finances/stored-ways.ts';
+import { collect, untaken } from '../finances/stored-ways.ts';
 import { creditsToBook, factsFor, termsOf } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -49,7 +49,7 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
         category_id: categoryOf(context, event),
         notes: titleOf(context, event),
       });
-      if (!payment) throw refuse('Please add a payment method first.');
+      if (!payment) throw untaken(context, booking.client_id);
       return { ...settle(context, event, booked, price), payment_id: payment.id, booked_paid: 'online' };
     }
     case 'pay_with_incredit':

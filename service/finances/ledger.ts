@@ -38,6 +38,11 @@ export interface Payment {
   readonly email_receipt: 0 | 1;
   /** Taken by itself, again and again. */
   readonly is_recurring?: boolean;
+  /** The client has made it, and may be promised a receipt once it has come. */
+  readonly by_client?: boolean;
+  /** When the provider tries again to take it, and how often it has. */
+  readonly retry_on?: string | null;
+  readonly retries?: number;
 }
 
 export function newPayment(
@@ -85,8 +90,10 @@ const ON_ITS_WAY = new Map<string, string>(
     Waiting: 'The bank has been asked.',
   }),
 );
+export const FAILED = 'Failed';
 const NOTHING_CAME = new Map<string, string>(
   Object.entries({
+    [FAILED]: 'The payment was refused.',
     Cancelled: 'The payment was cancelled before the bank was asked.',
     'Late failure settled': 'The bank has taken the money back.',
     Fatal_dishonour: 'The bank refuses payments from this account.',
@@ -95,7 +102,11 @@ const NOTHING_CAME = new Map<string, string>(
 
 export const isPending = ({ status }: Payment) => ON_ITS_WAY.has(status);
 export const hasFailed = ({ status }: Payment) => NOTHING_CAME.has(status);
-export const explain = ({ status }: Payment) => ON_ITS_WAY.get(status) ?? NOTHING_CAME.get(status) ?? '';
+
+export function explain({ status, retry_on }: Payment): string {
+  const text = ON_ITS_WAY.get(status) ?? NOTHING_CAME.get(status) ?? '';
+  return retry_on ? `${text} It is tried again on ${format(dateOf(retry_on), 'd MMM yyyy')}.` : text;
+}
 
 /** What has reached the business and is still there. */
 export const received = (payment: Payment) =>

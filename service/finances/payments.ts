@@ -14,7 +14,7 @@ import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
-import { hasStored, takenBy } from './stored-ways.ts';
+import { demandMoney, hasStored, takenBy } from './stored-ways.ts';
 import { accountOf, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = PaymentTypeConstants;
@@ -129,6 +129,7 @@ function typeIn(
     throw refuse(
       `${context.clients.get(accountOf(context, client_id)).first} has stored nothing that this could be taken from.`,
     );
+  demandMoney(context, client_id, type);
   return takenBy(type);
 }
 

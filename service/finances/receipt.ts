@@ -108,7 +108,7 @@ export function sendOwnReceipt(context: Context, payment: Stored<Payment>): void
   const isPaid = payment.amount > 0 && payment.status === '';
   const hasAddress = Boolean(payerAddress(context, payment));
   const isWanted =
-    (context.isClient && clientArea(context).send_receipt_after_online_payments) ||
+    ((context.isClient || payment.by_client) && clientArea(context).send_receipt_after_online_payments) ||
     (payment.is_recurring && isTold(context, 'email_receipt_when_recurring_payment'));
   if (isPaid && hasAddress && isWanted) sendReceipt(context, payment);
 }

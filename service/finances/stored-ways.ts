@@ -1,3 +1,4 @@
+import { addDays } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
@@ -7,16 +8,18 @@ import { clientAsked, clientFor } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Refusal } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
 import { tellTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
-import { newPayment, payments } from './ledger.ts';
+import { providerOptions } from '../settings/provider-options.ts';
+import { FAILED, newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { accountOf } from './whose-money.ts';
@@ -95,6 +98,26 @@ export const payTypeOf = ({ gateway, card }: WayToPay) =>
 export const hasStored = (context: Context, clientId: string, type: string): boolean =>
   waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
 
+/** The cards and accounts whose numbers end like this have no money. */
+const NO_MONEY = '9995';
+
+/** Whether the client's card or bank refuses payments of this type. */
+export const declines = (context: Context, clientId: string, type: string): boolean =>
+  waysInUse(context, clientId).some(
+    (way) => payTypeOf(way) === type && (way.card?.ccnumber ?? way.account?.account_no) === NO_MONEY,
+  );
+
+/** Banks say so some days later. */
+export function demandMoney(context: Context, clientId: string, type: string): void {
+  if (paysAtOnce(type) && declines(context, clientId, type)) throw refuse(DECLINED);
+}
+
+const DECLINED = 'The card was declined.';
+
+/** Why nothing could be taken from a client. */
+export const untaken = (context: Context, clientId: string): Refusal =>
+  refuse(payTypeFor(context, clientId) ? DECLINED : 'Please add a payment method first.');
+
 /** Refuses when there is nothing that payments could be taken from. */
 export function demandWayToPay(context: Context, clientId: string): void {
   const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
@@ -105,7 +128,7 @@ export function demandWayToPay(context: Context, clientId: string): void {
 export function demandPayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
   if (!wanted.amount) return;
   demandWayToPay(context, wanted.client_id);
-  collect(context, wanted);
+  if (!collect(context, wanted)) throw untaken(context, wanted.client_id);
 }
 
 /** A payment from what a client has stored. */
@@ -119,18 +142,59 @@ type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & 
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
 export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
   const type = payTypeFor(context, wanted.client_id);
-  if (!type) return null;
+  if (!type || (paysAtOnce(type) && declines(context, wanted.client_id, type))) return null;
+  const taken = takenBy(type);
+  // By the time a bank has sent it, nobody knows any more who has paid.
+  const made = context.isClient && taken.status ? { by_client: true } : {};
   const payment = payments(context).add(
-    newPayment({ date: timeOf(context.now), ...takenBy(type), ...wanted }),
+    newPayment({ date: timeOf(context.now), ...taken, ...made, ...wanted }),
   );
   sendOwnReceipt(context, payment);
   return payment;
 }
 
-/** The same for a period of what is paid again and again. When nothing comes, the business and the client may hear of it. */
+/**
+ * The same for a period of what is paid again and again. When nothing comes, the business and the client may hear of it, and
+ * what was declined stays in the books as such.
+ */
 export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> | null {
-  const payment = collect(context, { ...wanted, is_recurring: true });
-  if (!payment && context.business.payment_gateway?.includes(Gateway.STRIPE)) {
+  const again = { ...wanted, is_recurring: true };
+  const payment = collect(context, again);
+  if (payment) return payment;
+  tellOfUnpaid(context, wanted);
+  const type = payTypeFor(context, wanted.client_id);
+  if (!type) return null;
+  const failed = newPayment({ date: timeOf(context.now), ...again, type, status: FAILED });
+  return payments(context).add({ ...failed, retry_on: retryDay(context, failed) });
+}
+
+/** Days until Ezidebit tries again, unless the business wants it not to. */
+const EZIDEBIT_WAITS = 3;
+const MOST_RETRIES = 3;
+
+/** When the provider tries again to take what was refused on this day; most leave that to the business. */
+export function retryDay(
+  context: Context,
+  { type, date, retries = 0 }: Pick<Payment, 'type' | 'date' | 'retries'>,
+): string | null {
+  const options = providerOptions(context);
+  const days =
+    type === Gateway.GOCARDLESS
+      ? Number(options.auto_retry_failed_payment_days)
+      : type.startsWith(Gateway.EZIDEBIT) && !options.clientpay_ezidebit_do_not_retry
+        ? EZIDEBIT_WAITS
+        : NaN;
+  return days && retries < MOST_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
+}
+
+/** Who pays in another way, or tries it by hand, isn't asked for the same again. */
+export function endRetries(context: Context, paymentId: string | null): void {
+  if (payments(context).find(paymentId)?.retry_on)
+    payments(context).change(paymentId ?? '', { retry_on: null });
+}
+
+export function tellOfUnpaid(context: Context, wanted: Wanted): void {
+  if (context.business.payment_gateway?.includes(Gateway.STRIPE)) {
     tellOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
     if (isTold(context, 'email_client_stripe_failed_charge'))
       send(
@@ -144,7 +208,6 @@ export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> 
         { topic: 'payment' },
       );
   }
-  return payment;
 }
 
 /** Tells trainers that a payment which should have come by itself hasn't. */

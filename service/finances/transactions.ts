@@ -1,9 +1,5 @@
-import { subDays } from 'date-fns';
-import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
@@ -12,11 +8,11 @@ import { paymentCategories } from '../settings/lists.ts';
 import { amountIn, timeIn } from './fields.ts';
 import { balances } from './balances.ts';
 import { demandInBooks, namesInBooks } from './former-clients.ts';
+import { hearOfPayments } from './hear-of-payments.ts';
 import { charges, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
-import { sendOwnReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
 import { bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
@@ -25,17 +21,9 @@ type Row = Stored<Charge> | Stored<Payment>;
 const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
 const described = (row: Row) => (isPayment(row) ? row.notes || titleOf(row.type) : row.description);
 
-/** Days after which a bank has confirmed a payment. */
-const BANK_TAKES = 3;
-
 /** Comes after the areas that take what falls due: of several days gone by, the payments are made first. */
 export const transactions: Area = {
-  daily: (context) => {
-    const since = timeOf(subDays(context.now, BANK_TAKES));
-    for (const { id, date, status, type } of payments(context).all())
-      if (status === PaymentTypeConstants.PENDING_STATUS && !paysAtOnce(type) && date < since)
-        sendOwnReceipt(context, payments(context).change(id, { status: '' }));
-  },
+  daily: hearOfPayments,
   codes: {
     transactions: {
       needs: SEES_MONEY,

@@ -218,6 +218,20 @@ describe('a way to pay', () => {
     assert.notEqual((await client.get('user_logined')).email, 'bills@example.com');
   });
 
+  it('of a bank is set up some days later, when the client gets the receipt of what was paid by it', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '36' });
+    await owner.set('client_area_settings', { send_receipt_after_online_payments: true });
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
+    await client.set('save_client_payment', { amount: 16.99 });
+    const told = async () => [
+      (await owner.get('gc_get_setting_for_scheme', { cid: client_id })).gocardless_info.mandate_status,
+      (await (await fetch(`${service.url}/outbox`)).text()).includes('your payment of $16.99'),
+    ];
+    assert.deepEqual(await told(), ['pending_submission', false]);
+    now = new Date(2026, 2, 13, 8);
+    assert.deepEqual(await told(), ['active', true]);
+  });
+
   it('buys the store item with it, at the price that the business has set', async () => {
     await open({ payment_gateway: 'paysmart' });
     const membership = (await owner.get('services_memberships')).find(

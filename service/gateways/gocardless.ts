@@ -1,4 +1,4 @@
-import { addDays } from 'date-fns';
+import { addDays, subDays } from 'date-fns';
 import { html } from 'hono/html';
 import { CountryModel } from '../../src/app/core/constants/country.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
@@ -12,6 +12,7 @@ import { refuse } from '../core/refusal.ts';
 import { fieldsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import type { WayToPay } from '../finances/stored-ways.ts';
 import { endOf, filled, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
@@ -29,6 +30,12 @@ const schemeOf = ({ country_id }: Context['business']) =>
     [UNITED_KINGDOM]: SCHEME.UK,
     '36': SCHEME.AUSTRALIA,
   })[country_id] ?? SCHEME.EURO_ZONE;
+
+/** Days until the bank has set up a mandate. */
+const BANK_TAKES = 3;
+
+const mandateStatus = ({ now }: Context, { extra }: WayToPay) =>
+  text(extra['since']) > dayOf(subDays(now, BANK_TAKES)) ? 'pending_submission' : 'active';
 
 /** What the provider says of a client, as the business's country has it. */
 function gocardlessData(context: Context, clientId: string): object {
@@ -50,9 +57,14 @@ function gocardlessData(context: Context, clientId: string): object {
     direct_debit_gc_id_label: scheme === SCHEME.UK ? 'Service user number' : 'Creditor id',
     show_privacy_notice: 1,
     uk_already_setup_dd_text: 'Your Direct Debit is set up and protected by the guarantee.',
+    business_name: context.business.business_name,
     creditor_info: { gc_cr_id: '507604', gc_name: 'GoCardless', reference: `KV-${clientId}` },
     next_possible_charge_date: dayOf(addDays(context.now, 4)),
-    gocardless_info: way && { ...omit(way.extra, 'contact'), reference: `KV-${way.id}` },
+    gocardless_info: way && {
+      ...omit(way.extra, 'contact', 'since'),
+      mandate_status: mandateStatus(context, way),
+      reference: `KV-${way.id}`,
+    },
   };
 }
 
@@ -94,7 +106,7 @@ const storeAccount: Handler = (request, context) => {
     account: { account_name: text(request['account_holder_name']), account_no, bsb: branch },
     extra: {
       contact: contactIn(request),
-      mandate_status: 'pending_submission',
+      since: dayOf(context.now),
       account_number: account_no,
       bank_code,
       bank_name: bankName(bank_code || branch),

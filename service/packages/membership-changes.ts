@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
-import { demandWayToPay } from '../finances/stored-ways.ts';
+import { demandWayToPay, endRetries } from '../finances/stored-ways.ts';
 import {
   asCharged,
   isPrepaid,
@@ -114,6 +114,7 @@ export function retryPeriod(id: unknown, context: Context): object {
   const { held, period } = periodAsked(id, context);
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
+  endRetries(context, period.payment_id);
   const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
   savePeriod(context, held, tried);
   return retried(context, period.amount, stateIn(context, held, tried));

@@ -37,6 +37,7 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
 }
 
 /** What is said of a payment that was tried again. */
-export const retried = (context: Context, amount: number, { paid }: PeriodState) => ({
-  success: `${context.price(amount)} ${paid ? 'has been paid' : 'is on its way'}`,
-});
+export function retried(context: Context, amount: number, { paid, failed }: PeriodState): object {
+  if (failed) throw refuse('The payment was declined again.');
+  return { success: `${context.price(amount)} ${paid ? 'has been paid' : 'is on its way'}` };
+}

@@ -19,7 +19,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import { demandMoney, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { proposed } from './decision.ts';
 
@@ -86,6 +86,7 @@ export function payNow(context: Context, event: Event, { client_id }: Booking, r
   const type = text(request['type']);
   if (!Object.hasOwn(paymentTypesFor(context, client).client_payment_types, type))
     throw refuse('Please choose payment type!');
+  demandMoney(context, client_id, type);
   const payment = payments(context).add(
     newPayment({
       client_id,

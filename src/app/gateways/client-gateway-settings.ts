@@ -59,6 +59,7 @@ export interface GocardlessSetting extends ServerRecord {
   readonly direct_debit_gc_id_label?: string;
   readonly gc_cr_id?: string;
   readonly gc_name?: string;
+  readonly business_name?: string;
   readonly reference?: string;
   readonly status?: string;
   readonly gocardless_info?: { readonly mandate_status?: string };

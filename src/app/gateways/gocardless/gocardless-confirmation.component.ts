@@ -47,7 +47,8 @@ export class PaymentMethodGocardlessConfirmationComponent {
   readonly card = input.required<GocardlessAccount>();
   readonly bankName = input<string>();
 
-  protected readonly userName = [this.#user.first, this.#user.last].filter(Boolean).join(' ');
+  /** With whom the client agrees on the debits, whoever enters them. */
+  protected readonly business = computed(() => this.settings().business_name ?? this.#user.business_name);
   readonly #date = format('dd MMMM, yyyy', now());
   protected readonly lines = computed(() =>
     linesToConfirm(this.settings().scheme, this.card(), this.#date, this.bankName()),

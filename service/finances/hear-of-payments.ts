@@ -1,0 +1,51 @@
+import { addDays } from 'date-fns';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { FAILED, payments } from './ledger.ts';
+import type { Payment } from './ledger.ts';
+import { sendOwnReceipt } from './receipt.ts';
+import { declines, hasStored, retryDay, takenBy, tellOfUnpaid } from './stored-ways.ts';
+
+/** Days after which a bank has confirmed a payment, or refused it. */
+const BANK_TAKES = 3;
+
+/** As a day begins: what has become of the payments that banks were asked for, and what is tried again. */
+export function hearOfPayments(context: Context): void {
+  for (const payment of payments(context).all()) {
+    // Of several days gone by each had its word.
+    let next: Stored<Payment> | null = payment;
+    while (next) next = step(context, next);
+  }
+}
+
+/** What has happened next to a payment; nothing when nothing has, until today. */
+function step(context: Context, payment: Stored<Payment>): Stored<Payment> | null {
+  const { id, client_id, date, status, type, retries = 0, retry_on } = payment;
+  const today = dayOf(context.now);
+  if (retry_on && retry_on <= today) {
+    // What the client had stored may be gone by now.
+    if (!hasStored(context, client_id, type)) return payments(context).change(id, { retry_on: null });
+    const again = { date: `${retry_on} 00:00:00`, retry_on: null, retries: retries + 1, ...takenBy(type) };
+    return paysAtOnce(type)
+      ? heard(context, payments(context).change(id, again), again.date)
+      : payments(context).change(id, again);
+  }
+  const word = dayOf(addDays(dateOf(date), BANK_TAKES));
+  const isHeard = status === PaymentTypeConstants.PENDING_STATUS && !paysAtOnce(type) && word <= today;
+  return isHeard ? heard(context, payment, word) : null;
+}
+
+function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
+  const { id, client_id, type } = payment;
+  if (!declines(context, client_id, type)) {
+    const paid = payments(context).change(id, { status: '' });
+    sendOwnReceipt(context, paid);
+    return paid;
+  }
+  if (payment.is_recurring) tellOfUnpaid(context, payment);
+  const retry_on = retryDay(context, { ...payment, date });
+  return payments(context).change(id, { status: FAILED, retry_on });
+}
