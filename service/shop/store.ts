@@ -67,6 +67,8 @@ const membershipShown = (context: Context) => (service: Membership) => {
     price: service.payment_amount,
     count_sessions: service.count_sessions,
     count_classes: service.count_classes,
+    count_sessions_period: service.count_sessions_period,
+    count_classes_period: service.count_classes_period,
     duration: durationText(service),
     duration_f: durationText(service),
     payment_period: service.term_period,

@@ -1,4 +1,4 @@
-import { cancelWindow } from './cancel-window';
+import { cancelNotice, cancelWindow } from './cancel-window';
 
 const now = new Date(2026, 2, 5, 9);
 const lesson = (hoursAhead: number, amount: number, unit: string | null) => ({
@@ -16,6 +16,14 @@ it.each([
   [1, 90, null, "Sorry, you can't cancel this class due to the 90 minute(s) cancellation policy"],
 ])('tells %i hours before the start about a policy of %i %s', (ahead, amount, unit, text) => {
   expect(cancelWindow(lesson(ahead, amount, unit), now)).toEqual({ isClosed: Boolean(text), text });
+});
+
+it.each([
+  [24, 24, 'You can cancel until Thursday 5 March, 9:00 AM.'],
+  [23, 24, "Once it is booked, this class can't be cancelled any more."],
+  [1, 0, ''],
+])('says before a class in %i hours is booked what a policy of %i hours means', (ahead, amount, text) => {
+  expect(cancelNotice(lesson(ahead, amount, 'hours'), now)).toBe(text);
 });
 
 it('has one deadline for all sessions', () => {

@@ -1,4 +1,4 @@
-import { sub } from 'date-fns';
+import { format, sub } from 'date-fns';
 import { EventConstants } from './event.constants.ts';
 
 const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
@@ -18,15 +18,27 @@ export interface CancelWindow {
   readonly text: string;
 }
 
+/** What clients have to know before they book a class: until when they can still cancel. "" where that is until the start. */
+export function cancelNotice(event: Cancellable, now: Date | number): string {
+  if (!event.is_class || !event.class_cancellation_policy) return '';
+  if (cancelWindow(event, now).isClosed) return "Once it is booked, this class can't be cancelled any more.";
+  return `You can cancel until ${format(deadlineOf(event, 0).at, 'EEEE d MMMM, h:mm a')}.`;
+}
+
 /** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */
 export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
-  const [amount, type] = event.is_class
-    ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
-    : [sessionHours, 'hours'];
-  const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
-  if (Number(sub(event.start, { [unit]: amount })) >= Number(now)) return { isClosed: false, text: '' };
+  const { at, amount, label } = deadlineOf(event, sessionHours);
+  if (Number(at) >= Number(now)) return { isClosed: false, text: '' };
   return {
     isClosed: true,
     text: `Sorry, you can't cancel this ${event.is_class ? 'class' : 'session'} due to the ${amount} ${label} cancellation policy`,
   };
+}
+
+function deadlineOf(event: Cancellable, sessionHours: number) {
+  const [amount, type] = event.is_class
+    ? [event.class_cancellation_policy || 0, event.class_cancellation_policy_type]
+    : [sessionHours, 'hours'];
+  const { key: unit, label } = UNITS.find(({ key }) => key === type) ?? UNITS[0];
+  return { at: sub(event.start, { [unit]: amount }), amount, label };
 }

@@ -53,6 +53,9 @@ describe('an item of the store', () => {
     });
     expect(pack).toMatchObject({ name: 'Ten big ones', price: 1250.5, total: 1250.5 });
     expect([pack.classTitle, pack.sessionTitle]).toEqual(['unlimited', '0']);
+    const monthly = { count_classes: 8, count_classes_period: '30', count_sessions: 0 };
+    const member = new StoreMembershipModel({ ...monthly, count_sessions_period: '7' });
+    expect([member.classTitle, member.sessionTitle]).toEqual(['8 per month', '0']);
     const terms = (duration_f: string) => {
       const { term_count, unlimited_membership } = new StoreMembershipModel({
         duration_f,

@@ -55,9 +55,12 @@ export abstract class StoreItemModel {
   }
 }
 
-/** The words for a count of credits. */
-const countTitle = (count: number): string =>
-  isUnlimited(count) ? EventConstants.UNLIMITED_TITLE : String(count || 0);
+/** The words for a count of credits: "8", or "8 per month". */
+function countTitle(count: number, period?: string): string {
+  if (isUnlimited(count)) return EventConstants.UNLIMITED_TITLE;
+  const title = count > 0 && RepeatTypes.titleOf(period);
+  return `${count || 0}${title ? ` per ${title}` : ''}`;
+}
 
 export class StorePackageModel extends StoreItemModel {
   declare readonly type: 'package';
@@ -94,6 +97,9 @@ export class StoreMembershipModel extends StoreItemModel {
   /** One of `RepeatTypes`. */
   declare readonly payment_period?: string;
   declare readonly payment_period_title?: string;
+  /** In which time the credits are for, also of `RepeatTypes`. */
+  declare readonly count_sessions_period?: string;
+  declare readonly count_classes_period?: string;
   declare readonly price_title?: string;
   declare readonly minimal_term?: number | null;
   /** What the whole term costs who pays it at once; 0 when that isn't offered. */
@@ -118,10 +124,10 @@ export class StoreMembershipModel extends StoreItemModel {
   }
 
   get sessionTitle(): string {
-    return countTitle(this.count_sessions);
+    return countTitle(this.count_sessions, this.count_sessions_period);
   }
   get classTitle(): string {
-    return countTitle(this.count_classes);
+    return countTitle(this.count_classes, this.count_classes_period);
   }
   /** A rollover: it runs until it is cancelled. */
   get unlimited_membership(): boolean {

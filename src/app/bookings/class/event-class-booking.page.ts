@@ -8,6 +8,7 @@ import { BasePage } from '@core/page/base-page';
 import { forWhom } from '@core/people/for-whom';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -16,6 +17,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { datesSeen } from '@app/events/booking/booking-rules';
+import { cancelNotice } from '@app/events/cancel-window';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
@@ -64,6 +66,9 @@ addIcons({ informationCircleOutline });
           (triggerStore)="visitStore($event)"
           (triggerReload)="reload()"
         />
+        @if ((canBook() || canJoin()) && cancelNotice(); as notice) {
+          <p class="form-note">{{ notice }}</p>
+        }
       </ion-content>
       @if (canBook()) {
         <app-save-footer text="Confirm booking" [save]="confirm" />
@@ -102,6 +107,7 @@ export default class EventClassBookingPage extends BasePage {
   );
   protected readonly cost = computed(() => costOf(this.event(), this.bookingInfo()));
   protected readonly canBook = computed(() => canBook(this.bookingInfo()));
+  protected readonly cancelNotice = computed(() => cancelNotice(this.event(), now()));
   protected readonly canJoin = computed(() =>
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );

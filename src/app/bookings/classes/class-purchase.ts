@@ -6,7 +6,7 @@ import {
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
 import { bookingParams, preBookingPermission } from '@app/events/booking/booking-rules';
-import { type CancelWindow, cancelWindow } from '@app/events/cancel-window';
+import { type CancelWindow, cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventModel } from '@app/events/event.model';
 import { keepChoice } from '../pay-options/pay-options';
 import { canBook, costOf } from '../road/booking-offer';
@@ -31,6 +31,7 @@ export interface ClassBookingItem {
   readonly duration: string;
   readonly cost: number;
   readonly cancel: CancelWindow;
+  readonly cancelNotice: string;
 }
 
 /** What is bought at once: the dates that are all paid in the same way. */
@@ -67,6 +68,7 @@ export function toItem(
     duration: lengthText(event.minutes, 'minute'),
     cost: costOf(event, bookingInfo),
     cancel: cancelWindow(event, now),
+    cancelNotice: cancelNotice(event, now),
   };
 }
 

@@ -21,8 +21,6 @@ it.each<[StoreItem, string, string]>([
     'package for $42.50 (15% &lt;off&gt;)',
     'now',
   ],
-  [member(), 'membership for $17.50', 'now'],
-  [member({ startDate: '2025-03-11' }), 'membership for $17.50', 'later'],
   [member({ ...upfront, startDate: '2025-03-11' }), 'membership with upfront payment $210.00', 'now'],
   [
     withDiscount(member(upfront), 'A', { discount: 15, success: '15% off' }),
@@ -34,6 +32,21 @@ it.each<[StoreItem, string, string]>([
   expect(questionAbout(item, (amount) => formatMoney('$', amount))).toBe(
     `Are you sure you want to purchase this ${what}?${then}`,
   );
+});
+
+it.each<[object, string]>([
+  [{}, 'You will pay this 12 times, $210.00 in all.'],
+  [{ duration_f: '1 Week' }, ''],
+  [{ duration: 'Weekly rollover' }, 'You will pay this until the membership is cancelled.'],
+  [
+    { duration: 'Weekly rollover', minimal_term: 3 },
+    'You will pay this until the membership is cancelled, after 3 payments at the earliest.',
+  ],
+])('says to what a membership with %j binds: %s', (more, bound) => {
+  const question = `Are you sure you want to purchase this membership for $17.50 per week?${bound && '<br/>'}${bound}`;
+  const ask = (item: StoreItem) => questionAbout(item, (amount) => formatMoney('$', amount));
+  expect(ask(member(more))).toBe(`${question}<br/>The first payment will be processed immediately.`);
+  expect(ask(member({ ...more, startDate: '2025-03-11' }))).toBe(question);
 });
 
 it.each<[object, string | undefined]>([

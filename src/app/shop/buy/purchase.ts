@@ -2,8 +2,10 @@ import type { ServerRecord } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { roundMoney } from '@core/records/money';
 import { daysLater } from '@core/records/periods';
 import { addDays } from '@core/records/plain-days';
+import { counted } from '@core/records/texts';
 import type { BuyItem } from '@app/gateways/client-pay';
 import type { StoreItem, StoreMembershipModel } from '../store-item.model';
 
@@ -21,15 +23,32 @@ const upfrontOf = (item: StoreItem): number | undefined =>
 /** What the client is asked before paying: for what, how much, and when. */
 export function questionAbout(item: StoreItem, priceOf: (amount: number) => string): string {
   const upfront = upfrontOf(item);
+  const isByPeriod = item.type === 'membership' && upfront === undefined;
+  const per = isByPeriod && item.termPeriodStr ? ` per ${item.termPeriodStr.toLowerCase()}` : '';
   const what =
     upfront === undefined
-      ? `${item.type} for ${priceOf(item.total)}`
+      ? `${item.type} for ${priceOf(item.total)}${per}`
       : `membership with upfront payment ${priceOf(upfront)}`;
   const discount = item.discount ? markup` (${item.discountStr})` : '';
-  const isLater =
-    item.type === 'membership' && upfront === undefined && toDay(item.startDate) !== toDay(now());
-  const when = isLater ? '' : '<br/>The payment will be processed immediately.';
-  return `Are you sure you want to purchase this ${what}${discount}?${when}`;
+  const isLater = isByPeriod && toDay(item.startDate) !== toDay(now());
+  const when = isLater ? '' : `<br/>The ${isByPeriod ? 'first ' : ''}payment will be processed immediately.`;
+  const bound = isByPeriod ? boundTo(item, priceOf) : '';
+  return `Are you sure you want to purchase this ${what}${discount}?${bound && `<br/>${bound}`}${when}`;
+}
+
+/** For how long a membership is paid, and what that comes to. */
+function boundTo(
+  { unlimited_membership, minimal_term, term_count, total }: StoreMembershipModel,
+  priceOf: (amount: number) => string,
+): string {
+  if (unlimited_membership) {
+    const least = Number(minimal_term);
+    const earliest = least > 0 ? `, after ${counted(least, 'payment')} at the earliest` : '';
+    return `You will pay this until the membership is cancelled${earliest}.`;
+  }
+  return term_count && term_count > 1
+    ? `You will pay this ${term_count} times, ${priceOf(roundMoney(total * term_count))} in all.`
+    : '';
 }
 
 /** A client's yes to buying something. */
