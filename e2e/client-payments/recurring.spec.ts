@@ -112,10 +112,16 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await expect(page.getByText('Pause to date must be greater than pause from date')).toBeVisible();
   await page.getByLabel('Pause to').selectOption({ index: 2 });
   await tap(page, 'Pause');
-  await expect(row(page, 'Rent')).toContainText(/\(will be paused \d\d \w+, \d+ - \d\d \w+, \d+\)/);
+  const pause = /\(will be paused \d\d \w+, \d+ - \d\d \w+, \d+\)/;
+  await expect(row(page, 'Rent')).toContainText(pause);
+  const [set = ''] = pause.exec(await row(page, 'Rent').innerText()) ?? [];
   await act(page, 'Rent', 'Change pause');
   await expect(page.getByText('This recurring payment is already set to pause from')).toBeVisible();
-  await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
+  // Saved as it opens it is the same one.
+  await expect(page.getByRole('switch', { name: 'Set pause date range' })).toBeChecked();
+  await tap(page, 'Pause');
+  await expect(page.locator('ion-modal')).toHaveCount(0);
+  await expect(row(page, 'Rent')).toContainText(set);
   await act(page, 'Rent', 'Remove pause');
   await tap(page, 'Yes');
   await expect(row(page, 'Rent')).not.toContainText(' - ');

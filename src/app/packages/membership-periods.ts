@@ -43,6 +43,7 @@ export function pauseChoices(
   return {
     from,
     to,
+    isSet,
     pauseFrom: chosen(from, unpaid.findLast(({ period_start }) => period_start === set.pause_date_from)?.id),
     pauseTo: chosen(to, unpaid.findLast(({ period_end }) => period_end === set.pause_date_to)?.id),
   };

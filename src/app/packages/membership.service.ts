@@ -19,7 +19,6 @@ import { MembershipRequests } from './membership-requests';
 
 const ACCEPT = { yes: 'Accept', no: 'Close' };
 
-const CANCEL = 'Are you sure you want to cancel this membership and move it to history?';
 const CANCEL_PAYMENTS =
   '<br/> <br/><span class="text-danger">Note: All payments that are processed will not be automatically cancelled. ' +
   'You need to contact the payment provider to cancel/refund the payment</span>';
@@ -59,7 +58,10 @@ export class MembershipService extends MembershipRequests {
   async onCancel(membership: ClientMembershipModel): Promise<boolean> {
     const header = 'Cancel membership';
     const payments = membership.clientpay_recurring_payment_id ? CANCEL_PAYMENTS : '';
-    const message = `${CANCEL}${payments}${CANCEL_CHARGES}`;
+    const { client_name } = membership;
+    const whose = client_name ? markup` for <b>${client_name}</b>` : '';
+    const question = `Are you sure you want to cancel this membership${whose} and move it to history? It can't be brought back.`;
+    const message = `${question}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
     const warning = await this.#warningOf(membership.id, 'cancelling this membership');

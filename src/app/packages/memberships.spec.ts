@@ -1,5 +1,5 @@
 import { setClock } from '@core/records/clock';
-import { isPauseBackwards } from '@core/ui/pause-range/pause-range';
+import { isPauseBackwards, rangeOf } from '@core/ui/pause-range/pause-range';
 import { periodText } from '@core/ui/period-row/period-text';
 import {
   changesOf,
@@ -61,7 +61,9 @@ describe('the periods of a membership', () => {
     ]);
     expect(ids(pauseChoices(next, {}).from)).toBe('b,c');
     const set = { pause_date_from: '2026-03-23', pause_date_to: '2026-04-06' };
-    expect(pauseChoices([running, ...next], set)).toMatchObject({ pauseFrom: 'b', pauseTo: 'c' });
+    // A change begins with the pause that is set, a new one without an end.
+    expect(rangeOf(pauseChoices([running, ...next], set))).toEqual({ pauseFrom: 'b', pauseTo: 'c' });
+    expect(rangeOf(choices)).toBeNull();
     const isBackwards = (pauseFrom: string, pauseTo: string) =>
       isPauseBackwards(choices, { pauseFrom, pauseTo });
     expect([isBackwards('c', 'b'), isBackwards('b', 'b'), isBackwards('today', 'a')]).toEqual([

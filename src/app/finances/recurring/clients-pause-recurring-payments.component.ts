@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -19,6 +19,7 @@ import {
   type PauseRange,
   TODAY,
   isPauseBackwards,
+  rangeOf,
 } from '@core/ui/pause-range/pause-range';
 import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -71,7 +72,12 @@ const daysIn = (dates: Dates = {}) =>
       } @else if (!days.hasFailed()) {
         <app-skeleton kind="lines" [count]="1" />
       }
-      <app-save-footer slot="foot" text="Pause" [save]="save" />
+      <app-save-footer
+        slot="foot"
+        text="Pause"
+        [disabled]="!!pauseDurationStr() && !days.record()"
+        [save]="save"
+      />
     </app-modal-frame>
   `,
 })
@@ -89,15 +95,23 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
   protected readonly title = computed(() =>
     this.pauseDurationStr() ? 'Change the dates of the paused client service' : 'Pause recurring payment',
   );
-  protected readonly range = signal<PauseRange | null>(null);
   protected readonly days = new OneRecord('payment dates', async (): Promise<PauseChoices> => {
     const dates = payloadOf<{ periods_dates_from?: Dates; periods_dates_to?: Dates }>(
       await lastValueFrom(this.#recurring.getRecurringPeriods(this.item().id)),
     );
     const to = daysIn(dates.periods_dates_to);
     const from = [TODAY, ...daysIn(dates.periods_dates_from)];
-    return { from, to, pauseFrom: TODAY.id, pauseTo: to[0]?.id ?? '' };
+    const set = this.pauseDurationStr() ?? '';
+    return {
+      from,
+      to,
+      isSet: Boolean(set),
+      // It may have begun already.
+      pauseFrom: from.find(({ title }) => set.startsWith(title))?.id ?? TODAY.id,
+      pauseTo: (to.find(({ title }) => set.endsWith(title)) ?? to[0])?.id ?? '',
+    };
   });
+  protected readonly range = linkedSignal<PauseRange | null>(() => rangeOf(this.days.record()));
 
   ngOnInit(): void {
     void this.days.load();

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -16,6 +16,7 @@ import {
   PAUSE_DATE_FORMAT,
   type PauseRange,
   isPauseBackwards,
+  rangeOf,
 } from '@core/ui/pause-range/pause-range';
 import { PauseRangeComponent } from '@core/ui/pause-range/pause-range.component';
 import { periodText } from '@core/ui/period-row/period-text';
@@ -91,7 +92,7 @@ export class MembershipPauseComponent implements OnInit {
     ),
   );
   protected readonly choices = computed(() => pauseChoices(this.periods.rows(), this.membership()));
-  protected readonly range = signal<PauseRange | null>(null);
+  protected readonly range = linkedSignal<PauseRange | null>(() => rangeOf(this.choices()));
 
   ngOnInit(): void {
     void this.periods.load();

@@ -7,7 +7,7 @@ import type { PauseChoices, PauseRange } from './pause-range';
   selector: 'app-pause-range',
   imports: [FORM],
   template: `
-    @if (choices().from.length > 1 && choices().to.length > 1) {
+    @if (choices().isSet || (choices().from.length > 1 && choices().to.length > 1)) {
       <app-switch-field
         label="Set pause date range"
         [isOn]="range() !== null"

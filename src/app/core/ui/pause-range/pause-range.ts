@@ -17,7 +17,13 @@ export interface PauseRange {
 export interface PauseChoices extends PauseRange {
   readonly from: readonly PauseDay[];
   readonly to: readonly PauseDay[];
+  /** They are those of a pause that is set, which is to be changed. */
+  readonly isSet: boolean;
 }
+
+/** What the form begins with: a pause that has an end keeps it unless somebody takes it away. */
+export const rangeOf = (choices: PauseChoices | undefined): PauseRange | null =>
+  choices?.isSet ? { pauseFrom: choices.pauseFrom, pauseTo: choices.pauseTo } : null;
 
 export const TODAY: PauseDay = { id: 'today', title: 'Today', day: new Date(0) };
 export const PAUSE_DATE_FORMAT = 'dd MMMM, yyyy';
