@@ -1,5 +1,6 @@
 import type { Page, Route } from '@playwright/test';
 import { expect, test } from '../test.ts';
+import { charge } from './okafor.ts';
 
 const list = (page: Page) => page.locator('app-clients-list');
 const menu = (page: Page) => page.locator('app-clients-setting');
@@ -112,7 +113,8 @@ test('a refused status goes back to the one before, and an inactive client can b
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
 });
 
-test('a family unfolds, switches, grows and shrinks', async ({ page, signIn }) => {
+test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, owner }) => {
+  await charge(owner, 'Samuel', 20);
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('button', { name: 'Family' }).first().click();

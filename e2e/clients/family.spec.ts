@@ -1,33 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { Visitor } from '../../service/testing/service.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
-import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-
-interface Person {
-  readonly id: string;
-  readonly first: string;
-  readonly last: string;
-}
-
-/** Of the demo's family: Daniel has its account, Grace and Samuel hang on it. */
-async function okafor(owner: Visitor, name: string): Promise<string> {
-  const clients: Person[] = await owner.get('clients');
-  const client = clients.find(({ first, last }) => first === name && last === 'Okafor');
-  if (!client) throw new Error(`There is no ${name}`);
-  return client.id;
-}
+import { charge, okafor } from './okafor.ts';
 
 const dueOf = async (owner: Visitor): Promise<number> =>
   Number((await owner.get('clientsummary', { summary_client_id: await okafor(owner, 'Daniel') })).amountdue);
-
-const charge = async (owner: Visitor, name: string, amount: number) =>
-  owner.set('client_charge', {
-    client_id: await okafor(owner, name),
-    charge: amount,
-    created: dayAhead(),
-    description: 'Swimming camp',
-  });
 
 async function switchTo(page: Page, name: string): Promise<void> {
   await page.goto('/setting-menu');

@@ -1,0 +1,25 @@
+import type { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
+
+interface Person {
+  readonly id: string;
+  readonly first: string;
+  readonly last: string;
+}
+
+/** Of the demo's family: Daniel has its account, Grace and Samuel hang on it. */
+export async function okafor(owner: Visitor, name: string): Promise<string> {
+  const clients: Person[] = await owner.get('clients');
+  const client = clients.find(({ first, last }) => first === name && last === 'Okafor');
+  if (!client) throw new Error(`There is no ${name}`);
+  return client.id;
+}
+
+/** What the business asks of one of them for something of its own. */
+export const charge = async (owner: Visitor, name: string, amount: number) =>
+  owner.set('client_charge', {
+    client_id: await okafor(owner, name),
+    charge: amount,
+    created: dayAhead(),
+    description: 'Swimming camp',
+  });
