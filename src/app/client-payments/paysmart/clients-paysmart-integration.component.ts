@@ -29,6 +29,13 @@ addIcons({ pauseCircleOutline, playCircleOutline, swapHorizontalOutline });
     dd {
       font-weight: 700;
     }
+
+    /* Each payment begins with its name. */
+    .first:not(:first-child) {
+      padding-top: 12px;
+      margin-top: 8px;
+      border-top: var(--hairline) solid var(--line);
+    }
   `,
 })
 export class ClientsPaysmartIntegrationComponent {

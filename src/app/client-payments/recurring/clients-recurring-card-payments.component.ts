@@ -13,7 +13,6 @@ import {
 } from 'ionicons/icons';
 import { type Write, WriteService } from '@core/data/write.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { SafePipe } from '@core/pipes/safe.pipe';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -37,7 +36,7 @@ addIcons({
 /** What is taken from a client again and again, with all that can be done with it. */
 @Component({
   selector: 'app-clients-recurring-card-payments-component',
-  imports: [IonIcon, ListFrameComponent, PlainDirective, RecurringRowBodyComponent, SafePipe],
+  imports: [IonIcon, ListFrameComponent, PlainDirective, RecurringRowBodyComponent],
   templateUrl: './clients-recurring-card-payments.component.html',
   styles: ':host { display: contents; }',
 })

@@ -10,7 +10,7 @@ import { nameOf } from './recurring-schedule';
 
 addIcons({ alertCircle });
 
-/** In a row of a list: which recurring payment it is, and since when. What else is to be said of it stands between. */
+/** In a row of a list: which recurring payment it is, how it stands, and since when. */
 @Component({
   selector: 'app-recurring-row-body',
   host: { class: 'row-body' },
@@ -28,7 +28,17 @@ addIcons({ alertCircle });
         <div class="row-title" [plain]="name()"></div>
       }
     </div>
-    <ng-content />
+    @if (row().linkedText) {
+      <div class="row-text">{{ row().linkedText }}</div>
+    }
+    @if (row().isPaused) {
+      <div class="row-text">(paused)</div>
+    } @else if (!row().status && !row().paymentStatus) {
+      <div class="row-text">(ended)</div>
+    }
+    @for (notice of notices(); track $index) {
+      <div class="row-text" [innerHTML]="notice | safe"></div>
+    }
     <div class="row-text">Start date <b [innerHTML]="row().date | safe"></b></div>
     <div class="row-text">Payment term <b [innerHTML]="row().term | safe"></b></div>
   `,
@@ -66,4 +76,8 @@ export class RecurringRowBodyComponent {
   /** A tap anywhere on the row. */
   readonly choose = output();
   protected readonly name = computed(() => nameOf(this.row()));
+  protected readonly notices = computed(() => {
+    const { paymentStatus, pause_info_params, willBePausedText } = this.row();
+    return [paymentStatus, pause_info_params?.will_be_paused, willBePausedText].filter(Boolean);
+  });
 }
