@@ -22,7 +22,7 @@ test('what comes again is due next week, and costs more from then on only', asyn
   await form.getByLabel('Trainer').selectOption('No Trainer');
   await form.getByLabel('Supplier/Vendor').fill('Towel Service');
   await form.getByRole('switch', { name: 'Recurring expense' }).check();
-  await form.getByRole('switch', { name: 'No end date (endless)' }).check();
+  await expect(form.getByRole('switch', { name: 'No end date (endless)' })).toBeChecked();
   await save.click();
   await expect(page.getByText('Expense saved')).toBeVisible();
   await expect(towels).toHaveCount(1);
@@ -52,6 +52,23 @@ test('what comes again is due next week, and costs more from then on only', asyn
   await expect(towels).toHaveCount(0);
   await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
   await expect(towels).toHaveCount(1);
+});
+
+test('who has no category yet adds the one that an expense needs', async ({ page, signIn, owner }) => {
+  const { result } = await owner.set('expense_categories', { action: 'get' });
+  const ids = result.map(({ id }: { id: string }) => id);
+  await owner.set('expense_categories', { action: 'delete', ids });
+  await signIn('owner@example.com', '/finances/expenses');
+  await page.getByRole('button', { name: 'New expense' }).click();
+  const form = page.locator('app-expense-modal');
+  await form.getByRole('button', { name: 'Add category' }).click();
+  await page.getByLabel('Expenses category name').fill('Rent');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(form.getByLabel('Category').locator('option:checked')).toHaveText('Rent');
+  await expect(form.getByRole('button', { name: 'Add category' })).toHaveCount(0);
+  await form.getByLabel('Amount').fill('900');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Expense saved')).toBeVisible();
 });
 
 test('among thousands of expenses each is found, past or still to come', async ({ page, signIn, owner }) => {

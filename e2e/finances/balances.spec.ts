@@ -7,7 +7,10 @@ test('a balance follows what is paid in its history, and is the sum of it', asyn
   const list = page.locator('app-finances-blanaces-page');
   const rows = list.locator('app-balance-item-component');
   await expect(rows.nth(1)).toBeVisible();
-  await list.getByRole('searchbox').fill('IscAdey');
+  const search = list.getByRole('searchbox');
+  await search.fill('ben');
+  await expect(rows).toHaveText([/^Ben Carter/, /^Olivia Bennett/]);
+  await search.fill('isaac');
   await expect(rows).toHaveCount(1);
   const cents = (text: string) => Math.round(Number(text.replace(/[$,+]/g, '')) * 100);
   const balance = async () => cents(await rows.locator('.amount').innerText());

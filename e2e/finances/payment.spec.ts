@@ -3,7 +3,10 @@ import { expect, test } from '../test.ts';
 // The owner travels.
 test.use({ timezoneId: 'America/Los_Angeles', business: { timezone: 'Australia/Sydney' } });
 
-test('what a client is sold is paid to the cent, on the day that it is at the business', async ({ page, signIn }) => {
+test('what a client is sold is paid to the cent, on the day that it is at the business', async ({
+  page,
+  signIn,
+}) => {
   // Still the day before where the phone is.
   await page.clock.setFixedTime('2026-03-10T21:30:00Z');
   await signIn('owner@example.com');

@@ -25,7 +25,8 @@ READERS.set('payment_details', longText)
   .set('invoice_personal_id_start', (value) => Math.trunc(numberOf(value)))
   .set('invoice_default_due_date', (value) => countOf(value))
   .set('tax_rate', (value) => {
-    const rate = numberOf(value);
+    const rate = numberOf(value, NaN);
+    if (Number.isNaN(rate)) throw refuse('Please enter the tax rate.');
     if (rate > HIGHEST_TAX) throw refuse(`The tax rate must be at most ${HIGHEST_TAX} %.`);
     return rate;
   })

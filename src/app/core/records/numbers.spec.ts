@@ -1,4 +1,12 @@
-import { getFileSize, isTrue, loneNumber, readDecimal, typedAmount, typedNumber } from './numbers';
+import {
+  getFileSize,
+  isTrue,
+  loneNumber,
+  readDecimal,
+  typedAmount,
+  typedFigure,
+  typedNumber,
+} from './numbers';
 
 describe('numbers', () => {
   it.each([
@@ -28,7 +36,12 @@ describe('numbers', () => {
     ['0', 0],
     ['12,50', 12.5],
     ['$ 1,250.00', 1250],
-    ['9.995', 10],
+    ['9.9951', 10],
+    ['0.125', 0.13],
+    ['1.200', null],
+    ['$ 12.500', null],
+    ['1.200.000', 1_200_000],
+    ['1.200,50', 1200.5],
     ['80 €', 80],
     ['1000000000', 1_000_000_000],
     ['1000000001', null],
@@ -41,6 +54,17 @@ describe('numbers', () => {
     ['50 60', null],
   ])('takes the typed amount %j for %j', (text, amount) => {
     expect(typedAmount(text)).toBe(amount);
+  });
+
+  it.each([
+    ['8.875', 8.875],
+    ['12,5 %', 12.5],
+    ['0', 0],
+    ['abc', null],
+    ['-5', null],
+    ['', null],
+  ])('takes the typed rate %j for %j', (text, rate) => {
+    expect(typedFigure(text)).toBe(rate);
   });
 
   it('tells a measure from a text with several numbers', () => {

@@ -22,13 +22,23 @@ function plainNumber(value: unknown): { readonly number: string; readonly rest: 
 }
 
 /**
- * The amount of money that somebody typed, in whole cents. Null when it is none, from 0 to the highest: "1o0" and "12.5.0"
- * are slips too, and nobody knows what was meant.
+ * The number from 0 up that somebody typed, and nothing besides. Null for anything else: "1o0" and "12.5.0" are slips too, and
+ * nobody knows what was meant.
+ */
+export function typedFigure(value: unknown): number | null {
+  const { number, rest } = plainNumber(value);
+  const figure = number && /^[\p{Sc}%]?$/u.test(rest) ? Number(number) : NaN;
+  return figure >= 0 && figure <= HIGHEST_AMOUNT ? figure : null;
+}
+
+/**
+ * The amount of money that somebody typed, in whole cents, or null when it is none. Nor is "1.200": one country's 1,200 is
+ * another one's 1.20.
  */
 export function typedAmount(value: unknown): number | null {
-  const { number, rest } = plainNumber(value);
-  const amount = number && /^\p{Sc}?$/u.test(rest) ? Number(number) : NaN;
-  return amount >= 0 && amount <= HIGHEST_AMOUNT ? roundMoney(amount) : null;
+  const amount = typedFigure(value);
+  const isUnclear = /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(String(value));
+  return amount === null || isUnclear ? null : roundMoney(amount);
 }
 
 /** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */

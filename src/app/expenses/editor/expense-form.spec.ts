@@ -22,6 +22,8 @@ describe('the form of an expense', () => {
     ...begun,
     ...changes,
   });
+  /** Until this day; for ever without one. */
+  const recurring = (end_date: string | null, form = newForm()) => withRecurring({ ...form, end_date }, true);
   const faultsOf = (form: ExpenseForm) => Object.values(faults(form)).filter(Boolean);
 
   it('sends of a single expense nothing about repeating', () => {
@@ -42,14 +44,19 @@ describe('the form of an expense', () => {
       { repeatype: 'yearly', frequency: 1 },
     ],
   ])('sends how it repeats: %o', (changes, sent) => {
-    const form = { ...withRecurring(newForm(), true), ...changes };
+    const form = { ...recurring(SUNDAY), ...changes };
     const always = { 'is-recurring': true, is_unlimited_expense: false };
     expect(toSave(form)).toEqual({ ...expense, ...always, ...sent });
   });
 
-  it('goes by the day on which it begins, also for the end', () => {
-    const form = withRecurring(withDate(newForm(), '2026-03-31'), true);
-    expect(form).toMatchObject({ repeat_days: ['2'], repeat_on: '31', end_date: '2026-03-31' });
+  it('goes by the day on which it begins, and on for ever', () => {
+    const form = recurring(null, withDate(newForm(), '2026-03-31'));
+    expect(form).toMatchObject({ repeat_days: ['2'], repeat_on: '31' });
+    expect([faultsOf(form), toSave(form)]).toEqual([
+      [],
+      expect.objectContaining({ is_unlimited_expense: true }),
+    ]);
+    expect(toSave(form)).not.toHaveProperty('end_date');
   });
 
   it.each<[Partial<ExpenseForm>, string[]]>([
@@ -64,7 +71,7 @@ describe('the form of an expense', () => {
     // What is stored keeps its schedule, also one that has ended.
     [{ id: '5', end_date: '2026-03-14' }, []],
   ])('finds what is wrong with %o', (changes, texts) => {
-    expect(faultsOf({ ...withRecurring(newForm(), true), ...changes })).toEqual(texts);
+    expect(faultsOf({ ...recurring(SUNDAY), ...changes })).toEqual(texts);
   });
 
   it('changes no schedule of a stored expense', () => {

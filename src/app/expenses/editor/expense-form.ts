@@ -55,10 +55,9 @@ export function withDate(form: ExpenseForm, date: string | null): ExpenseForm {
   return { ...form, date, repeat_days: [String(weekdayOf(date))], repeat_on: String(Number(date.slice(8))) };
 }
 
+/** It goes on until somebody says otherwise. */
 export function withRecurring(form: ExpenseForm, is_recurring: boolean): ExpenseForm {
-  const today = toDay(now());
-  const end_date = form.end_date || (form.date && form.date > today ? form.date : today);
-  return { ...form, is_recurring, end_date };
+  return { ...form, is_recurring, is_unlimited_expense: form.is_unlimited_expense || !form.end_date };
 }
 
 /** What keeps it from being saved. */

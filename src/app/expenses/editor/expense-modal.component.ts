@@ -3,20 +3,24 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
-import { injectModal } from '@core/feedback/modal.service';
+import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { StateService } from '@core/state/state.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
+import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { ExpenseCategoryModel } from '../expense-category.model';
 import { ExpenseModel, repeatsByWeek } from '../expense.model';
 import { ExpensesCategoryService } from '../expenses-category.service';
 import { ExpensesService } from '../expenses.service';
@@ -51,6 +55,7 @@ addIcons({ alertCircleOutline });
 export class ExpenseModal {
   readonly #categories = inject(ExpensesCategoryService);
   readonly #expenses = inject(ExpensesService);
+  readonly #modal = inject(ModalService);
   readonly #trainers = inject(TrainerService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal();
@@ -67,6 +72,11 @@ export class ExpenseModal {
     const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.categories.rows()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
+  /** A new business has none. */
+  protected readonly mayAddCategory = computed(
+    () => this.categories.isLoaded() && !this.categories.rows().length && this.#maySetUp,
+  );
+  readonly #maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
   protected readonly errors = new FieldErrors(() => faults(this.form()));
 
   protected readonly isStored = computed(() => Boolean(this.expense().id));
@@ -87,6 +97,22 @@ export class ExpenseModal {
 
   protected changeRecurring(isOn: boolean): void {
     this.#form.update((form) => withRecurring(form, isOn));
+  }
+
+  protected async addCategory(): Promise<void> {
+    const list = {
+      texts: {
+        noun: 'expenses category',
+        missing: 'expenses category name',
+        edit: ['Cancel', 'Submit'],
+        unsaved: 'Unable to save expenses category',
+      },
+      source: { save: (category: ExpenseCategoryModel) => this.#categories.setExpensesCategory(category) },
+      named: (name: string) => new ExpenseCategoryModel({ name }),
+    } as const;
+    await this.#modal.openModal(EntryNameComponent, { list }, 'modal-popup');
+    await this.#categories.refreshStorage();
+    await this.categories.load();
   }
 
   protected readonly save = async (): Promise<void> => {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
@@ -7,7 +7,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { SearchBarComponent } from '@core/ui/search-bar/search-bar.component';
 import { FinancesService } from '../finances.service';
 import { BalanceItemComponent } from './balance-item.component';
-import { type ClientBalance, hasInOrder, withClient } from './client-balance';
+import { type ClientBalance, withClient } from './client-balance';
 import { PaymentHistoryModal } from './payment-history-modal.component';
 
 /** Who owes the business money, and who has some in credit. */
@@ -17,7 +17,7 @@ import { PaymentHistoryModal } from './payment-history-modal.component';
   template: `
     <app-page-header title="Balances">
       @if (showSearchBar()) {
-        <app-search-bar slot="below" [(text)]="searchStr" />
+        <app-search-bar slot="below" [(text)]="list.text" />
       }
     </app-page-header>
     <app-list-frame
@@ -37,10 +37,10 @@ export default class FinanceBalancesPage extends BasePage {
 
   readonly #filters = this.#finances.getFilterData();
   protected readonly showSearchBar = computed(() => this.#filters()['balances']?.showSearchBar ?? false);
-  protected readonly searchStr = signal('');
   protected readonly list = new PagedList<ClientBalance>({
     load: async () => (await this.#finances.getBalances()).map(withClient),
-    arrange: (rows) => rows.filter(({ client }) => hasInOrder(client.shownName, this.searchStr())),
+    // As clients are searched.
+    textOf: ({ client }) => [client.shownName, client.email].join('\0'),
     idOf: ({ client_id }) => client_id,
   });
 

@@ -10,13 +10,3 @@ export const withClient = (balance: BalanceModel): ClientBalance =>
     : { ...balance, client: new ClientModel({ id: balance.client_id, full_name: 'Unknown client' }) };
 
 const hasClient = (balance: BalanceModel): balance is ClientBalance => Boolean(balance.client);
-
-/** Whether the name has all characters of the text in their order, with others between them or not: "JS" finds John Smith. */
-export function hasInOrder(name: string, text: string): boolean {
-  let from = 0;
-  return [...text].every((character) => {
-    const at = name.indexOf(character, from);
-    from = at + character.length;
-    return at >= 0;
-  });
-}

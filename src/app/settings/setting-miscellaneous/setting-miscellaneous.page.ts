@@ -10,6 +10,7 @@ import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
+import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { EventCategoryModel } from '@app/events/event-category.model';
@@ -17,7 +18,6 @@ import { allOf } from '../all-of';
 import { CategoryModal } from './category-modal.component';
 import { ColorSampleComponent } from './color-sample.component';
 import { EntryListComponent } from './entry-list.component';
-import { EntryNameComponent } from './entry-name.component';
 import { type Entry, type ReferenceList, categoryLists, nameLists } from './reference-lists';
 import { SettingGroupComponent } from './setting-group.component';
 

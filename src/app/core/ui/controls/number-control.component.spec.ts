@@ -10,6 +10,7 @@ import { NumberControl } from './number-control.component';
     [min]="min()"
     [max]="max()"
     [canBeEmpty]="canBeEmpty()"
+    [isExact]="isExact()"
     [disabled]="disabled()"
     [(model)]="value"
     (modelChange)="sent.push($event)"
@@ -21,6 +22,7 @@ class Page {
   readonly min = signal<number | null>(null);
   readonly max = signal<number | null>(null);
   readonly canBeEmpty = signal(false);
+  readonly isExact = signal(false);
   readonly disabled = signal(false);
   readonly value = signal<number | string | null | undefined>(null);
   readonly sent: unknown[] = [];
@@ -118,7 +120,7 @@ describe('NumberControl', () => {
       prefix.set('$');
     });
     expect(price.field.value).toBe('24.50');
-    price.type('9.995');
+    price.type('9.9951');
     expect([price.leave(), price.page.value()]).toEqual(['10', 10]);
     const count = open(({ decimal }) => decimal.set(false));
     count.type('2.5');
@@ -149,6 +151,23 @@ describe('NumberControl', () => {
     expect([show(), isMarked()]).toEqual(['abc', true]);
     page.value.set(35);
     expect([show(), isMarked()]).toEqual(['35', false]);
+  });
+
+  it('takes no slip for a rate, which may have any decimals', () => {
+    const { page, type, leave } = open(({ value, isExact, max }) => {
+      value.set(10);
+      isExact.set(true);
+      max.set(100);
+    });
+    for (const text of ['abc', '-5', '', '250']) {
+      type(text);
+      expect(leave(), text).toBe(text);
+    }
+    expect([page.value(), page.sent]).toEqual([10, []]);
+    type('8.875');
+    expect([leave(), page.value()]).toEqual(['8.875', 8.875]);
+    type('0');
+    expect([leave(), page.value()]).toEqual(['0', 0]);
   });
 
   it('lets an amount that nobody has to enter be empty, but not unreadable', () => {

@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { roundMoney } from '@core/records/money';
-import { typedAmount, typedNumber } from '@core/records/numbers';
+import { typedAmount, typedFigure, typedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { AmountControl } from './amount-control';
 import { TypedAmounts } from './typed-amounts.service';
@@ -20,8 +20,8 @@ import { TypedAmounts } from './typed-amounts.service';
  * A number as people type it: "1,250.50" and "12,50" are both read. The value goes out when the field is left or
  * confirmed. A count keeps to its bounds by itself, and an empty or unreadable text is null.
  *
- * Money is never guessed: what is no amount stays in the field, marked, and doesn't go out. `TypedAmounts` keeps a form
- * from being stored until then.
+ * Money is never guessed, nor is what else `isExact`: what is no amount stays in the field, marked, and doesn't go out.
+ * `TypedAmounts` keeps a form from being stored until then.
  */
 @Component({
   selector: 'app-number-control',
@@ -108,11 +108,15 @@ export class NumberControl implements AmountControl {
   /** "true" for money and measures. Counts and durations are whole numbers. */
   readonly decimal = input<boolean | 'true' | 'false'>(false);
 
+  /** For what a slip of typing must not change either, such as a tax rate. */
+  readonly isExact = input(false);
+
   /** For money of which 0 is none, such as a fee that nobody has to ask: it shows as empty, and may be left so. */
   readonly canBeEmpty = input(false);
 
   protected readonly isDecimal = computed(() => String(this.decimal()) === 'true');
   readonly #isMoney = computed(() => this.isDecimal() && this.prefix() !== null);
+  readonly #isStrict = computed(() => this.#isMoney() || this.isExact());
   protected readonly isEntered = signal(false);
   /** What is being typed, or was refused; null while the field shows its value. Another value takes the place of the latter. */
   readonly #typed = linkedSignal<unknown, string | null>({
@@ -121,7 +125,7 @@ export class NumberControl implements AmountControl {
   });
   protected readonly text = computed(() => (this.disabled() ? null : this.#typed()) ?? this.#show());
   readonly isRefused = computed(
-    () => !this.disabled() && !this.isEntered() && this.#typed() !== null && this.#isMoney(),
+    () => !this.disabled() && !this.isEntered() && this.#typed() !== null && this.#isStrict(),
   );
 
   constructor() {
@@ -130,7 +134,7 @@ export class NumberControl implements AmountControl {
 
   protected type(field: HTMLInputElement): void {
     const [number, max] = [typedNumber(field.value), this.max()];
-    if (!this.#isMoney() && number !== null && max != null && number > max) field.value = String(max);
+    if (!this.#isStrict() && number !== null && max != null && number > max) field.value = String(max);
     this.isEntered.set(true);
     this.#typed.set(field.value);
   }
@@ -140,7 +144,7 @@ export class NumberControl implements AmountControl {
     this.isEntered.set(false);
     const typed = this.#typed();
     if (typed === null) return;
-    const value = this.#isMoney() ? this.#readMoney(typed) : this.#readNumber(typed);
+    const value = this.#isStrict() ? this.#readExactly(typed) : this.#readNumber(typed);
     if (value === undefined) return;
     this.#typed.set(null);
     this.model.set(value);
@@ -150,9 +154,9 @@ export class NumberControl implements AmountControl {
   }
 
   /** Nothing is known of what is no amount, or lies out of bounds. */
-  #readMoney(text: string): number | null | undefined {
+  #readExactly(text: string): number | null | undefined {
     if (this.canBeEmpty() && !text.trim()) return null;
-    const amount = typedAmount(text);
+    const amount = this.#isMoney() ? typedAmount(text) : typedFigure(text);
     const isWithin = amount !== null && amount >= (this.min() ?? 0) && amount <= (this.max() ?? Infinity);
     return isWithin ? amount : undefined;
   }
@@ -170,7 +174,7 @@ export class NumberControl implements AmountControl {
   #show(): string {
     const value = this.model();
     const number = typedNumber(value);
-    if (isNull(value) || (number === 0 && (!this.#isMoney() || this.canBeEmpty() || this.isEntered())))
+    if (isNull(value) || (number === 0 && (!this.#isStrict() || this.canBeEmpty() || this.isEntered())))
       return '';
     const hasCents = this.#isMoney() && number !== null && (!number || !Number.isInteger(number));
     return hasCents ? roundMoney(number).toFixed(2) : String(number ?? value);

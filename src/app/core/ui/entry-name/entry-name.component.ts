@@ -1,10 +1,32 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { FORM } from '@core/ui/form';
-import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import type { Entry, ReferenceList } from './reference-lists';
+import { FORM } from '../form';
+import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-frame.component';
+
+interface Entry {
+  readonly id?: string | null;
+  readonly name?: string;
+}
+
+/** A list of the business whose entries are known by their names, such as one of categories. */
+interface NamedList {
+  readonly texts: {
+    /** "location" */
+    readonly noun: string;
+    /** What is missing from an entry without a name. */
+    readonly missing: string;
+    /** The buttons: no, yes. */
+    readonly edit: readonly [string, string];
+    readonly unsaved: string;
+  };
+  readonly source: { save(entry: Entry): Observable<Reply> };
+  /** The entry by that name, or a new one. */
+  named(name: string, entry?: Entry): Entry;
+}
 
 /** Adds an entry to a list of the business, or gives it another name. It stays open until that is stored. */
 @Component({
@@ -23,7 +45,7 @@ export class EntryNameComponent {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  readonly list = input.required<ReferenceList>();
+  readonly list = input.required<NamedList>();
   /** None to add one. */
   readonly entry = input<Entry>();
 
