@@ -43,6 +43,7 @@ test.describe('a mandate', () => {
     await save(page).dblclick();
     await expect(popup(page)).toContainText('062 - 104');
     await expect(popup(page)).toContainText('Harbour Bank');
+    await expect(popup(page)).toContainText('between you and Northlane Strength as set out');
     await popup(page).getByRole('button', { name: 'Close' }).last().click();
     await expect(popup(page)).toHaveCount(0);
     expect(sent).toEqual([]);

@@ -102,10 +102,10 @@ export const hasStored = (context: Context, clientId: string, type: string): boo
 const NO_MONEY = '9995';
 
 /** Whether the client's card or bank refuses payments of this type. */
-export const declines = (context: Context, clientId: string, type: string): boolean =>
-  waysInUse(context, clientId).some(
-    (way) => payTypeOf(way) === type && (way.card?.ccnumber ?? way.account?.account_no) === NO_MONEY,
-  );
+export function declines(context: Context, clientId: string, type: string): boolean {
+  const way = waysInUse(context, clientId).find((one) => payTypeOf(one) === type);
+  return (way?.card?.ccnumber ?? way?.account?.account_no) === NO_MONEY;
+}
 
 /** Banks say so some days later. */
 export function demandMoney(context: Context, clientId: string, type: string): void {
