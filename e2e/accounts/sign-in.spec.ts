@@ -157,6 +157,24 @@ test('a remembered account is one tap away until it is forgotten', async ({ page
   await expect(page.getByLabel('Email')).toBeVisible();
 });
 
+test('remembered accounts of the same name say of which business they are', async ({ page }) => {
+  await page.goto('/');
+  await page.evaluate(async () => {
+    const post = async (path: string, body: object) =>
+      (await fetch(`/hapi/${path}/`, { method: 'POST', body: JSON.stringify(body) })).json();
+    const device_token = 'A1';
+    const person = { email: 'freelance@example.com', password: 'korvanta-demo', remember_me: true };
+    const { result } = await post('login', { ...person, device_token });
+    for (const { id } of result.additional_trainers)
+      await post('login', { ...person, device_token, additional_trainer_id: id });
+    const { result: known } = await post('data/get/remembered_users', { device_token });
+    localStorage.setItem('remembered_users', JSON.stringify(Object.values(known.remembered_users)));
+  });
+  await page.goto('/');
+  for (const business of ['Northlane Strength', 'Tideway Pilates'])
+    await expect(page.getByRole('button', { name: `Jonas Weber ${business}` })).toBeVisible();
+});
+
 test("a brand's members sign on at its own page", async ({ page }) => {
   await page.route(/load_branding_data|sso_setup_client_login/, (route) =>
     route.continue({ postData: JSON.stringify({ brand_name: 'civic' }) }),

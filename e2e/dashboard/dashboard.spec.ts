@@ -1,4 +1,7 @@
 import type { Page, Route } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { dayAhead as day } from '../days.ts';
 import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
@@ -75,8 +78,25 @@ test('a tapped notification opens its event, also over the open list and far dow
   await expect(event).toBeVisible();
   await event.getByRole('button', { name: 'Close' }).click();
   await tapNotification(page, '999999');
-  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(page.locator('.toast-danger')).toContainText('This event is not in this account.');
   await expect(rows(page).first()).toBeVisible();
+});
+
+test('a tapped notification opens its event once its reader has signed in again', async ({ page, owner }) => {
+  const { id } = await save(owner, newClass({ date: day(3), description: 'Late Stretch' }));
+  await page.goto('/');
+  await signInByForm(page, 'owner@example.com');
+  await expect(rows(page).first()).toBeVisible();
+  // The session has ended elsewhere, of which this phone hears by the tap.
+  await page.route('**/data/get/**', (route) => {
+    const body = { ...route.request().postDataJSON(), token: 'ended' };
+    return route.continue({ postData: JSON.stringify(body) });
+  });
+  await tapNotification(page, id);
+  await expect(page).toHaveURL(/authentication-/);
+  await page.unroute('**/data/get/**');
+  await signInByForm(page, 'owner@example.com');
+  await expect(page.locator('app-event').getByLabel('Class name')).toHaveValue('Late Stretch');
 });
 
 test('what is changed elsewhere is right on the next look, without a pull', async ({ page, signIn }) => {

@@ -23,13 +23,14 @@ export const rememberedAccounts: Area = {
   codes: {
     remembered_users: {
       who: 'anybody',
-      get: (request, { service }) =>
+      get: (request, { service, accounts }) =>
         Object.fromEntries(
           onDevice(service, request).map(({ id, session_id, account }) => [
             id,
             {
               session_id,
               name: nameOf(service, account),
+              business_name: accounts.businesses.get(account.business).business_name,
               photo: photoOf(service, account),
               ...(account.role === 'client' && { client_id: account.person }),
             },

@@ -1,9 +1,14 @@
 import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { EventModel } from './event.model';
+
+/** The service tells only of the events of the account that is open. */
+export const NOT_HERE =
+  'This event is not in this account. It may be in another one of yours, or no longer there';
 
 /** How a page finds an event. `isWanted` tells whether the user still waits for it there. */
 type Find = (id: string, isWanted: () => boolean) => Promise<EventModel | null | undefined>;
@@ -13,6 +18,7 @@ type Find = (id: string, isWanted: () => boolean) => Promise<EventModel | null |
  * `enter` at each arrival.
  */
 export class AskedEvent {
+  readonly #authentication = inject(AuthenticationService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   /** What was asked for last, until it opens. */
@@ -45,12 +51,14 @@ export class AskedEvent {
     try {
       const event = await this.find(id, isWanted);
       if (!isWanted()) return;
-      this.#navParams.state = event ? { event } : null;
-      if (event) await this.#nav.navigateForward(this.address);
+      if (!event) return;
+      this.#navParams.state = { event };
+      await this.#nav.navigateForward(this.address);
     } finally {
       if (this.#wanted === id) this.#wanted = undefined;
-      // What was handed over is done with, whatever came of it.
-      if (this.#navParams.state?.['eventId'] === id) this.#navParams.state = null;
+      // What was handed over is done with, whatever came of it, unless the user has to sign in first.
+      if (!this.#authentication.hasEnded() && this.#navParams.state?.['eventId'] === id)
+        this.#navParams.state = null;
     }
   }
 }

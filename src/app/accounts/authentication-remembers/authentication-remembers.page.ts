@@ -23,6 +23,8 @@ interface Account {
   readonly user: RememberedUserModel;
   readonly first?: string;
   readonly last?: string;
+  /** Told where another account has the same name. */
+  readonly business?: string;
 }
 
 /** The accounts that this device remembers, each one tap away. */
@@ -76,7 +78,8 @@ export default class AuthenticationRemembersPage extends BasePage {
     this.accounts.set(
       users.map((user) => {
         const [first, last] = (user.name ?? '').split(' ');
-        return { user, first, last };
+        const isAlone = users.filter(({ name }) => name === user.name).length === 1;
+        return { user, first, last, ...(!isAlone && { business: user.business_name }) };
       }),
     );
   }

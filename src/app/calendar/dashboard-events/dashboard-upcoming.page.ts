@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { ToastService } from '@core/feedback/toast.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
-import { AskedEvent } from '@app/events/asked-event';
+import { AskedEvent, NOT_HERE } from '@app/events/asked-event';
 import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { dashboardState } from '../dashboard.state';
 import { DashboardEventsPage } from './dashboard-events-page';
@@ -16,14 +17,18 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
     return 'upcoming' as const;
   }
 
+  readonly #toast = inject(ToastService);
+
   /** It may be further down than the list has got, or of another trainer. */
   readonly #asked = new AskedEvent(
     '/event',
     () => this.isOnTop(),
-    (id) => {
+    async (id, isWanted) => {
       // The notification tells of a change.
       this.state.markStale(this.state.of(dashboardState).upcoming);
-      return this.loader.during(() => this.events.find(id));
+      const event = await this.loader.during(() => this.events.find(id, true));
+      if (!event && isWanted()) this.#toast.danger(NOT_HERE);
+      return event;
     },
   );
 

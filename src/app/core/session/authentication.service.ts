@@ -43,6 +43,12 @@ export class AuthenticationService {
     return Boolean(this.#storage.getToken());
   }
 
+  /** Somebody has to sign in, though the old session may still be on the phone for a moment. */
+  hasEnded(): boolean {
+    const token = this.#storage.getToken();
+    return !token || token === this.#endedToken;
+  }
+
   isRememberUser(): boolean {
     const accounts = this.#storage.getNativeStorage<unknown[]>(UserConstants.REMEMBER_USERS_REQUEST);
     return Array.isArray(accounts) && accounts.length > 0;

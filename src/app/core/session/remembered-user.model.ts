@@ -5,6 +5,7 @@ export class RememberedUserModel {
   declare readonly key: string;
   declare readonly session_id: string;
   declare readonly name?: string;
+  declare readonly business_name?: string;
   /** Set for clients only. */
   declare readonly client_id?: string;
   declare readonly photo: string;

@@ -207,11 +207,13 @@ export class SessionStart extends BaseDataService {
     // Somebody may still be signed in; nothing of theirs may stay for the next one.
     if (this.storage.getToken()) await this.authentication.handleLogout();
     this.handleSaveToken(module as string, signedIn, token as string);
-    // They hold the password while an account is chosen.
-    this.#navParams.state = null;
+    // They hold the password while an account is chosen. The event of a tapped notification is still to be opened.
+    const { eventId } = this.#navParams.state ?? {};
+    this.#navParams.state = eventId ? { eventId } : null;
+    if (eventId) this.wantedPage.set('/tabs/bookings/my-booking');
     if (module === UserModel.CLIENT_MODULE) return this.handleClientLogin(signedIn, isSignUp);
     this.wantedPage.set(null);
-    await this.#openFirstPage(reload ? '/setting-menu' : '/tabs/dashboard/upcoming');
+    await this.#openFirstPage(reload && !eventId ? '/setting-menu' : '/tabs/dashboard/upcoming');
   }
 
   /** It takes the place of the sign-in page: from inside, no way back leads there. */
@@ -228,7 +230,8 @@ export class SessionStart extends BaseDataService {
   }
 
   async #choose(page: string, state: Readonly<Record<string, unknown>>): Promise<void> {
-    this.#navParams.state = state;
+    const { eventId } = this.#navParams.state ?? {};
+    this.#navParams.state = { ...state, ...(eventId !== undefined && { eventId }) };
     await this.#waitFor(this.#nav.navigateForward(`/${page}`));
   }
 
