@@ -131,13 +131,17 @@ it('replaces the one payment that was set up here, and shows all that are still 
   assert.deepEqual(await shown(), ['Sailing', name]);
   now = new Date(2026, 5, 12, 8);
   assert.deepEqual(await shown(), [name]);
-  const rows: readonly { readonly description: string }[] = await owner.get('transactions', {
-    transaction_client_id: [client_id],
-    limit: 200,
-    search: 'ing',
-  });
-  const count = (what: string) => rows.filter(({ description }) => description === what).length;
-  assert.deepEqual([count('Climbing'), count('Sailing')], [0, 12]);
+  const count = async (search: string) =>
+    (await owner.get('transactions', { transaction_client_id: [client_id], limit: 200, search })).length;
+  assert.deepEqual([await count('Climbing'), await count('Sailing')], [0, 12]);
+
+  const before = await count('Suspension fee');
+  const fee = { show_suspension_fee: true, suspension_fee: 5.5, suspension_fee_frequency: 'Ongoing' };
+  await suspend(owner, { suspension_start_date: '2026-06-13', is_unlimited_suspension: true, ...fee });
+  now = new Date(2026, 6, 1, 8);
+  // Charged and taken as often as the membership would be.
+  assert.equal(await count('Suspension fee'), before + 2 * 3);
+  await resume(owner);
   now = today;
 });
 
