@@ -2,9 +2,12 @@ import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Service } from '../core/context.ts';
+import { firstOwner } from '../testing/business.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
+import { newPayment, payments } from './ledger.ts';
 
 interface Row {
   readonly id: string;
@@ -21,12 +24,21 @@ interface Row {
   readonly is_deleteable?: 0 | 1;
 }
 
+const DEBIT = 'debitsuccess_direct_debit';
+
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 let client_id: string;
 
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  const fill = (records: Service) => {
+    const context = firstOwner(records);
+    const [client] = context.clients.all();
+    const debit = { client_id: client?.id ?? '', date: '2026-03-02 00:00:00', amount: 20, type: DEBIT };
+    for (const refunded of [0, 1] as const)
+      payments(context).add(newPayment({ ...debit, refunded, refunded_amount: 20 * refunded }));
+  };
+  service = await openService({ now: () => new Date(2026, 2, 10, 8), fill });
   owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string; email: string }[] = await owner.get('clients');
   client_id = clients.find(({ email }) => email === 'client@example.com')?.id ?? '';
@@ -74,8 +86,8 @@ describe('payments', () => {
 
   it('keep what their provider has in its books', async () => {
     const rows = await all('payments');
-    const change = async (type: string, changes: object) => {
-      const payment = rows.find((row) => row.type === type && !row.refunded);
+    const change = async (type: string, changes: object, isRefunded = false) => {
+      const payment = rows.find((row) => row.type === type && Boolean(row.refunded) === isRefunded);
       assert.ok(payment, type);
       const wanted = { ...payment, date: '2026-01-05 00:00:00', amount: 7.5, type: 'other', notes: 'Seen' };
       const { success } = await owner.set('payment', { ...wanted, ...changes });
@@ -86,6 +98,8 @@ describe('payments', () => {
     for (const type of ['stripe', 'gocardless', 'ezidebit_credit_card'])
       assert.deepEqual(await change(type, {}), [true, 'Seen', 'date amount type'], type);
     assert.deepEqual(await change('cheque', {}), [true, 'Seen', '']);
+    assert.deepEqual(await change(DEBIT, {}), [true, 'Seen', 'type']);
+    assert.deepEqual(await change(DEBIT, {}, true), [true, 'Seen', 'date amount type']);
   });
 
   it('can be refunded and removed only where the provider allows it', async () => {
