@@ -23,6 +23,8 @@ interface Provider {
   readonly way: (number: string) => object;
   /** A refused payment is tried again by the provider itself. */
   readonly retries?: true;
+  /** Asks the provider not to. */
+  readonly neverAgain?: { readonly code: string; readonly fields: object };
   readonly refunds?: true;
   /** How payments are suspended there; a membership is paused where the provider knows no suspensions. */
   readonly suspension?: { readonly code: string; readonly add: object; readonly remove: object };
@@ -43,20 +45,34 @@ const byPaysmart = {
   remove: { action: 'remove' },
 };
 
+const byGocardless: Provider = {
+  ...{ name: 'GoCardless', gateway: 'gocardless', type: 'gocardless', refunds: true, retries: true },
+  code: 'gc_add_bank_account',
+  way: (account_number) => ({ account_holder_name: 'Ada', account_number, bsb1: '062', bsb2: '000' }),
+};
+const byEzidebit: Provider = {
+  ...{ name: 'Ezidebit, by card', gateway: 'ezidebit', type: 'ezidebit_credit_card', retries: true },
+  code: 'manage_ezidebit',
+  way: (number) => ({ mode: 'add', ...card(number) }),
+};
+
 const PROVIDERS: readonly Provider[] = [
   {
     ...{ name: 'Stripe', gateway: 'stripe', type: 'stripe', refunds: true, code: 'manage_stripe' },
     way: (number) => ({ action: 'add', stripe_card_id: `tok_Visa_${number.slice(-4)}_03_2031_a1` }),
   },
+  byGocardless,
   {
-    ...{ name: 'GoCardless', gateway: 'gocardless', type: 'gocardless', refunds: true, retries: true },
-    code: 'gc_add_bank_account',
-    way: (account_number) => ({ account_holder_name: 'Ada', account_number, bsb1: '062', bsb2: '000' }),
+    ...{ ...byGocardless, name: 'GoCardless, once', retries: undefined },
+    neverAgain: { code: 'gc_set_auto_retry_failed_payment_days', fields: { days: 'never' } },
   },
+  byEzidebit,
   {
-    ...{ name: 'Ezidebit, by card', gateway: 'ezidebit', type: 'ezidebit_credit_card', retries: true },
-    code: 'manage_ezidebit',
-    way: (number) => ({ mode: 'add', ...card(number) }),
+    ...{ ...byEzidebit, name: 'Ezidebit, once', retries: undefined },
+    neverAgain: {
+      code: 'payment_gateway_setting',
+      fields: { mode: 'edit', clientpay_ezidebit_do_not_retry: 1 },
+    },
   },
   {
     ...{ name: 'Ezidebit, by bank', gateway: 'ezidebit', type: 'ezidebit_direct_debit', retries: true },
@@ -218,6 +234,7 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
 
   const days: Readonly<Record<string, () => Promise<unknown>>> = {
     '2026-03-02': async () => {
+      if (provider.neverAgain) await ok(provider.neverAgain.code, provider.neverAgain.fields);
       await store(GOOD);
       const periods = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
       const terms = { name: 'Gold', payment_amount: PRICE, unlimited_membership: 1, ...periods };
