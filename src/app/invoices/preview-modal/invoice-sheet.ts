@@ -14,6 +14,9 @@ export interface InvoiceSheet {
   } | null;
   readonly phone?: string | null;
   readonly email?: string | null;
+  /** Such as the number under which the business is registered. */
+  readonly registration?: string;
+  readonly reference?: string;
   readonly bill_to?: string;
   readonly client_invoice_address?: { readonly billing_address?: string | null } | null;
   readonly date?: string;
