@@ -66,6 +66,7 @@ import { soldServices } from './packages/sold-services.ts';
 import { photos } from './people/photos.ts';
 import { trainers } from './people/trainers.ts';
 import { reconciling } from './reconciling/reconcile.ts';
+import { refunds } from './reconciling/refunds.ts';
 import { payNow } from './shop/pay-now.ts';
 import { purchases } from './shop/purchases.ts';
 import { store } from './shop/store.ts';
@@ -177,6 +178,7 @@ export const areas: readonly Area[] = [
   providerSettings,
   purchases,
   reconciling,
+  refunds,
   recordingCodes,
   recurring,
   registration,

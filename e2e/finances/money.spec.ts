@@ -161,3 +161,35 @@ test.describe('with 20,000 payments', () => {
     await expect(rows.filter({ hasText: 'Classes' })).toHaveCount(20);
   });
 });
+
+test('a refund asks whether the client keeps what was paid for', async ({ page, signIn, owner }) => {
+  await signIn('owner@example.com');
+  const clients: { id: string; last: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ last }) => last === 'Adeyemi')?.id;
+  const [service] = await owner.get('services_packages');
+  for (const package_name of ['Kept', 'Ended'])
+    await owner.set('assign_package', {
+      client_id,
+      package_id: service.id,
+      collect_pay_now_for_package: 1,
+      custom_fields: { package_name, count_sessions: 5, count_classes: 0, owing: 99 },
+    });
+  await open(page, 'Payments');
+  const list = page.locator('app-payments');
+  const refund = async (name: string, button: string) => {
+    await list.locator('.row', { hasText: name }).getByRole('button').first().click();
+    await page.getByRole('menuitem', { name: 'Refund' }).click();
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await expect(page.locator('ion-alert')).toContainText(`This has paid for ${name}.`);
+    await page.locator('ion-alert').getByRole('button', { name: button }).click();
+  };
+  // Who closes the question has refunded nothing.
+  await refund('Ended', 'Close');
+  await refund('Ended', 'Refund and end it');
+  await expect(page.getByText('has been refunded successfully')).toBeVisible();
+  await expect(page.getByText('has been refunded successfully')).toHaveCount(0);
+  await refund('Kept', 'Refund only');
+  await expect(page.getByText('has been refunded successfully')).toBeVisible();
+  const held: { name: string }[] = await owner.get('client_packages', { client_id, page: 1 });
+  expect(held.map(({ name }) => name).filter((name) => /Kept|Ended/.test(name))).toEqual(['Kept']);
+});

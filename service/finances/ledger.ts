@@ -36,6 +36,8 @@ export interface Payment {
   /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
+  /** For what it was taken, where that was one thing. */
+  readonly charge_id?: string | null;
   /** Taken by itself, again and again. */
   readonly is_recurring?: boolean;
   /** The client has made it, and may be promised a receipt once it has come. */

@@ -17,7 +17,7 @@ import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { demandMoney, hasStored, takenBy } from './stored-ways.ts';
 import { accountOf, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
-const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS, REFUNDABLE } = PaymentTypeConstants;
+const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
 const written = (context: Context) => (payment: Stored<Payment>) => ({
   ...payment,
@@ -64,15 +64,6 @@ export const clientPayments: Area = {
         const payment = bookAsked(context, payments, request['delete_id']);
         if (!isRemovableAtEzidebit(payment)) throw refuse('This payment has already been taken.');
         payments(context).remove(payment.id);
-      },
-    },
-    payment_refund: {
-      needs: TAKES_MONEY,
-      set: (request, context) => {
-        const payment = bookAsked(context, payments, request['payment_id']);
-        if (!REFUNDABLE.includes(payment.type) || payment.refunded || !received(payment))
-          throw refuse("This payment can't be refunded.");
-        payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
       },
     },
     email_receipt: {

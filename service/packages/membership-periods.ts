@@ -117,7 +117,8 @@ export function payPeriod(
   { date = timeOf(context.now), amount = owedFor(period) }: { date?: string; amount?: number } = {},
 ): PaymentPeriod {
   const { client_id, payment_category_id: category_id, membership_name: notes } = held;
-  const payment = collectAgain(context, { client_id, amount, category_id, notes, date });
+  const { charge_id } = period;
+  const payment = collectAgain(context, { client_id, amount, category_id, notes, date, charge_id });
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }
 

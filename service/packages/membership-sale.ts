@@ -75,7 +75,13 @@ export function sellMembership(
   });
   if (isCollected && upfrontPrice) {
     const { client_id, payment_category_id: category_id, membership_name: notes } = held;
-    demandPayment(context, { client_id, amount: upfrontPrice, category_id, notes });
+    demandPayment(context, {
+      client_id,
+      amount: upfrontPrice,
+      category_id,
+      notes,
+      charge_id: sold.charge_id,
+    });
   }
   return saveMembership(context, sold, held.upfront_paid ? {} : { periods });
 }

@@ -80,10 +80,10 @@ function payIn(
 
 /** What can't be taken today is tried again tomorrow. */
 function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
-  const { client_id, payment_category_id: category_id, name: notes } = held;
+  const { client_id, payment_category_id: category_id, name: notes, charge_id } = held;
   const left = held.instalments.filter(
     ({ date, amount }) =>
-      date > dayOf(context.now) || !collect(context, { client_id, amount, category_id, notes }),
+      date > dayOf(context.now) || !collect(context, { client_id, amount, category_id, notes, charge_id }),
   );
   if (left.length === held.instalments.length) return held;
   return clientPackages(context).change(held.id, { instalments: left });

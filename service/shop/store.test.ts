@@ -244,6 +244,42 @@ describe('buying in the store', () => {
     now = new Date(2026, 2, 10, 8);
   });
 
+  it('ends with its refund if the business says so, and else is owed again', async () => {
+    payBy('stripe', true);
+    const balance = () => balanceOf(ledgerOf(context, context.clientId ?? ''));
+    const has = async () => {
+      const { packages, memberships, products } = await client.get('client_get_store_summary');
+      const coming = await client.get('clients_dashboard_events_upcoming', { page: 1, limit: 500 });
+      return [packages, memberships, products, coming].map((rows: object) => Object.keys(rows).length);
+    };
+    const inStore = async (name: string, more: object = {}) =>
+      buy({ ...(await yesTo(name)), ...more, has_duplicate: 1 });
+    const bookClass = async () => {
+      const { id: event_id } = await save(owner, newClass({ date: '2026-03-19' }));
+      return client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    };
+    const cases: readonly [string, number, () => Promise<unknown>][] = [
+      ['Rope', 19.99, () => inStore('Rope')],
+      ['Ten', 99, () => inStore('Ten')],
+      ['Quarter', 17.5, () => inStore('Quarter', FIRST_DAY)],
+      ['Quarter', 210, () => inStore('Quarter', { ...FIRST_DAY, ...UPFRONT })],
+      ['Circuit', 20, bookClass],
+    ];
+    for (const [name, price, sell] of cases)
+      for (const end_sold of [1, 0]) {
+        const [before, held] = [balance(), await has()];
+        await sell();
+        const payment = ledgerOf(context, context.clientId ?? '').payments.at(-1);
+        assert.equal(payment?.amount, price, name);
+        const refund = (more: object) => owner.set('payment_refund', { payment_id: payment?.id, ...more });
+        assert.equal((await refund({ end_sold: 'ask' })).sold, name);
+        assert.equal((await refund({ end_sold })).success, true, name);
+        assert.equal(balance(), end_sold ? before : addMoney(before, -price), `${name} ${end_sold}`);
+        if (end_sold) assert.deepEqual(await has(), held, name);
+        assert.ok((await refund({ end_sold })).error, 'once');
+      }
+  });
+
   it('buys once what is sent twice', async () => {
     payBy('stripe', true);
     const request = { ...(await yesTo('Ball', 'OFF15')), purchase_key: 'a1' };

@@ -78,9 +78,9 @@ export class FinancesService extends BaseDataService {
     });
   }
 
-  /** Gives back the full amount. */
-  refundPayment({ id }: PaymentModel): Observable<Reply> {
-    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id });
+  /** Gives back the full amount. With "ask" the reply may name in `sold` what it was paid for, and nothing is done yet. */
+  refundPayment({ id }: PaymentModel, end_sold: 0 | 1 | 'ask' = 0): Observable<Reply> {
+    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, end_sold });
   }
 
   deletePayment(id: string | undefined): Observable<Reply> {

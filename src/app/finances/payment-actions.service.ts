@@ -6,7 +6,7 @@ import { EMPTY, catchError, of } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
-import type { Question } from '@core/feedback/alert.service';
+import { AlertService, type Question } from '@core/feedback/alert.service';
 import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -30,6 +30,7 @@ interface Followers {
 /** What can be done with a payment, wherever it shows: each asks first, and resolves to whether it was done. */
 @Injectable({ providedIn: 'root' })
 export class PaymentActions {
+  readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #download = inject(DownloadService);
   readonly #finances = inject(FinancesService);
@@ -104,15 +105,28 @@ export class PaymentActions {
   async refund(payment: PaymentModel): Promise<boolean> {
     const name = payment.client?.shownName;
     const amount = this.#price.transform(payment.amount);
+    const header = 'Refund payment';
+    const ok = 'Full payment amount has been refunded successfully';
     const refunded = await this.#writes.runWrite({
       ask: {
-        header: 'Refund payment',
+        header,
         message: markup`Are you sure you want to refund <b>${amount}</b> to ${name}'s Card?`,
       },
-      send: () => this.#finances.refundPayment(payment),
-      ok: 'Full payment amount has been refunded successfully',
+      send: () => this.#finances.refundPayment(payment, 'ask'),
+      isQuestion: ({ sold }) => Boolean(sold),
+      ok,
     });
-    return this.#tell(refunded);
+    const sold = refunded?.['sold'];
+    if (!sold) return this.#tell(refunded);
+    const answer = await this.#alert.ask({
+      header,
+      message: markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`,
+      yes: 'Refund and end it',
+      no: 'Refund only',
+    });
+    if (answer === 'closed') return false;
+    const send = () => this.#finances.refundPayment(payment, answer === 'yes' ? 1 : 0);
+    return this.#tell(await this.#writes.runWrite({ send, ok }));
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {
