@@ -1,5 +1,7 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
+import { isLeft, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 /** Two taps before the phone gets round to showing what the first one did. */
@@ -161,14 +163,27 @@ test('the second click on a question does not reach what lies beneath it', async
   expect(await page.evaluate('window.beneath')).toEqual([]);
 });
 
+async function tap(target: Locator, isTwice = false): Promise<void> {
+  const page = target.page();
+  const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  for (const pause of isTwice ? [250, 0] : [0]) {
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+    await page.waitForTimeout(pause);
+  }
+}
+
+test('the second tap on a save leads nowhere from the page behind it', async ({ page, signIn, owner }) => {
+  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  await signIn('owner@example.com');
+  await openEvent(page, { date: `${dayAhead(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
+  await expect(page.locator('app-event').getByText('1 client selected')).toBeVisible();
+  await tap(page.getByRole('button', { name: 'Book session' }), true);
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  await isLeft(page);
+  await expect(page).toHaveURL(/tabs\/dashboard/);
+});
+
 test('the second tap on what opens a menu or a question closes neither', async ({ page, signIn }) => {
-  const tap = async (target: Locator, isTwice = false) => {
-    const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-    for (const pause of isTwice ? [250, 0] : [0]) {
-      await page.touchscreen.tap(x + width / 2, y + height / 2);
-      await page.waitForTimeout(pause);
-    }
-  };
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();
