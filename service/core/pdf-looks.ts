@@ -8,6 +8,25 @@ export const LINE = '#d9dde3';
 const UNSEEN =
   /(?![©®™\n])[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\p{Cf}\p{Cc}\uFE0E\uFE0F\u20E3]/gu;
 
+/** Signs that the fonts lack, in others that say the same. */
+const ALIKE = new Map(
+  Object.entries({
+    '->': '→➔➜➡⇒►▶',
+    '<-': '←⬅⇐◄◀',
+    '<->': '↔⇔',
+    '(up)': '↑⬆',
+    '(down)': '↓⬇',
+    '√': '✓✔☑✅',
+    '×': '✗✘✖☒❌',
+    '○': '☐',
+    '*': '★☆',
+    '•': '◦▪▫□◆◇∙',
+    '–': '‒',
+  }).flatMap(([alike, signs]) => [...signs].map((sign) => [sign, alike] as const)),
+);
+/** Thirds, fifths and numbers in circles have a longer form. */
+const OTHERS = new RegExp(`[${[...ALIKE.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳]`, 'gu');
+
 /** Currencies whose sign the fonts lack are named by their code: "THB 500.00". */
 const CODES = new Map(
   Object.entries(currencySigns())
@@ -24,6 +43,7 @@ export const printed = (text: string) =>
     .replaceAll('\u202f', '\u00a0')
     .replace(/[^\S\n\u00a0]/g, ' ')
     .replace(SIGNS, (sign) => CODES.get(sign) ?? sign)
+    .replace(OTHERS, (sign) => ALIKE.get(sign) ?? sign.normalize('NFKC'))
     .replace(UNSEEN, '');
 
 /** Laying out a paragraph takes the square of its length: what is longer becomes several. */

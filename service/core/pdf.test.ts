@@ -56,6 +56,11 @@ it('names every currency', async () => {
   assert.ok(page.includes('€') && page.includes('THB') && !page.includes('\0'), page);
 });
 
+it('writes signs that its fonts lack in others that say the same', async () => {
+  const pages = pagesOf(await write({ text: 'Squat → press ✓ ✔️ ✗ ★ ⅔ ② ↑5 kg' }));
+  assert.deepEqual(pages, ['Squat -> press √ √ × * 2⁄3 2 (up)5 kg']);
+});
+
 it('takes a long table over several pages, each with its heads and number', async () => {
   const rows = Array.from({ length: 120 }, (_, place) => [`Row ${place}.`, 'W'.repeat(place)]);
   const pages = pagesOf(await write({ columns: [{ title: 'What' }, { title: 'How' }], rows }));
