@@ -201,8 +201,11 @@ export const recurring: Area = {
           saveRecurring(context, held, pauseIn(request, held.periods, dayOf(context.now)));
         },
         resume: (request, context) => saveRecurring(context, running(request, context), NO_PAUSE),
-        cancel: (request, context) =>
-          saveRecurring(context, running(request, context), { is_over: 1, ...NO_PAUSE }),
+        cancel: (request, context) => {
+          const held = running(request, context);
+          for (const { payment_id } of held.periods) endRetries(context, payment_id);
+          saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
+        },
         delete: (request, context) => {
           const { id, is_over } = asked(request, context);
           if (!is_over) throw refuse('Please cancel this recurring payment first.');

@@ -44,7 +44,8 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
 /** Charges and takes the fees of suspensions. */
 export function takeFees(context: Context): void {
   for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
-    const { id, client_id, fee: amount, fees_taken = 0 } = held;
+    const { id, client_id, fee: amount, fees_taken } = held;
+    if (fees_taken === undefined) continue;
     const days = feeDays(context, held).slice(fees_taken);
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };

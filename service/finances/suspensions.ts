@@ -12,7 +12,7 @@ export interface Suspension {
   readonly to: string | null;
   readonly fee: number;
   readonly fee_frequency?: string;
-  /** How often it has been taken. */
+  /** How often it has been taken. Older suspensions lack it: their fees were only ever shown. */
   readonly fees_taken?: number;
   readonly note: string;
 }

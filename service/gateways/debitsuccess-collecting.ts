@@ -197,7 +197,7 @@ export const addSuspension: Handler = (request, context) => {
   // The answer to the first request was lost: nobody pays the fee twice.
   if (isThere) return;
   const fee_frequency = text(request['SuspensionFeeFrequency']);
-  suspensions(context).add({ client_id: client, from, to, fee, fee_frequency, note: '' });
+  suspensions(context).add({ client_id: client, from, to, fee, fee_frequency, fees_taken: 0, note: '' });
 };
 
 /** Nothing for one that somebody else has removed. */

@@ -232,6 +232,24 @@ describe('a way to pay', () => {
     assert.deepEqual(await told(), ['active', true]);
   });
 
+  it('without money is tried again, but not for what has been cancelled', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '36' });
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
+    const terms = { payment_start_date: '2026-03-10', payment_term_count: 0, unlimited_payment: 1 };
+    const recurring_data = { name: 'Coaching', payment_amount: 12.5, payment_term_period: '30', ...terms };
+    await owner.set('recurring_payment', { client_id, recurring_data });
+    const told = async () => {
+      const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
+      return rows.find(({ amount }: { readonly amount: number }) => amount === 12.5).status_tooltip;
+    };
+    now = new Date(2026, 2, 14, 8);
+    assert.equal(await told(), 'The payment was refused. It is tried again on 16 Mar 2026.');
+    const [{ id }] = await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
+    await owner.set('manage_recurring_payment', { mode: 'cancel', id });
+    now = new Date(2026, 2, 17, 8);
+    assert.equal(await told(), 'The payment was refused.');
+  });
+
   it('buys the store item with it, at the price that the business has set', async () => {
     await open({ payment_gateway: 'paysmart' });
     const membership = (await owner.get('services_memberships')).find(

@@ -124,6 +124,7 @@ export const suspend: Handler = (request, context) => {
     to: asked.is_unlimited_suspension ? null : dayOf(addDays(dateOf(asked.suspension_end_date), 1)),
     fee: flag(request['show_suspension_fee']) ? moneyOf(request['suspension_fee']) : 0,
     fee_frequency: text(request['suspension_fee_frequency']),
+    fees_taken: 0,
     note: '',
   });
 };

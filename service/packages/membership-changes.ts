@@ -99,6 +99,7 @@ export function skipPeriod(request: Fields, context: Context): void {
     savePeriod(context, held, { ...period, ...NOT_SKIPPED });
     return;
   }
+  endRetries(context, period.payment_id);
   savePeriod(context, held, {
     ...period,
     deleted: 1,
