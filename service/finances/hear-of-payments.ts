@@ -33,9 +33,9 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
       ? heard(context, payments(context).change(id, again), again.date)
       : payments(context).change(id, again);
   }
+  if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
   const word = dayOf(addDays(dateOf(date), BANK_TAKES));
-  const isHeard = status === PaymentTypeConstants.PENDING_STATUS && !paysAtOnce(type) && word <= today;
-  return isHeard ? heard(context, payment, word) : null;
+  return word <= today ? heard(context, payment, word) : null;
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
