@@ -103,3 +103,28 @@ test('a trainer who may sell, but not manage the catalogue, takes it as it is', 
   await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
   await expect(page.getByRole('tablist').getByText('Services')).toHaveCount(0);
 });
+
+test('a trainer who manages the catalogue alone sees who has what, and is offered nothing that would be refused', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const trainers: readonly { readonly email: string }[] = await owner.get('trainers');
+  const trainer = trainers.find(({ email }) => email === 'staff@example.com');
+  await owner.set('trainer', { ...trainer, permissions: { SERVICES: 1 } });
+  await signIn('staff@example.com', '/tabs/services');
+  for (const [card, ...way] of [
+    ['app-package-client-item', 'Packages', 'Personal training'],
+    ['app-membership-client-item', 'Memberships'],
+  ] as const) {
+    for (const name of way) await page.getByRole('button', { name }).click();
+    await page
+      .getByRole('button', { name: /Active clients [1-9]/i })
+      .first()
+      .click();
+    const held = page.locator(card).first();
+    await expect(held).toContainText('Sessions');
+    await expect(held.locator('button, input')).toHaveCount(0);
+    await page.goto('/tabs/services');
+  }
+});

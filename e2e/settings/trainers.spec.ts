@@ -171,3 +171,21 @@ test('a status goes back when nobody confirms it, and a deactivated trainer is o
   await list.getByRole('tab', { name: 'Deactivated' }).click();
   await expect(list.getByText('Jess Tran')).toBeVisible();
 });
+
+test('a trainer is told, and led away, when the right to the page that they are on was taken', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { owner, find } = await openBusiness(service.url);
+  await signIn('staff@example.com', '/clients-list');
+  const known = page.waitForResponse('**/user_logined/');
+  await page.getByRole('button', { name: 'Priya Raman' }).click();
+  await known;
+  await owner.set('trainer', { ...(await find('Jess')), permissions: { CALENDAR_OWN_EDIT: 1 } });
+  // The menu doesn't know yet.
+  await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();
+  await expect(page.getByText('This page is no longer available.')).toBeVisible();
+  await expect(page).toHaveURL(/tabs\/dashboard/);
+  await expect(page.getByRole('tablist').getByText('Clients')).toHaveCount(0);
+});

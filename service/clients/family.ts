@@ -12,7 +12,7 @@ import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { newClient } from './new-client.ts';
-import { checkDebt, removeClient } from './removal.ts';
+import { checkRemoval, removeClient } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 /** Whom clients add themselves; the business may add more. */
@@ -44,7 +44,7 @@ export const family: Area = {
         if (!member.parent_family_account_id || member.id === context.clientId) {
           throw refuse('Only another member of the family can be removed.');
         }
-        checkDebt(context, member, request);
+        checkRemoval(context, member, request);
         removeClient(context, member);
       },
     },

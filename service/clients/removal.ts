@@ -1,4 +1,6 @@
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -18,10 +20,12 @@ import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
 /**
- * Somebody for whom money is owed is removed only by the business, and only by the sum that it was asked about, which the
+ * Who is kept from changing a client's status removes nobody either. Somebody for whom money is owed is removed only by the business, and only by the sum that it was asked about, which the
  * request has in `owing_seen`.
  */
-export function checkDebt(context: Context, client: Stored<Client>, request: Fields): void {
+export function checkRemoval(context: Context, client: Stored<Client>, request: Fields): void {
+  if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
+    throw refuse(NOT_ALLOWED);
   const owing = debtOf(context, client);
   if (!owing) return;
   if (!context.isClient && !SEES_MONEY.some((right) => context.allowed(right)))

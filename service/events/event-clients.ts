@@ -1,3 +1,4 @@
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -14,7 +15,7 @@ import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
-import { FREE, settle } from './settle.ts';
+import { FREE, mayRefund, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none. */
 function creditText(context: Context, { client_package_id, client_membership_id }: Booking): string {
@@ -31,7 +32,7 @@ export function refundText(context: Context, booking: Booking): string {
   if (credit || !booked_paid) return credit;
   const paid = hidesPrices(context) ? 'the payment' : context.price(charged);
   // Only what was taken from a card or bank account goes back there.
-  return payment_id ? paid : `${paid} as credit`;
+  return payment_id && mayRefund(context) ? paid : `${paid} as credit`;
 }
 
 /** Those who have booked by themselves, with what can be given back to them. */
@@ -191,11 +192,21 @@ export function reconcileTitle(context: Context, booking: Booking): string {
   return [word, costText(context, booking)].filter(Boolean).join(', ');
 }
 
+/** What clients hold is told to those who look after them, and to who books and reconciles them. */
+const SEES_HOLDINGS = [
+  Right.CLIENTS_PERMISSION,
+  Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
+  Right.CALENDAR_OWN_EDIT_PERMISSION,
+  Right.CALENDAR_ALL_EDIT_PERMISSION,
+  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
+  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
+];
+
 export const eventClients: Area = {
   codes: {
     event_booked_clients: { needs: [], get: bookedClients },
     event_cancel_booking_clients: { needs: [], set: cancelBookings },
-    specify_service_to_deduct: { needs: [], get: servicesToDeduct },
+    specify_service_to_deduct: { needs: SEES_HOLDINGS, get: servicesToDeduct },
     save_subs: { needs: [], set: saveServices },
     get_event_clients_attendance: { needs: [], get: attendance },
   },

@@ -5,6 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { payingWay, payTypeOf, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import type { Account, Card, WayToPay } from '../finances/stored-ways.ts';
 
@@ -26,13 +27,14 @@ export function storeWay(
   return stored;
 }
 
-/** Removes what a client has stored with a provider, or of several cards one. */
+/** Removes what a client has stored with a provider, or of several cards one. All payments that go on may end with it. */
 export function removeWays(
   context: Context,
   clientId: string,
   gateway: string,
   ways: readonly Stored<WayToPay>[] = waysOf(context, clientId, gateway),
 ): void {
+  if (!context.isClient) context.demand(TAKES_MONEY);
   demandConnected(context, gateway);
   dropWays(context, clientId, ways);
 }

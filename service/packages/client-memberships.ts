@@ -13,13 +13,16 @@ import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
   changeMembership,
+  demandPayments,
   linkMembership,
+  payableMembership,
   payRunningPeriod,
   withPrice,
   runningMembership,
@@ -107,17 +110,18 @@ export const membershipsOfClients: Area = {
         set_credits: (request, context) => {
           const count = limitOf(request['credits_count']);
           const isClass = request['event_type'] === 'classes';
-          changeMembership(request, context, isClass ? { count_classes: count } : { count_sessions: count });
+          const credits = isClass ? { count_classes: count } : { count_sessions: count };
+          saveMembership(context, runningMembership(request, context), credits);
         },
         set_recurring_item_amount: (request, context) =>
           setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
         edit_membership: editMembership,
         set_start_date: (request, context) => {
-          const held = runningMembership(request, context);
+          const held = payableMembership(request, context);
           saveMembership(context, held, startOn(held, request['start_date'], context));
         },
         pause: (request, context) => {
-          const held = runningMembership(request, context);
+          const held = payableMembership(request, context);
           saveMembership(context, held, pauseIn(request, held.periods, dayOf(context.now)));
         },
         resume: (request, context) =>
@@ -135,6 +139,7 @@ export const membershipsOfClients: Area = {
           }),
         delete: (request, context) => {
           const held = membershipAsked(request, context);
+          demandPayments(context, held);
           for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
           clientMemberships(context).remove(held.id);
         },
@@ -152,6 +157,7 @@ function assignMembership(request: Fields, context: Context): void {
   const unlimited_membership = flag(custom['unlimited_membership']);
   const cost = omit(costOf(priceIn(custom['owing']), service, custom, context), 'price');
   const isCollected = flag(request['connect_rec_payment']) === 1;
+  if (isCollected) context.demand(TAKES_MONEY);
   const start_date = isCollected
     ? notPast(start, context, 'Start date must not be earlier than today')
     : start;
@@ -180,7 +186,7 @@ function assignMembership(request: Fields, context: Context): void {
 }
 
 function editMembership(request: Fields, context: Context): void {
-  const held = runningMembership(request, context);
+  const held = payableMembership(request, context);
   const owing = priceIn(request['owing']);
   const unlimited_membership = flag(request['unlimited_membership']);
   const term_count = unlimited_membership ? 0 : termIn(request['term_count']);

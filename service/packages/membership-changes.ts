@@ -6,9 +6,11 @@ import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, endRetries } from '../finances/stored-ways.ts';
 import {
   asCharged,
+  isLinked,
   isPrepaid,
   payPeriod,
   saveMembership,
@@ -30,8 +32,20 @@ export function runningMembership(request: Fields, context: Context): Stored<Cli
   return held;
 }
 
+/** What is taken by itself from what the client has stored is changed only by who may take payments. */
+export function demandPayments(context: Context, held: ClientMembership): void {
+  if (isLinked(held)) context.demand(TAKES_MONEY);
+}
+
+/** The same for a change of what is paid for it. */
+export function payableMembership(request: Fields, context: Context): Stored<ClientMembership> {
+  const held = runningMembership(request, context);
+  demandPayments(context, held);
+  return held;
+}
+
 export const changeMembership = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
-  void saveMembership(context, runningMembership(request, context), changes);
+  void saveMembership(context, payableMembership(request, context), changes);
 
 /** From its next period on it is paid from what the client has stored. */
 export function linkMembership(
@@ -39,6 +53,7 @@ export function linkMembership(
   context: Context,
   payment_category_id?: string,
 ): Stored<ClientMembership> {
+  context.demand(TAKES_MONEY);
   const held = runningMembership(request, context);
   return saveMembership(context, held, {
     clientpay_recurring_payment_id: linked(context, held),
@@ -77,6 +92,7 @@ function periodAsked(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
   const held = asCharged(context, found.held);
+  demandPayments(context, held);
   return { held, period: held.periods.find((period) => period.id === found.period.id) ?? found.period };
 }
 

@@ -13,5 +13,6 @@ export const seesPaymentMethod = (): boolean =>
 export const seesOwnClientsOnly = (): boolean =>
   inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION);
 
+/** Nor does anybody else remove a client. */
 export const mayChangeStatus = (): boolean =>
   !inject(BusinessService).isLimitedBy(TrainerModel.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);

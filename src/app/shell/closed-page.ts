@@ -6,15 +6,21 @@ import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import type { People } from './people';
 
-/** Leads clients away from a page that their business has hidden while they were there. */
+/**
+ * Leads away from a page that has closed while somebody was there: to clients when their business hides it, to trainers when
+ * they have lost the right.
+ */
 export async function leaveClosedPage(injector: Injector): Promise<void> {
-  if (!injector.get(StorageService).isClientApp()) return;
   const router = injector.get(Router);
   const { url } = router;
-  await injector.get(UserService).refreshClientSettings();
+  const users = injector.get(UserService);
+  await (injector.get(StorageService).isClientApp()
+    ? users.refreshClientSettings()
+    : users.refreshUserLogined());
   const guards: People[] = [];
   for (let route = router.routerState.snapshot.root.firstChild; route; route = route.firstChild)
-    guards.push(...((route.routeConfig?.canMatch ?? []) as People[]));
+    for (const list of [route.routeConfig?.canMatch, route.routeConfig?.canActivate])
+      guards.push(...((list ?? []) as People[]));
   const answers = await Promise.all(guards.map((guard) => runInInjectionContext(injector, guard)));
   if (answers.every((answer) => answer === true) || router.url !== url || isPageCovered()) return;
   injector.get(ToastService).danger('This page is no longer available.');

@@ -7,6 +7,7 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markup } from '@core/records/markup';
@@ -41,7 +42,7 @@ interface Holding {
     <app-list-frame [list]="list" skeleton="lines" picture="" text="No active products found">
       @for (holding of list.rows(); track holding.id) {
         @let isPaused = holding.sub_name_description?.is_paused;
-        <button type="button" class="row plain" (click)="open(holding)">
+        <button type="button" class="row plain" [disabled]="!canChange" (click)="open(holding)">
           <span class="row-body">
             <span class="row-title" [plain]="'Client: ' + holding.client_name"></span>
             <span class="row-text" [innerHTML]="holding.price | safe"></span>
@@ -62,6 +63,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
+  protected readonly canChange = inject(BusinessService).mayChangeHoldings();
   protected readonly constants = ServiceConstants;
   protected readonly product = signal<ProductModel | null>(null);
   protected readonly list = new PagedList<Holding>({

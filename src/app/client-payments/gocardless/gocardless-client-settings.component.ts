@@ -43,7 +43,7 @@ addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
       <button type="button" class="action-row" (click)="replace()">
         <ion-icon name="swap-horizontal-outline" />Replace Bank Account
       </button>
-      @if (!isClientApp) {
+      @if (!isClientApp && host().isAllowAddPayment) {
         <button type="button" class="action-row danger" (click)="remove()">
           <ion-icon name="trash-outline" />Remove Bank Account
         </button>

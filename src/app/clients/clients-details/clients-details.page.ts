@@ -8,6 +8,7 @@ import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.compone
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
+import { mayChangeStatus } from '../client-rights';
 import { ClientsDetailsComponent } from '../client-details-form/clients-details.component';
 
 /** Adds a client, or changes one. */
@@ -35,10 +36,13 @@ export default class ClientsDetailsPage extends BasePage {
   readonly #state = inject(StateService);
 
   protected readonly client = signal<ClientDetailsModel | null>(null);
+  readonly #mayChangeStatus = mayChangeStatus();
   /** Only who was inactive before the form opened can be deleted. */
   protected readonly isAllowDelete = computed(() => {
     const client = this.client();
-    return Boolean(client?.id) && client?.status === ClientDetailsModel.INACTIVE_STATUS;
+    return (
+      this.#mayChangeStatus && Boolean(client?.id) && client?.status === ClientDetailsModel.INACTIVE_STATUS
+    );
   });
 
   ngOnEnter(): void {

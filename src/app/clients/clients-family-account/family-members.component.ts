@@ -11,6 +11,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
+import { mayChangeStatus } from '../client-rights';
 import { ClientRecordService } from '../client-record.service';
 import { ClientFamilyMemberPopupComponent } from './client-family-member-popup.component';
 import { FamilyMember } from './family-member.model';
@@ -33,6 +34,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
 export class FamilyMembersComponent {
   readonly #clients = inject(ClientService);
   readonly #records = inject(ClientRecordService);
+  readonly #mayChangeStatus = mayChangeStatus();
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
 
@@ -59,7 +61,13 @@ export class FamilyMembersComponent {
     this.chosen.set(member);
     void this.#menu.open(this.head(), [
       { text: 'Edit', icon: 'create-outline', act: () => this.edit(member) },
-      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove(member) },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isDanger: true,
+        isShown: this.#mayChangeStatus,
+        act: () => this.#remove(member),
+      },
     ]);
   }
 

@@ -32,7 +32,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { NavService } from '@core/utilities/nav.service';
 import { clientFamily } from '../clients.state';
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
-import { seesMoney, seesPaymentMethod } from '../client-rights';
+import { mayChangeStatus, seesMoney, seesPaymentMethod } from '../client-rights';
 import { familyList } from '../clients-family-account/family-list';
 import { FamilySelectComponent } from '../clients-family-account/family-select.component';
 
@@ -72,7 +72,10 @@ export default class ClientsSettingPage extends ClientPage {
   readonly #seesPaymentMethod = seesPaymentMethod();
 
   protected readonly family = familyList();
-  protected readonly isInactive = computed(() => this.client().status === ClientModel.INACTIVE_STATUS);
+  readonly #mayChangeStatus = mayChangeStatus();
+  protected readonly canRemove = computed(
+    () => this.#mayChangeStatus && this.client().status === ClientModel.INACTIVE_STATUS,
+  );
   protected readonly links = computed(() => {
     // The holder of a family's account buys, pays and hears for all of them.
     const isOnOwnAccount = !this.client().parent_family_account_id;

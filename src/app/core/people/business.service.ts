@@ -36,6 +36,14 @@ export class BusinessService {
     return trainer_id ? Object.keys(trainer_permissions).filter((key) => trainer_permissions[key]) : null;
   }
 
+  /** Whether the user may change which products, packages and memberships clients have. */
+  mayChangeHoldings(): boolean {
+    const { CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
+    return [CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION].some((key) =>
+      this.trainerAllowed(key),
+    );
+  }
+
   /** For rights that take something away: the owner, who has every right, loses nothing by them. */
   isLimitedBy(key: string): boolean {
     return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);

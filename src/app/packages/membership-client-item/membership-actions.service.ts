@@ -21,6 +21,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { BusinessService } from '@core/people/business.service';
 import { clientsState } from '@core/people/client-list.state';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -31,6 +32,7 @@ import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { MembershipModel } from '@app/catalogue/membership.model';
+import { PaymentActions } from '@app/finances/payment-actions.service';
 import { debitsuccessForm } from '@app/gateways/client-gateway-settings';
 import { clientMethod } from '@app/gateways/gateways.state';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -84,12 +86,14 @@ export interface HeldMembership {
 @Injectable({ providedIn: 'root' })
 export class MembershipActions {
   readonly #alert = inject(AlertService);
+  readonly #business = inject(BusinessService);
   readonly #clients = inject(ClientService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #memberships = inject(MembershipService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
+  readonly #payments = inject(PaymentActions);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
@@ -97,9 +101,15 @@ export class MembershipActions {
   readonly #gateway = computed(() => this.#state.globalState.user().payment_gateway ?? '');
   readonly #gatewayWord = computed(() => gatewayWord(this.#gateway()));
 
-  /** The menu of a card. In the list of who holds a membership, its link with payments goes by the provider's words. */
+  /**
+   * The menu of a card. In the list of who holds a membership, its link with payments goes by the provider's words. What is
+   * paid from a client's card is changed by who may take payments.
+   */
   menu(card: HeldMembership, isAmongHolders: boolean): readonly MenuAction[] {
     const { held, isActive } = card;
+    const mayPay = this.#payments.isAllowed;
+    const isPaidByCard = held.clientpay_recurring_payment_id || held.clientpay_debitsuccess_schedule_id;
+    if (!this.#business.mayChangeHoldings() || (isActive && isPaidByCard && !mayPay)) return [];
     const { isShowChangeStartDate, isShowPause, isShowPauseOption } = changesOf(held, this.#gateway());
     const link = linkActions(held, this.#gateway(), card.facts);
     const connected = held.recurring_connected ?? '';
@@ -110,7 +120,8 @@ export class MembershipActions {
       {
         text: connected,
         icon: 'link-outline',
-        isShown: isActive && isAmongHolders && Boolean(connected) && connected !== '(paid in advance)',
+        isShown:
+          isActive && mayPay && isAmongHolders && Boolean(connected) && connected !== '(paid in advance)',
         act: held.isSetupLinked ? setup : options,
       },
       {
@@ -122,7 +133,7 @@ export class MembershipActions {
       {
         text: `Setup linked ${this.#gatewayWord()} payment schedule`,
         icon: 'link-outline',
-        isShown: isActive && !isAmongHolders && link.setup,
+        isShown: isActive && mayPay && !isAmongHolders && link.setup,
         act: setup,
       },
       {

@@ -9,6 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { BusinessService } from '@core/people/business.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -108,11 +109,17 @@ export class MembershipClientItem {
     changed: (lists) => !this.#destroyed.destroyed && this.refresh.emit(lists),
   }));
 
+  readonly #rows = computed(() => this.#actions.menu(this.#card(), this.isViewActiveClient()));
+  protected readonly hasMenu = computed(
+    () => !this.viewOnly() && this.#rows().some(({ isShown = true }) => isShown),
+  );
+  /** In the catalogue there are also people who may only look at what clients have. */
+  protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
+
   protected async open(): Promise<void> {
-    const isAmongHolders = this.isViewActiveClient();
     const { tip } = this.state();
-    const head = isAmongHolders ? this.head() : this.title() + (tip && ` (${tip})`);
-    await this.#menu.open(head, this.#actions.menu(this.#card(), isAmongHolders));
+    const head = this.isViewActiveClient() ? this.head() : this.title() + (tip && ` (${tip})`);
+    await this.#menu.open(head, this.#rows());
   }
 
   protected openSchedule(isClass: boolean): Promise<void> {

@@ -10,6 +10,7 @@ import {
   viewChild,
 } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
+import { BusinessService } from '@core/people/business.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -60,6 +61,9 @@ export class PackageClientItem {
   readonly viewOnly = input(false);
   readonly refresh = output<string>();
 
+  /** In the catalogue there are also people who may only look at what clients have. */
+  protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
+  protected readonly canChange = computed(() => !this.viewOnly() && this.canFollow);
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly person = computed(() => ({ photo_filename_webpath: '', ...this.client() }));
   protected readonly title = computed(() => {
@@ -80,7 +84,7 @@ export class PackageClientItem {
     [false, true].map((isClass) => ({
       isClass,
       label: isClass ? 'Classes' : 'Sessions',
-      ...cardCredits(this.package(), isClass, this.isActive(), this.isViewOnDashboard()),
+      ...cardCredits(this.package(), isClass, this.isActive(), !this.canChange()),
     })),
   );
 

@@ -13,7 +13,11 @@ addIcons({ chevronForward });
   selector: 'app-service-credits',
   imports: [IonIcon],
   template: `
-    <button type="button" (click)="follow.emit()">{{ label() }}<ion-icon name="chevron-forward" /></button>
+    @if (canFollow()) {
+      <button type="button" (click)="follow.emit()">{{ label() }}<ion-icon name="chevron-forward" /></button>
+    } @else {
+      <span class="label">{{ label() }}</span>
+    }
     <div class="value">
       @if (parts(); as parts) {
         <strong>{{ parts.figure }}</strong> <span class="quiet">{{ parts.words }}</span>
@@ -37,6 +41,7 @@ export class ServiceCreditsComponent {
   readonly text = input('');
   /** How much is left, from 0 to 1. */
   readonly share = input<number | null>(null);
+  readonly canFollow = input(true);
   readonly follow = output<void>();
 
   protected readonly parts = computed(() => {

@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { newClass, save } from '../testing/events.ts';
+import { openService, trainerWith, type Visitor } from '../testing/service.ts';
+import { TAKES_MONEY } from './rights.ts';
+
+/* What a card is charged, and what goes back to it, by all the ways there are beside the finances. */
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client: Visitor;
+let self: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  client = await service.visitor.signIn('client@example.com');
+  self = (await client.get('user_logined')).client_id;
+});
+after(() => service.close());
+
+const NOT_ALLOWED = 'You are not allowed to do this.';
+const RIGHTS = [
+  Right.CLIENTS_PERMISSION,
+  Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
+  Right.CALENDAR_ALL_EDIT_PERMISSION,
+];
+
+it('asks for the right to take payments, also for those of a membership and for the end of them all', async () => {
+  const without = await trainerWith(service.visitor, RIGHTS);
+  const held: { id: string; client_id: string; clientpay_recurring_payment_id: string | null }[] = (
+    await Promise.all(
+      (await owner.get('clients')).map(({ id }: { id: string }) =>
+        owner.get('client_memberships', { client_id: id }),
+      ),
+    )
+  ).flat();
+  const { id, client_id = '' } = held.find((one) => one.clientpay_recurring_payment_id) ?? {};
+  const periods: { id: string; from: string }[] = Object.values(
+    await owner.get('membership_payment_periods', { membership_client_id: id }),
+  );
+  const recurring_item_id = periods.at(-1)?.id;
+  const [membership] = await owner.get('services_memberships');
+  const [card] = (await owner.set('manage_stripe', { client_id, action: 'get' })).cards;
+  const manage = (mode: string, values: object = {}) =>
+    ['membership_management', { mode, membership_client_id: id, ...values }] as const;
+  const requests: readonly (readonly [code: string, request: object])[] = [
+    manage('set_recurring_item_amount', { recurring_item_id, recurring_item_amount: 5 }),
+    manage('edit_membership', { owing: 5, term_count: 30 }),
+    manage('setup_recurring_payment'),
+    manage('setup_recurring_payment', { remove_connection: 1 }),
+    manage('pause', { pause_date_from: '2026-03-20', pause_date_to: '2026-04-20' }),
+    manage('cancel'),
+    manage('delete'),
+    ['recurring_period', { membership_period_id: recurring_item_id, delete: 1, skip_charge: 1 }],
+    [
+      'assign_membership',
+      {
+        client_id,
+        membership_id: membership.id,
+        start_date: '2026-03-10',
+        connect_rec_payment: 1,
+        custom_fields: { owing: 5, term_count: 2, term_period: membership.term_period },
+      },
+    ],
+    ['manage_stripe', { client_id, action: 'delete', card_id: card.id }],
+  ];
+  for (const [code, request] of requests)
+    assert.equal((await without.set(code, request)).error, NOT_ALLOWED, JSON.stringify(request));
+  const credits = manage('set_credits', { event_type: 'classes', credits_count: 3 });
+  assert.equal((await without.set(...credits)).error, undefined);
+
+  const cashier = await trainerWith(service.visitor, [...RIGHTS, TAKES_MONEY]);
+  const [price] = requests;
+  assert.equal((await cashier.set(...(price ?? credits))).error, undefined);
+});
+
+it('sends to a card only what somebody gives back who may; else it stays in the balance of the client', async () => {
+  const balance = async () => {
+    const { amountcredit, amountdue } = await owner.get('clientsummary', { summary_client_id: self });
+    return Number(amountcredit) - Number(amountdue);
+  };
+  const start = await balance();
+  const takenOff = async (permissions: readonly string[]) => {
+    const { id: event_id } = await save(owner, newClass());
+    const booked = await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
+    assert.equal(booked.success, true);
+    const trainer = await trainerWith(service.visitor, permissions);
+    const { [self]: offer } = await trainer.get('event_booked_clients', { event_id });
+    const off = { event_id, clients_ids: [self], refund_clients_ids: [self] };
+    assert.equal((await trainer.set('event_cancel_booking_clients', off)).error, undefined);
+    return [offer.message, (await balance()) - start];
+  };
+  const editor = Right.CALENDAR_ALL_EDIT_PERMISSION;
+  assert.deepEqual(await takenOff([editor, TAKES_MONEY]), ['Refund $20.00', 0]);
+  assert.deepEqual(await takenOff([editor]), ['Refund $20.00 as credit', 20]);
+});
+
+it('lets nobody remove a client who may not change their status, nor ask what clients hold who neither books nor knows them', async () => {
+  const kept = await trainerWith(service.visitor, [
+    Right.CLIENTS_PERMISSION,
+    Right.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION,
+  ]);
+  const { new_id } = await owner.set('client', { first: 'Mia', last: 'Rossi', status: 'inactive' });
+  assert.equal((await kept.remove('client', new_id)).error, NOT_ALLOWED);
+  const { family_clients } = (
+    await service.visitor.login({ email: 'family@example.com', password: 'korvanta-demo' })
+  ).result;
+  assert.equal((await kept.remove('delete_family_account', family_clients[1].client_id)).error, NOT_ALLOWED);
+
+  const asked = { clients_ids: [self], event_date: '2026-03-11', eventtype: 'class' };
+  const messenger = await trainerWith(service.visitor, [Right.MESSAGING_PERMISSION]);
+  assert.equal((await messenger.ask('get', 'specify_service_to_deduct', asked)).error, NOT_ALLOWED);
+});
