@@ -1,5 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
+import type { Context } from '../core/context.ts';
+import { waysToPay } from '../finances/stored-ways.ts';
+import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { firstOwner } from '../testing/business.ts';
 import { newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -15,6 +19,7 @@ interface Person {
 }
 
 let time: string;
+let context: Context;
 let running: Awaited<ReturnType<typeof openService>> | undefined;
 let owner: Visitor;
 let one: Person;
@@ -26,7 +31,12 @@ let main: Person;
 beforeEach(async () => {
   await running?.close();
   time = '08:00';
-  running = await openService({ now: () => new Date(`2026-03-10T${time}:00`) });
+  running = await openService({
+    now: () => new Date(`2026-03-10T${time}:00`),
+    fill: (filled) => {
+      context = firstOwner(filled);
+    },
+  });
   owner = await running.visitor.signIn('owner@example.com');
   const clients: Person[] = await owner.get('clients');
   const isAlone = ({ id }: Person) => clients.every((other) => other.parent_family_account_id !== id);
@@ -107,6 +117,33 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
   await wait(other.id, two);
   const dropped = await sentBy(() => set('clients_event', { event_id: other.id, client_ids: [] }));
   assert.deepEqual(subjects(dropped), [`${two.email}: You are no longer on the waiting list`]);
+});
+
+it('sends who has waited a receipt of what their place has cost, and goes on when a card is refused', async () => {
+  await set('client_area_settings', { signup_class_pay_options: 'force_payments' });
+  const full = newClass({ clients: [one.id], class_max_number: 1, class_rate: 20 });
+  const [payer] = context.clients.where(({ force_clientpay_type }) => force_clientpay_type === 'stripe');
+  assert.ok(payer);
+  for (const { id } of clientPackages(context).all()) clientPackages(context).remove(id);
+  for (const { id } of clientMemberships(context).all()) clientMemberships(context).remove(id);
+  const [way] = waysToPay(context).where(({ client_id }) => client_id === payer.id);
+  assert.ok(way?.card);
+  const moveUp = async () => {
+    const { id } = await save(owner, full);
+    await set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: payer.id });
+    return sentBy(() => set('event_cancel_booking_clients', { event_id: id, clients_ids: [one.id] }));
+  };
+  const paid = await moveUp();
+  assert.deepEqual(
+    paid.map(({ subject }) => subject),
+    ['Your receipt from Northlane Strength', 'Your class has been booked'],
+  );
+  assert.match(paid[1]?.text ?? '', /\$20\.00 has been paid/);
+  waysToPay(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
+  assert.deepEqual(
+    (await moveUp()).map(({ subject }) => subject),
+    ['You are no longer on the waiting list'],
+  );
 });
 
 it('writes to the main account for members of a family, with their names', async () => {

@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect, untaken } from '../finances/stored-ways.ts';
+import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
 import { creditsToBook, factsFor, termsOf } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -48,6 +48,8 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
         amount: price.charged,
         category_id: categoryOf(context, event),
         notes: titleOf(context, event),
+        // Also for who moves up because the business has made room.
+        by_client: true,
       });
       if (!payment) throw untaken(context, booking.client_id);
       return { ...settle(context, event, booked, price), payment_id: payment.id, booked_paid: 'online' };
@@ -76,5 +78,5 @@ export function wayFor(context: Context, clientId: string, event: Stored<Event>)
   const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;
   if (facts.cost > (agreed ?? Infinity)) return null;
   if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
-  return terms.card && facts.hasStored ? { ...LATER, mode: 'pay_with_card' } : null;
+  return terms.card && typeToCollect(context, clientId) ? { ...LATER, mode: 'pay_with_card' } : null;
 }

@@ -139,10 +139,16 @@ export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
 
 type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
 
+/** By what payments can be taken from a client: a card may refuse them at once, a bank says so some days later. */
+export function typeToCollect(context: Context, clientId: string): string | null {
+  const type = payTypeFor(context, clientId);
+  return type && !(paysAtOnce(type) && declines(context, clientId, type)) ? type : null;
+}
+
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
 export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
-  const type = payTypeFor(context, wanted.client_id);
-  if (!type || (paysAtOnce(type) && declines(context, wanted.client_id, type))) return null;
+  const type = typeToCollect(context, wanted.client_id);
+  if (!type) return null;
   const taken = takenBy(type);
   // By the time a bank has sent it, nobody knows any more who has paid.
   const made = context.isClient && taken.status ? { by_client: true } : {};
