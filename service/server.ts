@@ -57,6 +57,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     const routes = routesOf(service, goOn, options.wait);
     if (options.staticFolder) serveApp(routes, resolve(options.staticFolder));
     const { server, port } = await listen(routes, options.port);
+    service.host = `localhost:${port}`;
     const clock = setInterval(goOn, MINUTE).unref();
     return {
       url: `http://${HOST}:${port}`,
@@ -93,6 +94,7 @@ const serviceOn = (store: Store, now: () => Date): Service => ({
   accounts: new Accounts(store, now),
   files: new Files(store),
   now,
+  host: 'localhost',
 });
 
 let demo: { readonly madeAt: Date; readonly content: Uint8Array } | undefined;

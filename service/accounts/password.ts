@@ -3,6 +3,7 @@ import type { Service } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { areaIn } from '../settings/web-address.ts';
 import { brandOf, placesOf } from './brands.ts';
 import { addOutbox, hasLinksEnough, mailPasswordLink } from './outbox.ts';
 
@@ -13,7 +14,7 @@ const lettersOf = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu
 /** By what clients know of it: the name of the client area, its whole web address, or what the business is called. */
 function businessesCalled(service: Service, typed: unknown): readonly string[] {
   const name = text(typed).toLowerCase();
-  const [, area = name] = /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name) ?? [];
+  const area = areaIn(name);
   const letters = lettersOf(name);
   const found = service.accounts.businesses.where(
     ({ webaddr, business_name }) => webaddr === area || lettersOf(business_name) === letters,

@@ -13,6 +13,7 @@ import { savePreferences } from '../messaging/preferences.ts';
 import { send } from '../messaging/send.ts';
 import { clientArea, clientForm, takesNewClients } from '../settings/client-area-record.ts';
 import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
+import { areaIn } from '../settings/web-address.ts';
 import { newClient } from './new-client.ts';
 
 const plain = (name: unknown) => text(name).replaceAll('’', "'").toLowerCase();
@@ -22,7 +23,7 @@ export const clientSignup: Area = {
     signup_client_details: {
       who: 'anybody',
       get: (request, { service }) => {
-        const area = plain(request['client_area_sub']);
+        const area = areaIn(request['client_area_sub']);
         const name = plain(request['trainer_business_name']);
         return service.accounts.businesses
           .where(

@@ -14,6 +14,8 @@ export interface Service {
   readonly accounts: Accounts;
   readonly files: Files;
   readonly now: () => Date;
+  /** Where browsers on this machine find it, with its port once it listens. */
+  host: string;
 }
 
 /** One request's view of the service: who asks, and the records of that person's business. */

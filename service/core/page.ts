@@ -101,10 +101,13 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
   );
 }
 
+/** This machine's own names, also those of client areas. */
+const OWN_NAME = /^(?:127\.0\.0\.1|\[::1\]|(?:[a-z\d-]+\.)?localhost)$/;
+
 /** For pages that hold secrets: only this machine's own names lead there, no other page can show or read them. */
 export function guardPages(app: Hono, path: string): void {
   app.use(path, async (c, next) => {
-    if (!['127.0.0.1', 'localhost', '[::1]'].includes(new URL(c.req.url).hostname)) return c.notFound();
+    if (!OWN_NAME.test(new URL(c.req.url).hostname)) return c.notFound();
     await next();
     c.header('Cache-Control', 'no-store');
     c.header('X-Frame-Options', 'DENY');

@@ -3,9 +3,14 @@ import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import { clientArea } from './client-area-record.ts';
 
-/** Address of a business's client area on the web. */
-const siteAddress = (webaddr: string) => `https://${webaddr}.korvanta.example.com`;
-export const siteOf = (context: Context) => siteAddress(context.business.webaddr);
+/** Address of a business's client area. Browsers find every name before "localhost" on their own machine. */
+export const siteOf = ({ business, service }: Context) => `http://${business.webaddr}.${service.host}`;
+
+/** The name in what clients know of a client area: that alone, or its whole address. */
+export function areaIn(typed: unknown): string {
+  const name = text(typed).toLowerCase();
+  return /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name)?.[1] ?? name;
+}
 
 /** Where clients are told to look for the business: at its own site, if it has one. */
 export const siteShown = (context: Context): string =>

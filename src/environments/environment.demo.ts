@@ -1,9 +1,12 @@
 import type { Environment } from './environment.type';
 
+/** Client areas have names before it. */
+const DOMAIN = location.host.replace(/^[^.]+\.(?=localhost\b)/, '');
+
 /** The demo service answers on the address that the page came from, whatever its port. */
 export const environment: Environment = {
   production: false,
-  DOMAIN: location.host,
+  DOMAIN,
   BASE_URL: location.origin,
   API_URL: `${location.origin}/hapi`,
   WEB_APP_URL: location.origin,

@@ -1,4 +1,4 @@
-import { Component, computed, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, linkedSignal, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { copyOutline, createOutline, openOutline, saveOutline } from 'ionicons/icons';
@@ -7,11 +7,10 @@ import { openExternal } from '@core/device/open-external';
 import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { AreaSection } from './area-section';
-import { nameIn } from './client-area-form';
 
 addIcons({ copyOutline, createOutline, openOutline, saveOutline });
 
-/** The address of the client area. Its name is stored at once, by the page. */
+/** The address of the client area. The page stores its name, at once by the sign beside it. */
 @Component({
   selector: 'app-area-website',
   imports: [FORM, HelpTipDirective, IonIcon],
@@ -30,7 +29,7 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
           autocapitalize="none"
           autocomplete="off"
           [readonly]="!isEditable()"
-          [(ngModel)]="webAddress"
+          [(ngModel)]="data.webaddr"
         />
         <button
           type="button"
@@ -122,18 +121,15 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
   `,
 })
 export class AreaWebsiteComponent extends AreaSection {
-  /** The new name, as it was typed. */
-  readonly webAddressChange = output<string>();
+  readonly saveName = output();
 
   protected readonly address = computed(() => String(this.source()['siteurl'] ?? ''));
-  readonly #initial = computed(() => nameIn(this.address()));
-  protected readonly webAddress = linkedSignal(() => this.#initial());
-  protected readonly isEditable = signal(false);
+  /** Until another name is stored. */
+  protected readonly isEditable = linkedSignal({ source: this.address, computation: () => false });
 
   protected onSaveWebAddressClick(): void {
-    const isSaved = this.isEditable();
-    this.isEditable.set(!isSaved);
-    if (isSaved && this.webAddress() !== this.#initial()) this.webAddressChange.emit(this.webAddress());
+    if (this.isEditable()) this.saveName.emit();
+    this.isEditable.update((isEditable) => !isEditable);
   }
 
   protected onCopyWebAddress(): void {

@@ -47,6 +47,8 @@ describe('the form of the client area', () => {
     const form = toForm(stored);
     expect(toSave(form, stored)).toEqual({
       ...stored,
+      // The one that was stored is gone.
+      redirect_after_login: 'Dashboard',
       // Read in one form and written in another.
       clientpay_onceoff_allowed: true,
       terms_conditions_options: '["tc_display_on_client_signup","tc_display_purchasing_product"]',
@@ -69,6 +71,7 @@ describe('the form of the client area', () => {
     expect(toSave({ ...toForm(STORED), hide_workout: true }, latest)).toEqual({
       ...latest,
       hide_workout: true,
+      redirect_after_login: 'Dashboard',
       clientpay_onceoff_allowed: false,
       terms_conditions_options: '["tc_display_purchasing_package"]',
     });

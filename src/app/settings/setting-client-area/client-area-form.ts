@@ -78,6 +78,8 @@ type Values = Readonly<Record<AreaFlag, boolean>> &
 export interface ClientAreaForm extends Values, Switches {
   /** As they have come from the service: what nobody touches goes back like that. */
   readonly source: ServerRecord;
+  /** The name of the client area, with which its address begins. */
+  readonly webaddr: string;
   readonly website_custom_url: string | null;
   /** One-off purchases are paid with PayPal alone. */
   readonly clientpay_onceoff_allowed: boolean;
@@ -128,6 +130,8 @@ const textOf = (value: unknown): string =>
 
 const firstKey = (map: unknown): string => entriesOf(map)[0]?.[0] ?? '';
 
+const LANDINGS = new Set(['redirect_after_signup', 'redirect_after_login']);
+
 export function toForm(source: ServerRecord): ClientAreaForm {
   const texts = Object.fromEntries(TEXTS.map((name) => [name, textOf(source[name])]));
   const values = {
@@ -142,6 +146,7 @@ export function toForm(source: ServerRecord): ClientAreaForm {
     source,
     ...values,
     ...startRule(source),
+    webaddr: nameIn(source['siteurl']),
     website_custom_url: textOf(source['website_custom_url']) || NO_SITE,
     redirect_after_signup: landing(values.redirect_after_signup),
     redirect_after_login: landing(values.redirect_after_login),
@@ -279,8 +284,13 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
 export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord {
   const before = fieldsOf(toForm(form.source));
   const now = fieldsOf(form);
+  // Clients can't begin on a page that is gone: the one that shows in its place is stored.
+  const isGone = (name: string) => {
+    const page = LANDINGS.has(name) && textOf(form.source[name]);
+    return Boolean(page) && !landingsIn(form.source).includes(page || '');
+  };
   const changed = Object.entries(now).filter(
-    ([name, value]) => String(value ?? '') !== String(before[name] ?? ''),
+    ([name, value]) => String(value ?? '') !== String(before[name] ?? '') || (value && isGone(name)),
   );
   const { clientpay_onceoff_allowed, terms_conditions_options } = fieldsOf(toForm(latest));
   // These two are read in another form than they are written.
@@ -289,8 +299,12 @@ export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord
     clientpay_onceoff_allowed,
     terms_conditions_options,
     ...Object.fromEntries(changed),
+    ...(hasNewName(form) && { webaddr: form.webaddr.trim() }),
   };
 }
+
+export const hasNewName = ({ webaddr, source }: ClientAreaForm): boolean =>
+  webaddr.trim() !== nameIn(source['siteurl']);
 
 /** Terms that nobody could read. An empty text may hold an empty paragraph. */
 export const lacksTerms = ({ hasTerms, terms_conditions_message }: ClientAreaForm): boolean =>
@@ -305,5 +319,5 @@ const hasNoStartDay = (form: ClientAreaForm): boolean =>
   (form.membership_enforce_start_date === StartRule.SPECIFIC_DATE &&
     !form.membership_enforce_fixed_start_date);
 
-/** The name of a client area, with which its address begins. */
+/** The address is a whole one; its name is what the business chooses. */
 export const nameIn = (siteurl: unknown): string => /^https?:\/\/([^./:]+)/i.exec(textOf(siteurl))?.[1] ?? '';

@@ -1,11 +1,9 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { Choices } from '@core/data/choices';
-import { openExternal } from '@core/device/open-external';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
-import { environment } from '@environment';
 import { EventCategoryService } from '@app/events/event-category.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import { AreaSection } from './area-section';
@@ -76,9 +74,5 @@ export class SessionRulesComponent extends AreaSection {
 
   protected onApprovalChange(way: string | null | undefined): void {
     this.data.allow_clients_book_without_approval.set(way === WITHOUT_APPROVAL);
-  }
-
-  protected onSessionTemplatesClick(): void {
-    openExternal(`http://${environment.DOMAIN}/pts/services/#session-templates`);
   }
 }

@@ -13,7 +13,15 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { FormSetup } from '@app/forms/form-setup/form-setup.component';
 import { wholeOf } from '../whole-of';
 import { ClientAreaRecord } from './area-section';
-import { type ClientAreaForm, TOGETHER, lacksStartDay, lacksTerms, toForm, toSave } from './client-area-form';
+import {
+  type ClientAreaForm,
+  TOGETHER,
+  hasNewName,
+  lacksStartDay,
+  lacksTerms,
+  toForm,
+  toSave,
+} from './client-area-form';
 import { SettingsForm } from './settings-form.component';
 
 const CLIENT_AREA_SETTINGS_TAB = 'CLIENT_AREA_SETTINGS_TAB';
@@ -29,10 +37,7 @@ const SAVED = 'Client Area settings have been saved';
     <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
       <div [hidden]="isFormTab()">
-        <app-settings-form
-          [isStartWrong]="isTried() && isStartWrong()"
-          (webAddressChange)="onWebAddressChange($event)"
-        />
+        <app-settings-form [isStartWrong]="isTried() && isStartWrong()" (saveName)="saveName()" />
       </div>
       <div [hidden]="!isFormTab()">
         <app-form-setup [settings]="settings()" (settingsChange)="onFormSwitch($event)" />
@@ -94,13 +99,9 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   }
 
   /** A new name is stored at once, with all else that stands on the tab. */
-  protected async onWebAddressChange(webaddr: string): Promise<void> {
-    if (webaddr.trim().length < 3) {
-      this.toast.info(
-        'Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers',
-      );
-    } else if (this.#amounts.areTaken(this.#element) && (await this.#save(this.record(), { webaddr })))
-      await this.load();
+  protected async saveName(): Promise<void> {
+    if (!hasNewName(this.record()) || !this.#amounts.areTaken(this.#element)) return;
+    if (await this.#save(this.record())) await this.load();
   }
 
   /** The client form stores its switches itself. They mustn't go back to what they were with the other settings. */
@@ -114,14 +115,19 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     this.stored.update((form) => form && withSwitches(form));
   }
 
-  async #save(form: ClientAreaForm, name: { readonly webaddr?: string } = {}): Promise<unknown> {
+  async #save(form: ClientAreaForm): Promise<unknown> {
     this.isTried.set(true);
-    if (lacksTerms(form)) this.toast.danger('Please enter Terms & Conditions.');
+    if (hasNewName(form) && form.webaddr.trim().length < 3) {
+      this.toast.danger(
+        'Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers',
+      );
+    } else if (lacksTerms(form)) this.toast.danger('Please enter Terms & Conditions.');
     else if (lacksStartDay(form)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
     else {
       const saved = await this.storeChanges(form, {
-        send: (latest) => this.#area.saveClientAreaSettings({ ...toSave(latest, latest.source), ...name }),
+        send: (latest) => this.#area.saveClientAreaSettings(toSave(latest, latest.source)),
         together: TOGETHER,
+        names: { webaddr: 'Client Area name' },
         ok: SAVED,
       });
       // The signed-in user's record says with which price and length a new session begins. Unread, it follows in minutes.

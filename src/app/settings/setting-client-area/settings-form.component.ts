@@ -41,7 +41,7 @@ export class SettingsForm extends AreaSection {
 
   /** The start of memberships lacks its day. */
   readonly isStartWrong = input(false);
-  readonly webAddressChange = output<string>();
+  readonly saveName = output();
 
   protected readonly features = [
     { isOn: this.data.enable_session_booking, what: 'Session bookings' },
