@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
 import { sortByName } from '@core/records/objects';
 import type { ExtraAccount } from '@core/session/login-result';
 import { SessionStart } from '@core/session/session-start';
@@ -34,7 +35,7 @@ export default class AuthenticationExtraAccountsPage extends AccountChooser {
   ]);
 
   override async onselect(row: AccountRow): Promise<void> {
-    const answer = await this.#alert.ask({ message: `Switch to <strong>${row.name}</strong>?` });
+    const answer = await this.#alert.ask({ message: markup`Switch to <strong>${row.name}</strong>?` });
     if (answer === 'yes') await this.handleSwitch(row);
   }
 

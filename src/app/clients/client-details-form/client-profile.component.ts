@@ -147,7 +147,7 @@ export class ClientProfileComponent {
     if (this.#state.brand().isSsoLoginEnabled) return [];
     const isInvited = client_login_status === 'Inactive' && sent_activation_email_date;
     return [
-      ['<b>Client Login</b>', `${client_login_status ?? ''} ${isInvited ? '(email invite sent)' : ''}`],
+      ['Client Login', `${client_login_status ?? ''} ${isInvited ? '(email invite sent)' : ''}`],
       ...(isTrue(is_not_suspended_account) ? [['Email', email] as const] : []),
     ];
   });

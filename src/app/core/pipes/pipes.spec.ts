@@ -82,9 +82,9 @@ describe('pipes', () => {
     const page: HTMLElement = fixture.nativeElement;
     expect(page.querySelector('p')?.innerHTML).toBe('<b style="color: red">A</b>');
     const name = page.querySelector('h2');
-    expect([name?.textContent, name?.innerHTML]).toEqual([
-      `O'Neil B${fixture.componentInstance.text.replace('</b>', '')}`,
-      expect.stringContaining('<b>B</b>'),
+    expect([name?.textContent, name?.childElementCount]).toEqual([
+      `O'Neil <b>B</b>${fixture.componentInstance.text}`,
+      0,
     ]);
     expect([...page.querySelectorAll('iframe')].map(({ src }) => src)).toEqual([
       'https://a.com/v',

@@ -3,8 +3,8 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { plainMarkup } from '@core/records/markup';
 
 /**
- * Shows what people type (names, titles): `<h2 [plain]="client.name"></h2>`. Anybody may have typed it, so bold, italic
- * and underlined words are all that it can be. What the business writes on purpose goes through the `safe` pipe.
+ * Shows what people type (names, titles), as it was typed: `<h2 [plain]="client.name"></h2>`. What the business writes on
+ * purpose goes through the `safe` pipe.
  */
 @Directive({ selector: '[plain]' })
 export class PlainDirective {

@@ -1,5 +1,6 @@
-const PLAIN_TAG = /&lt;(\/?(?:b|strong|i|em|u))&gt;/gi;
 const LINE_BREAK = /<br ?\/?>/gi;
+/** Hebrew, Arabic and what is written like them. */
+const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 function escapeSigns(text: string): string {
   return text
@@ -15,12 +16,13 @@ export function escapeText(value: unknown): string {
 }
 
 /**
- * What somebody typed, as markup of a single line: bold, italic and underlined words and character references stay, so
- * that a stored "Tom &amp; Jerry" reads right; all else reads as text.
+ * What somebody typed, as markup of a single line that reads as it was typed. Character references stay, so that a stored
+ * "Tom &amp; Jerry" reads right, and a name that runs from right to left doesn't turn round the amount beside it.
  */
 export function plainMarkup(value: unknown): string {
   const text = String(value ?? '').replace(LINE_BREAK, ' ');
-  return escapeSigns(text.replace(/&(?!#?\w+;)/g, '&amp;')).replace(PLAIN_TAG, '<$1>');
+  const escaped = escapeSigns(text.replace(/&(?!#?\w+;)/g, '&amp;'));
+  return RIGHT_TO_LEFT.test(escaped) ? `<bdi>${escaped}</bdi>` : escaped;
 }
 
 /** Writes a message in which the values can't add markup: markup`Remove <b>${client.full_name}</b>?` */

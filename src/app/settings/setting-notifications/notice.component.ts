@@ -19,7 +19,7 @@ const USUAL_DAYS = 30;
     @let asked = notice();
     @let about = fields();
     <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="turn($event)">
-      <span slot="label" [plain]="label()"></span>
+      <span slot="label" [innerHTML]="label() | safe"></span>
     </app-switch-field>
     @if (isOn()) {
       @if (asked.count) {
