@@ -8,16 +8,16 @@ import { wholeOf } from './whole-of';
 /** Base of the two pages on which clients keep what the business knows of them. Each changes its part of one record. */
 @Directive()
 export abstract class OwnInfoPage extends RecordPage<PersonalInfoModel> {
-  readonly #users = inject(UserService);
+  protected readonly users = inject(UserService);
 
   protected async read(): Promise<PersonalInfoModel> {
-    const reply = await lastValueFrom(this.#users.hapiGet(PersonalInfoModel.GET_ENDPOINT));
+    const reply = await lastValueFrom(this.users.hapiGet(PersonalInfoModel.GET_ENDPOINT));
     return new PersonalInfoModel(wholeOf(reply));
   }
 
   protected write(typed: PersonalInfoModel): Promise<unknown> {
     return this.storeChanges(typed, {
-      send: (info) => this.#users.updateMyPersonalInfo(info),
+      send: (info) => this.users.updateMyPersonalInfo(info),
       names: { phone1: 'Mobile', phone2: 'Other number' },
       ok: 'Personal info saved',
     });

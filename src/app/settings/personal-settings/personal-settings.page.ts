@@ -65,7 +65,7 @@ export default class PersonalSettings extends OwnInfoPage {
 
   protected override async write(info: PersonalInfoModel): Promise<unknown> {
     const saved = await super.write(info);
-    if (saved) this.#showEverywhere(this.record());
+    if (saved) await this.#showEverywhere(this.record());
     return saved;
   }
 
@@ -75,7 +75,9 @@ export default class PersonalSettings extends OwnInfoPage {
     });
   }
 
-  #showEverywhere({ email, phone1, phone2, address, emergency_contact }: PersonalInfoModel): void {
+  /** The menu and the change of the password name it. What the phone has kept of the user would bring back the old. */
+  async #showEverywhere(info: PersonalInfoModel): Promise<void> {
+    const { email, phone1, phone2, address, emergency_contact } = info;
     const contact = { email, phone1, phone2, address, emergency_contact };
     const user = new UserModel({ ...this.#state.globalState.user(), ...contact });
     this.#state.globalState.user.set(user);
@@ -84,5 +86,6 @@ export default class PersonalSettings extends OwnInfoPage {
       ...profile,
       personal: { ...(profile['personal'] as object | undefined), ...contact },
     }));
+    await this.users.refreshStorageTime(UserModel.USER_LOGINED_CODE);
   }
 }

@@ -180,9 +180,9 @@ export default class SettingMenuPage extends BasePage {
     void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
   };
 
-  /** Somebody may have given or taken the right since the last visit. */
+  /** Somebody may have given or taken the right since the last visit, or changed the number that stands here. */
   async #loadUser(): Promise<void> {
-    await this.#users.getUserLogined();
+    await (navigator.onLine ? this.#users.refreshUserLogined() : this.#users.getUserLogined());
     this.#showRights();
     const isForBuyers =
       this.isClient() &&
