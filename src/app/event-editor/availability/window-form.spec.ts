@@ -51,13 +51,13 @@ describe('the request that stores a window', () => {
       'every third fortnight',
       { ...weekly, frequency_type: '14', frequency: 3 },
       [false, false],
-      { ...whole, ...series, until_date: '2026-06-01', frequency: 6, is_recurring_options: 'on' },
+      { ...whole, ...series, until_date: null, frequency: 6, is_recurring_options: 'on' },
     ],
     [
       'every fortnight, the number emptied',
       { ...weekly, frequency_type: '14', frequency: null },
       [false, false],
-      { ...whole, ...series, until_date: '2026-06-01', frequency: 2, is_recurring_options: 'on' },
+      { ...whole, ...series, until_date: null, frequency: 2, is_recurring_options: 'on' },
     ],
     [
       'for days on end',
@@ -180,7 +180,7 @@ it.each<[string, Changes, object]>([
   [
     'no day of the week',
     { ...weekly, repeat_days: { 1: false }, until_date: '' },
-    { repeat_days: 'Please select Recurring days', until_date: true },
+    { repeat_days: 'Please select Recurring days', until_date: 'Please choose the Until date' },
   ],
   ['a year needs no more', { frequency_type: '365', until_date: '', repeat_days: {} }, {}],
   ['no days to last', { frequency_type: 'range' }, { start_date: true, end_date: true }],

@@ -34,11 +34,11 @@ export const needsOf = (type: string | null | undefined) => {
   };
 };
 
-/** A whole day, without a type. `makerId` is who makes it. */
+/** A whole day, without a type. `makerId` is who makes it. Nobody but the user knows until when it recurs. */
 export const newWindow = (date: string, makerId: string | null): BlockFrameModel =>
   new BlockFrameModel({
     date,
-    until_date: date,
+    until_date: '',
     type: '',
     block_description: '',
     trainer_id: makerId,
@@ -130,7 +130,7 @@ export function missing(window: BlockFrameModel) {
     end_time:
       !wholeday && (!end_time || (isReversed ? 'End time should not be less than start time' : false)),
     repeat_days: needs.days && !chosenDays(window).length && 'Please select Recurring days',
-    until_date: needs.end && !until_date,
+    until_date: needs.end && !until_date && 'Please choose the Until date',
     start_date: needs.range && !start_date,
     end_date:
       needs.range &&
