@@ -23,6 +23,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestStatus as Status } from '../messaging.constants';
+import { answerTo } from '../new-message/letter';
 import { NewMessage } from '../new-message/new-message.component';
 import { MessageReplyToTrainer } from '../to-trainer/message-reply-to-trainer.component';
 
@@ -110,8 +111,9 @@ export class MessageDetails {
 
   protected readonly onReply = async (): Promise<void> => {
     const message = this.message();
+    const subject = answerTo(this.details().subject);
     if (this.#isClient) {
-      const sent = await this.#modal.openModal(MessageReplyToTrainer, { message });
+      const sent = await this.#modal.openModal(MessageReplyToTrainer, { message, subject });
       if (sent) await this.handle.dismiss({ isUpdate: true });
       return;
     }
@@ -125,6 +127,7 @@ export class MessageDetails {
         ? ''
         : `You can't book sessions with ${this.trainer()}: somebody else has to, once you have approved this one.`,
       message,
+      subject,
     };
     const sent = await this.#modal.openModal(NewMessage, inputs);
     if (!sent) return;

@@ -11,7 +11,6 @@ import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
 import { ClientService } from '@core/people/client.service';
 import { ClientSingleSelectionComponent } from '@core/people/client-single-selection.component';
-import { searchFormat } from '@core/records/texts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
@@ -105,7 +104,7 @@ export default class MessagingPage extends BasePage {
         client_id: this.filterId(),
         last_message_id: lastId(before, false),
         last_sms_id: lastId(before, true),
-        query: searchFormat(text),
+        query: text.trim(),
       }),
     record: MessageModel,
     idOf: ({ message_id }) => message_id,

@@ -1,6 +1,6 @@
 import { setClock } from '@core/records/clock';
 import { MessageModel } from '../message.model';
-import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
+import { type Letter, SUGGESTED_TIMES, answerTo, missing, toRequest } from './letter';
 
 const letter: Letter = {
   clientIds: ['4'],
@@ -24,6 +24,7 @@ it('offers every quarter of an hour', () => {
 });
 
 it('says what is missing, a time only where one is suggested', () => {
+  setClock('2026-03-12T14:05:00');
   const wrong = (changes: Partial<Letter>, isRequest = false) =>
     Object.entries(missing({ ...letter, ...changes }, isRequest))
       .filter(([, isMissing]) => isMissing)
@@ -38,13 +39,23 @@ it('says what is missing, a time only where one is suggested', () => {
     ['suggestedTime'],
     [],
   ]);
+  setClock();
 });
 
 it('suggests no time that is over', () => {
   setClock('2026-03-13T14:05:00');
-  const isWrong = (time: string) => missing({ ...letter, request: 'suggest', time }, true).suggestedTime;
-  expect(['9:00 am', '2:00 pm', '2:15 pm', '12:00 am'].map(isWrong)).toEqual([true, true, false, true]);
+  const wrong = (time: string, date = letter.date) => {
+    const { suggestedDate, suggestedTime } = missing({ ...letter, request: 'suggest', date, time }, true);
+    return [suggestedDate, suggestedTime];
+  };
+  for (const time of ['9:00 am', '2:00 pm', '12:00 am']) expect(wrong(time), time).toEqual([false, true]);
+  expect(wrong('2:15 pm')).toEqual([false, false]);
+  expect(wrong('2:15 pm', '2026-03-12')).toEqual([true, false]);
   setClock();
+});
+
+it('answers under the old subject', () => {
+  expect(['Classes', 'RE: Classes', undefined].map(answerTo)).toEqual(['Re: Classes', 'RE: Classes', '']);
 });
 
 it('sends a new letter to all, and an answer to one with what was decided', () => {

@@ -1,4 +1,5 @@
-import { clockText, format, isFuture, parse } from '@core/records/days';
+import { now } from '@core/records/clock';
+import { clockText, format, isFuture, parse, toDay } from '@core/records/days';
 import { isEmpty } from '@core/records/texts';
 import type { MessageModel } from '../message.model';
 import type { LetterToClients } from '../message.service';
@@ -23,15 +24,21 @@ export const SUGGESTED_TIMES: readonly string[] = Array.from({ length: 96 }, (_,
 
 export function missing({ clientIds, subject, body, request, date, time }: Letter, isRequest: boolean) {
   const isSuggestion = isRequest && request === Reply.SUGGEST_OTHER_TIME;
+  const isDateWrong = !date || date < toDay(now());
   return {
     sendEmailClientIds: !clientIds.length,
     emailSubject: isEmpty(subject),
     emailBody: isEmpty(body),
-    suggestedDate: isSuggestion && !date,
+    suggestedDate: isSuggestion && isDateWrong,
     // Today's hours are all on offer, also those that are over.
-    suggestedTime: isSuggestion && !isFuture(parse(`${date} ${time}`, 'yyyy-MM-dd h:mm a')),
+    suggestedTime:
+      isSuggestion && (!time || (!isDateWrong && !isFuture(parse(`${date} ${time}`, 'yyyy-MM-dd h:mm a')))),
   };
 }
+
+/** What an answer is called. */
+export const answerTo = (subject: string | null | undefined): string =>
+  subject && !/^re:/i.test(subject) ? `Re: ${subject}` : (subject ?? '');
 
 /** What the service gets. An answer goes to the one who has asked. */
 export function toRequest(

@@ -101,6 +101,8 @@ export class NewMessage implements OnInit {
   /** What to know before a session is approved. */
   readonly approvalNote = input('');
   readonly message = input<MessageModel>();
+  /** What the answer is called. */
+  readonly subject = input('');
 
   protected readonly EMAIL_TAB = EMAIL_TAB;
   protected readonly tabs = computed(() => [
@@ -116,7 +118,7 @@ export class NewMessage implements OnInit {
   readonly #letter = linkedSignal<Letter>(() => ({
     clientIds: this.#answeredIds(),
     // A profile that loads meanwhile mustn't begin the letter anew.
-    subject: untracked(() => usualSubject(this.#state.globalState.user())),
+    subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
     body: '',
     request: Reply.APPROVED,
     date: this.askedDay() > this.today ? this.askedDay() : this.today,

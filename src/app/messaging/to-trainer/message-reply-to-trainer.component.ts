@@ -1,4 +1,4 @@
-import { Component, type OnInit, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -23,7 +23,7 @@ addIcons({ alertCircleOutline });
   template: `
     <app-modal-frame title="New message">
       <app-field label="Subject" [hasError]="errors.has('subject')">
-        <input type="text" placeholder="Subject line" [(ngModel)]="subject" />
+        <input type="text" placeholder="Subject line" [(ngModel)]="title" />
       </app-field>
       <app-rich-text placeholder="Write message..." [hasError]="errors.has('body')" [(markup)]="body" />
       @if (errors.has('body')) {
@@ -45,18 +45,20 @@ export class MessageReplyToTrainer implements OnInit {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   /** The one that is answered. */
   readonly message = input(new MessageModel());
-  protected readonly subject = signal('');
+  /** What the answer is called. */
+  readonly subject = input('');
+  protected readonly title = linkedSignal(() => this.subject());
   protected readonly body = signal<string | null | undefined>('');
-  readonly #unsent = new Unsent('reply', () => ({ subject: this.subject(), text: this.body() }));
+  readonly #unsent = new Unsent('reply', () => ({ subject: this.title(), text: this.body() }));
   protected readonly errors = new FieldErrors(() => ({
-    subject: isEmpty(this.subject()),
+    subject: isEmpty(this.title()),
     body: isEmpty(this.body()),
   }));
 
   ngOnInit(): void {
     const letter = this.#unsent.find(this.message().message_id);
     if (!letter) return;
-    this.subject.set(letter.subject);
+    this.title.set(letter.subject);
     this.body.set(letter.text);
   }
 
@@ -64,7 +66,7 @@ export class MessageReplyToTrainer implements OnInit {
     if (!this.errors.check()) return;
     const letter = {
       mode: 'clients',
-      subject: this.subject(),
+      subject: this.title(),
       text: this.body() ?? '',
       message_answer_id: this.message().message_id,
     } as const;

@@ -3,11 +3,12 @@ import { noAddressText, toEmailRequest } from './plan-email';
 it('asks for the mail in the words that were read or written, else in those of the service', () => {
   expect(toEmailRequest({ isOn: false, text: 'Hi' })).toEqual({ email_training_assigns: 0 });
   expect(toEmailRequest({ isOn: true, text: null })).toEqual({ email_training_assigns: 1 });
-  expect(toEmailRequest({ isOn: true, text: '' })).toEqual({
+  expect(toEmailRequest({ isOn: true, text: 'Hi' })).toEqual({
     email_training_assigns: 1,
-    'workout-sendemail-preview': '',
+    'workout-sendemail-preview': 'Hi',
     workout_email_use_body: 1,
   });
+  expect(toEmailRequest({ isOn: true, text: '' })).toEqual({ email_training_assigns: 0 });
 });
 
 it('names who of several can get no mail', () => {

@@ -9,9 +9,10 @@ export interface PlanEmail {
 
 export const NO_EMAIL: PlanEmail = { isOn: false, text: null };
 
+/** Who has emptied the text wants no mail. */
 export const toEmailRequest = ({ isOn, text }: PlanEmail) => ({
-  email_training_assigns: Number(isOn),
-  ...(isOn && text !== null && { 'workout-sendemail-preview': text, workout_email_use_body: 1 }),
+  email_training_assigns: Number(isOn && text !== ''),
+  ...(isOn && text && { 'workout-sendemail-preview': text, workout_email_use_body: 1 }),
 });
 
 interface Receiver {

@@ -27,6 +27,9 @@ import { noAddressText } from './plan-email';
         [markup]="text()"
         (markupChange)="text.set($event ?? '')"
       />
+      @if (text() === '') {
+        <p class="note" role="status">Without a text no email is sent.</p>
+      }
     }
     @if (file(); as address) {
       <iframe

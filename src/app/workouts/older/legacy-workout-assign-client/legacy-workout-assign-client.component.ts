@@ -118,9 +118,9 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     source: this.email.rows,
     computation: ([text = ''], before) => before?.value || text,
   });
-  /** Nobody is sent an empty email because its text couldn't be read. */
+  /** Nobody is sent an empty email, be it that its text couldn't be read or that it was emptied. */
   protected readonly canSave = computed(
-    () => this.isReady() && (!this.isEmailToClients() || this.email.isLoaded() || Boolean(this.body())),
+    () => this.isReady() && (!this.isEmailToClients() || Boolean(this.body())),
   );
 
   ngOnInit(): void {
