@@ -120,15 +120,18 @@ function trainingOf(context: Context, client: string): object {
   const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
   const [isOpen, today] = [aheadOf(context), dayOf(context.now)];
   const isAhead = (day: string | null) => day === null || day >= today;
+  const plans = assigned(context).where(
+    (plan) => isTheirs(plan) && isOpen(plan) && isAhead(plan.assigned_date),
+  );
   const nutritionDays = nutritionDaysOf(context, client);
   const assessments = context.collection<Dated>('assessment').where(isTheirs);
   const last = latest(assessments.map(({ date }) => date));
   return {
     workout_assigns: count('workout_assign'),
     nutrition_assigns: nutritionDays.length,
-    upcoming_workout: assigned(context).where(
-      (plan) => isTheirs(plan) && isOpen(plan) && isAhead(plan.assigned_date),
-    ).length,
+    upcoming_workout: plans.length,
+    // Those among them that have no day.
+    unscheduled_workout: plans.filter((plan) => plan.assigned_date === null).length,
     upcoming_nutrition: nutritionDays.filter((day) => day && day >= today).length,
     assessments_count: assessments.length,
     last_assessment: last ? { date: last } : null,

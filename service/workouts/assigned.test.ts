@@ -241,12 +241,14 @@ it('counts among what a client has to do also what has no day, and no day that i
   const { new_id } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
   await assign(plan, { client_ids: [new_id] });
   await assign(plan, { client_ids: [new_id], workout_start_date: '2026-03-10' });
-  const count = async () =>
-    (await owner.get('clientsummary', { summary_client_id: new_id })).upcoming_workout;
+  const counts = async () => {
+    const summary = await owner.get('clientsummary', { summary_client_id: new_id });
+    return [summary.upcoming_workout, summary.unscheduled_workout];
+  };
   try {
-    assert.equal(await count(), 2);
+    assert.deepEqual(await counts(), [2, 1]);
     now = new Date(2026, 2, 11, 8);
-    assert.equal(await count(), 1);
+    assert.deepEqual(await counts(), [1, 1]);
   } finally {
     now = new Date(2026, 2, 10, 8);
   }

@@ -55,7 +55,9 @@ export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], str
   readonly upcoming_clases?: string | number;
   readonly workout_assigns?: string | number;
   readonly nutrition_assigns?: string | number;
+  /** With those that have no day. */
   readonly upcoming_workout?: string | number;
+  readonly unscheduled_workout?: string | number;
   readonly upcoming_nutrition?: string | number;
   readonly assessments_count?: string | number;
   readonly last_assessment?: Moment;

@@ -25,6 +25,17 @@ describe('homeTiles', () => {
     expect(show(sent, {}, true).slice(5)).toEqual([]);
   });
 
+  it.each([
+    [{ upcoming_workout: 2 }, '2 Upcoming'],
+    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, 1 unscheduled'],
+    [{ upcoming_workout: 1, unscheduled_workout: 1 }, '1 Unscheduled'],
+  ])('says of %j which plans have a day', (sent, text) => {
+    const hidden = new ClientSettingsModel({});
+    const tiles = homeTiles({ report: clientReport(sent, '$'), hidden, isSubAccount: false }).flat();
+    const plans = tiles.find(({ label }) => label === 'Workout Plans');
+    expect(`${plans?.value} ${plans?.note}`).toBe(text);
+  });
+
   it('counts nothing before it knows, and shows nothing that the business hides', () => {
     const open = { hide_assessments: 1, hide_workout: 1, hide_nutrition: 1 };
     expect(show(null, open)).toEqual(['Sessions', 'Classes']);

@@ -35,6 +35,14 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
   const count = (value: string | number | undefined) =>
     report ? { value: String(value || 0), look: Number(value) ? undefined : ('none' as const) } : {};
   const note = 'Upcoming';
+  const plansAhead = (known: ClientReport | null) => {
+    const undated = Number(known?.unscheduled_workout) || 0;
+    const dated = Number(known?.upcoming_workout ?? 0) - undated;
+    if (!undated) return count(dated);
+    return dated > 0
+      ? { ...count(dated), note: `Upcoming, ${undated} unscheduled` }
+      : { ...count(undated), note: 'Unscheduled' };
+  };
   const sessions = { label: 'Sessions', icon: 'barbell-outline', tint: 'purple', path: MY_BOOKINGS, note };
   const classes = { label: 'Classes', icon: 'book-outline', tint: 'orange', path: MY_BOOKINGS, note };
   const workouts = {
@@ -57,7 +65,7 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
     ],
     [
       !hidden.hide_assessments && { ...assessments, ...count(report?.assessments_count) },
-      !hidden.hide_workout && { ...workouts, ...count(report?.upcoming_workout) },
+      !hidden.hide_workout && { ...workouts, ...plansAhead(report) },
       !hidden.hide_nutrition && { ...nutrition, ...count(report?.upcoming_nutrition) },
     ],
     hidden.hide_payments || view.isSubAccount || !report ? [] : moneyTiles(report),

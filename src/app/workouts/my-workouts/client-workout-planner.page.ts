@@ -18,9 +18,10 @@ import { WorkoutDaysComponent } from '../workout-days/workout-days.component';
 })
 export default class ClientWorkoutPlannerPage extends BasePage {
   protected readonly days = new WorkoutDays();
-  protected readonly text = computed(
-    () => `You have no ${this.days.tab() === 'active' ? 'upcoming' : 'past'} workouts`,
-  );
+  protected readonly text = computed(() => {
+    const { title } = this.days.tabs.find(({ key }) => key === this.days.tab()) ?? this.days.tabs[0];
+    return `You have no ${title.toLowerCase()} workouts`;
+  });
 
   constructor() {
     super();

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { addIcons } from 'ionicons';
-import { barbellOutline, clipboardOutline, nutritionOutline } from 'ionicons/icons';
+import { bodyOutline, clipboardOutline, nutritionOutline } from 'ionicons/icons';
 import { BasePage } from '@core/page/base-page';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -12,7 +12,7 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { type MenuEntry, MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { NavService } from '@core/utilities/nav.service';
 
-addIcons({ barbellOutline, clipboardOutline, nutritionOutline });
+addIcons({ bodyOutline, clipboardOutline, nutritionOutline });
 
 /** What clients train and eat by, as far as their business shows it. */
 @Component({
@@ -40,7 +40,7 @@ export default class OthersMenuPage extends BasePage {
     return [
       {
         label: 'Workout Plans',
-        icon: 'barbell-outline',
+        icon: 'clipboard-outline',
         isShown: !hide_workout,
         open: () => this.#nav.navigateForward('/client-workout-planner'),
       },
@@ -52,7 +52,7 @@ export default class OthersMenuPage extends BasePage {
       },
       {
         label: 'Assessments',
-        icon: 'clipboard-outline',
+        icon: 'body-outline',
         isShown: !hide_assessments,
         open: () => this.#nav.navigateForward('/my-assessments'),
       },
