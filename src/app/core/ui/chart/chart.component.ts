@@ -4,7 +4,7 @@ import type { ChartSeries } from './line-chart';
 /** Values over time as lines. What draws them is loaded with the first chart. */
 @Component({
   selector: 'app-chart-component',
-  template: `<canvas #canvas width="400" height="200" role="img" [attr.aria-label]="title()"></canvas>`,
+  template: `<canvas #canvas width="400" height="200" role="img" [attr.aria-label]="words()"></canvas>`,
   styles: `
     :host {
       position: relative;
@@ -20,19 +20,26 @@ import type { ChartSeries } from './line-chart';
 export class ChartComponent {
   readonly lineChartData = input<readonly ChartSeries[]>([]);
   readonly lineChartLabels = input<readonly string[]>([]);
+  /** Writes the values, where a number isn't enough. */
+  readonly format = input<(value: number) => string>();
 
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  protected readonly title = computed(
-    () =>
-      this.lineChartData()
-        .map(({ label }) => label)
-        .filter(Boolean)
-        .join(', ') || 'Chart',
+  /** "Set 1: 3 Mar 20, 5 Mar 22.5" */
+  protected readonly words = computed(() =>
+    this.lineChartData()
+      .map(({ label = 'Chart', data }) => {
+        const points = data.flatMap((value, at) =>
+          value === null ? [] : [`${this.lineChartLabels()[at]} ${this.format()?.(value) ?? value}`],
+        );
+        return `${label}: ${points.join(', ')}`;
+      })
+      .join('; '),
   );
 
   constructor() {
     effect((onCleanup) => {
       const [canvas, series, labels] = [this.canvas(), this.lineChartData(), this.lineChartLabels()];
+      const format = this.format();
       let isWanted = true;
       let remove = () => {
         isWanted = false;
@@ -40,7 +47,7 @@ export class ChartComponent {
       onCleanup(() => remove());
       void import('./line-chart').then(({ drawLines }) => {
         if (!isWanted) return;
-        const chart = drawLines(canvas.nativeElement, series, labels);
+        const chart = drawLines(canvas.nativeElement, series, labels, format);
         remove = () => chart.destroy();
       });
     });

@@ -1,4 +1,4 @@
-import { graphLines } from './graph-lines';
+import { graphLines, writtenAs } from './graph-lines';
 
 type Values = Readonly<Record<string, number | string>>;
 type Drawn = readonly (readonly (number | null)[])[];
@@ -37,6 +37,13 @@ describe('the lines of a graph', () => {
     const graph = graphLines(exercise(sets), 'kg');
     expect(graph.labels).toEqual(labels);
     expect(graph.lines.map((line) => line.data)).toEqual(data);
+  });
+
+  it('measure times in minutes', () => {
+    const header = 'Time (min:sec)';
+    const plank = { name: 'Plank', sets: [{ hash: 'Set 1', values: { [header]: { '1 Mar': 95 } } }] };
+    const [minutes] = graphLines(plank, header).lines[0]?.data ?? [];
+    expect([writtenAs(header)?.(minutes ?? 0), writtenAs('kg')]).toEqual(['1:35', undefined]);
   });
 
   it('are empty for what was never measured', () => {

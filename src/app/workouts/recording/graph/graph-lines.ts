@@ -16,7 +16,7 @@ export interface GraphLines {
   readonly lines: readonly ChartSeries[];
 }
 
-/** The lines of one measurement over the days of all of them. Where a line has no value, it has a gap. */
+/** The lines of one measurement over the days of all of them, times in minutes. Where a line has no value, it has a gap. */
 export function graphLines({ sets = [] }: GraphExercise, header: string): GraphLines {
   const maps = sets.map(({ values }) => new Map(Object.entries(values?.[header] ?? {})));
   const labels = [...(maps.at(0)?.keys() ?? [])];
@@ -30,12 +30,28 @@ export function graphLines({ sets = [] }: GraphExercise, header: string): GraphL
       before = at < 0 ? before + 1 : at;
     }
   }
+  const unit = isTime(header) ? 60 : 1;
   const lines = maps.map((map, at) => ({
     label: sets[at].hash,
-    data: labels.map((label) => toValue(map.get(label))),
+    data: labels.map((label) => {
+      const value = toValue(map.get(label));
+      return value === null ? null : value / unit;
+    }),
   }));
   return { labels, lines };
 }
+
+/** Times are recorded in seconds. */
+const isTime = (header: string): boolean => /min:sec|^(?:time|rest period)$/i.test(header);
+
+/** How the values of a measurement are written: times by minutes, "1:30". */
+export const writtenAs = (header: string): ((value: number) => string) | undefined =>
+  isTime(header)
+    ? (minutes) => {
+        const seconds = Math.round(minutes * 60);
+        return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+      }
+    : undefined;
 
 const toValue = (value: number | string | null | undefined): number | null =>
   value === null || value === undefined || value === '' || Number.isNaN(Number(value)) ? null : Number(value);

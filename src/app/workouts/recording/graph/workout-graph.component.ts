@@ -18,7 +18,7 @@ import { WorkoutService } from '../../workout.service';
 import { WorkoutHistory } from '../history/workout-history.component';
 import { WorkoutRecordedHistoryModal } from '../history/workout-recorded-history.component';
 import type { ListedPlan } from '../history/recorded-history';
-import { type GraphExercise, graphLines } from './graph-lines';
+import { type GraphExercise, graphLines, writtenAs } from './graph-lines';
 
 /** What of a plan can be drawn. */
 interface WithSets {
@@ -46,6 +46,12 @@ const hasOlderSets = ({ sets, sub_exercises = [] }: WithSets): boolean =>
   styles: `
     app-chart-component {
       margin: 16px var(--side) 0;
+    }
+
+    .measured {
+      margin: 16px var(--side) -8px;
+      color: var(--text-2);
+      font: 700 13px/18px var(--ion-font-family);
     }
 
     ul {
@@ -110,6 +116,7 @@ export class WorkoutGraph implements OnInit {
   protected readonly header = linkedSignal<string | null>(() => this.headers().at(0)?.key ?? null);
   protected readonly graph = computed(() => graphLines(this.#entry() ?? { name: '' }, this.header() ?? ''));
   protected readonly lineColor = lineColor;
+  protected readonly writtenAs = writtenAs;
 
   /** A record was changed or removed, perhaps that of the opener. */
   protected readonly isUpdate = signal(false);
