@@ -43,7 +43,7 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   await page.goto('/');
   await openNutrition(page, 'Abigail Thornton');
   const friday = page.locator('app-nutrition-days section', {
-    hasText: format(parseISO(addDays(monday, 4)), 'dd MMM, yyyy'),
+    hasText: format(parseISO(addDays(monday, 4)), 'dd/MM/yyyy'),
   });
   await friday.getByRole('button', { name: 'Vegetarian, 1,800 kcal' }).click();
   const plan = page.locator(PLAN);

@@ -235,7 +235,7 @@ test('a trainer records for a client who did so too, and the graph follows', asy
   await expect(done.getByRole('img', { name: 'Missed' }).first()).toBeVisible();
   await button(done, 'Workout Graph').click();
   const rows = page.locator('app-workout-recorded-history-modal .row');
-  const latest = rows.filter({ hasText: format(new Date(), 'dd MMMM, yyyy') });
+  const latest = rows.filter({ hasText: format(new Date(), 'dd/MM/yyyy') });
   await latest.click();
   const stored = page.locator('app-qz-workout-record');
   await expect(stored.getByRole('table', { name: 'Goblet squat sets' })).toContainText('44');

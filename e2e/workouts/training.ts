@@ -13,7 +13,7 @@ export const planIn = (page: Page, name?: string): Locator => plansIn(page, name
 
 /** What is to be done on a day ("2026-03-10"), with its heading. */
 export const dayIn = (page: Page, day: string): Locator =>
-  page.locator('app-workout-days section', { hasText: format(parseISO(day), 'dd MMM, yyyy') });
+  page.locator('app-workout-days section', { hasText: format(parseISO(day), 'dd/MM/yyyy') });
 
 /** The way of the business to a client's training. */
 export async function openTraining(page: Page, client = 'Hannah Lindqvist'): Promise<void> {

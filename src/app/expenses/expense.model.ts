@@ -65,10 +65,6 @@ export class ExpenseModel {
     readRecord(this, { description: '', ...data, ...asFortnights(data) }, { flags: ['is_upcoming'] });
   }
 
-  get dateFormated(): string {
-    return format('DD MMM YYYY', this.date);
-  }
-
   get isRecurring(): boolean {
     return Boolean(this.repeat_type);
   }

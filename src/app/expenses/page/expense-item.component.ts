@@ -1,10 +1,10 @@
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { ellipsisVertical } from 'ionicons/icons';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
-import { format } from '@core/records/days';
 import type { ExpenseModel } from '../expense.model';
 
 addIcons({ ellipsisVertical });
@@ -12,7 +12,7 @@ addIcons({ ellipsisVertical });
 /** An expense in a list; of a repeating one that is still to come, when and how often. */
 @Component({
   selector: 'app-expense-item',
-  imports: [IonIcon, PlainDirective, PricePipe],
+  imports: [DateTimePipe, IonIcon, PlainDirective, PricePipe],
   template: `
     @let row = expense();
     <div class="row-body">
@@ -32,7 +32,7 @@ addIcons({ ellipsisVertical });
       </div>
       @if (row.is_upcoming && row.nextDate) {
         <div class="row-text">
-          Next due <b>{{ day(row.nextDate) }}</b>
+          Next due <b>{{ row.nextDate | dateTime }}</b>
         </div>
       }
       <div class="row-text parts">
@@ -61,15 +61,17 @@ addIcons({ ellipsisVertical });
   host: { class: 'row plain' },
 })
 export class ExpenseItemComponent {
+  readonly #dates = inject(DateTimePipe);
   readonly expense = input.required<ExpenseModel>();
   readonly open = output<void>();
 
-  protected readonly day = (date: string) => format('DD MMM YYYY', date);
   protected readonly when = computed(() => {
-    const { is_upcoming, dateFormated, date, repeat_end, repeatType, repeatOnFormated } = this.expense();
-    if (!is_upcoming) return [dateFormated];
-    const span = [date, repeat_end].map((day) => format('DD/MM/YYYY', day));
+    const { is_upcoming, date, repeat_end, repeatType, repeatOnFormated } = this.expense();
+    const span = [date, ...(is_upcoming && repeat_end ? [repeat_end] : [])].map((day) =>
+      this.#dates.transform(day),
+    );
+    if (!is_upcoming) return span;
     const rhythm = [repeatType?.name, repeatOnFormated];
-    return [span.filter(Boolean).join(' - '), rhythm.filter(Boolean).join(', ')].filter(Boolean);
+    return [span.join(' - '), rhythm.filter(Boolean).join(', ')].filter(Boolean);
   });
 }

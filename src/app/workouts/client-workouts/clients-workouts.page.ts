@@ -13,7 +13,7 @@ import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
-import { format } from '@core/records/days';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import type { PreviewedPlan } from '../preview/plan-preview';
@@ -84,6 +84,7 @@ addIcons({
 export default class ClientsWorkoutsPage extends ClientPage {
   readonly #actions = inject(ClientPlanActions);
   readonly #loader = inject(LoaderService);
+  readonly #dates = inject(DateTimePipe);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
@@ -144,7 +145,7 @@ export default class ClientsWorkoutsPage extends ClientPage {
   }
 
   protected readonly openRestDay = (restDay: RestDayItem): void => {
-    void this.#menu.open(`Rest Day - ${format('dd MMM, yyyy', restDay.day) || '-'}`, [
+    void this.#menu.open(`Rest Day - ${this.#dates.transform(restDay.day)}`, [
       { text: 'Shift', icon: 'swap-horizontal-outline', act: () => this.#saveRestDay(restDay) },
       {
         text: 'Remove',

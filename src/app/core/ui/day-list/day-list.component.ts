@@ -3,7 +3,7 @@ import { Component, TemplateRef, computed, contentChild, input } from '@angular/
 import { DateFormats } from '@core/constants/date-formats';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { now } from '@core/records/clock';
-import { type DateValue, format, toDay } from '@core/records/days';
+import { type DateValue, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 
 /**
@@ -28,7 +28,7 @@ import { compare } from '@core/records/objects';
           <h2 class="heading">{{ group.day | dateTime: weekday }}</h2>
         } @else if (headings() === 'date') {
           <h2 class="heading">
-            {{ dateText(group.day) }}
+            {{ group.day | dateTime }}
             @if (group.day === today()) {
               <span class="badge purple">Today</span>
             }
@@ -80,7 +80,7 @@ export class DayListComponent<T extends object> {
   readonly rows = input.required<readonly T[]>();
   readonly dateOf = input.required<(row: T) => DateValue>();
   readonly isLatestFirst = input(false);
-  /** "10 March, Tuesday"; "10 Mar, 2026", with a mark for today; or none. */
+  /** "10 March, Tuesday"; the day in the business's format, with a mark for today; or none. */
   readonly headings = input<'weekday' | 'date' | 'none'>('weekday');
   readonly undated = input('');
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: T }>>(TemplateRef);
@@ -103,10 +103,6 @@ export class DayListComponent<T extends object> {
   protected idOf(row: T): unknown {
     const { key, id } = row as { readonly key?: unknown; readonly id?: unknown };
     return key ?? id ?? row;
-  }
-
-  protected dateText(day: string): string {
-    return format('dd MMM, yyyy', day);
   }
 
   protected today(): string {

@@ -5,8 +5,8 @@ import { PagedList } from '@core/data/paged-list';
 import { type Write, WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
-import { format } from '@core/records/days';
 import { readWhole } from '@core/records/numbers';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -27,7 +27,7 @@ const ANSWERS = { no: 'Cancel', yes: 'OK' };
 /** The programs that the open client goes by, and those that are over. */
 @Component({
   selector: 'app-assigned-programs',
-  imports: [DaysLeftComponent, ListFrameComponent, PlainDirective, SegmentComponent],
+  imports: [DateTimePipe, DaysLeftComponent, ListFrameComponent, PlainDirective, SegmentComponent],
   template: `
     <app-segment [options]="tabs" [isSwitch]="true" [chosen]="tab()" (pick)="show($event)" />
     <app-list-frame
@@ -41,7 +41,9 @@ const ANSWERS = { no: 'Cancel', yes: 'OK' };
       @for (program of list.rows(); track program.assign_id) {
         <button type="button" class="row plain" (click)="openActions(program)">
           <span class="row-body">
-            <span class="row-text">{{ dateText(program.program_start_date) }}</span>
+            <span class="row-text">{{
+              program.program_start_date ? (program.program_start_date | dateTime) : ''
+            }}</span>
             <span class="row-title" [plain]="program.program_name"></span>
             <span class="row-text">{{ weeksText(program.program_weeks_duration) }}</span>
           </span>
@@ -85,7 +87,6 @@ export default class AssignedPrograms extends ClientPage {
 
   protected readonly readWhole = readWhole;
   protected readonly weeksText = weeksText;
-  protected readonly dateText = (day?: string): string => format('dd MMM, yyyy', day);
 
   constructor() {
     super();

@@ -6,7 +6,8 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
-import { format, toDay } from '@core/records/days';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
+import { toDay } from '@core/records/days';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { type WorkoutModel, isQzPlan } from '../../workout.model';
 import { QzWorkoutRecord, type RecordedPlan } from '../qz-workout-record/qz-workout-record.component';
@@ -24,6 +25,7 @@ export interface RecordRow {
 @Directive()
 export abstract class RecordedHistory implements OnInit {
   protected readonly history = inject(WorkoutHistoryService);
+  readonly #dates = inject(DateTimePipe);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
@@ -39,7 +41,6 @@ export abstract class RecordedHistory implements OnInit {
   readonly changed = output<void>();
 
   readonly list = new PagedList<RecordRow>({ load: () => this.#load(), idOf: ({ date }) => date });
-  protected abstract readonly dayPattern: string;
   /** The toast after a removal. */
   protected readonly removedText: string = '';
 
@@ -48,7 +49,7 @@ export abstract class RecordedHistory implements OnInit {
   }
 
   protected dayOf({ date }: RecordRow): string {
-    return format(this.dayPattern, toDay(date));
+    return this.#dates.transform(date);
   }
 
   protected abstract afterRemoval(record: RecordRow): unknown;

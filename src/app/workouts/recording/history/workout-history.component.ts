@@ -10,7 +10,6 @@ import { type RecordRow, RecordedHistory } from './recorded-history';
   styleUrl: './recorded-history.css',
 })
 export class WorkoutHistory extends RecordedHistory {
-  protected readonly dayPattern = 'DD, MMM YYYY';
   protected override readonly removedText = 'The record has been removed!';
 
   protected afterRemoval(record: RecordRow): void {

@@ -10,8 +10,6 @@ import { RecordedHistory } from './recorded-history';
   styleUrl: './recorded-history.css',
 })
 export class WorkoutRecordedHistoryModal extends RecordedHistory {
-  protected readonly dayPattern = 'dd MMMM, yyyy';
-
   protected afterRemoval(): Promise<void> {
     return this.reload();
   }

@@ -6,9 +6,10 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
-import { format, toDay } from '@core/records/days';
+import { toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
@@ -64,6 +65,7 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
 })
 export class QzWorkoutRecord {
   readonly #alert = inject(AlertService);
+  readonly #dates = inject(DateTimePipe);
   readonly #menu = inject(ActionMenuService);
   readonly #moved = movedRecord();
   readonly #workouts = inject(WorkoutService);
@@ -113,7 +115,7 @@ export class QzWorkoutRecord {
 
   protected openActionsMenu(): Promise<void> {
     const { workout_name, date } = this.data();
-    return this.#menu.open(markup`${workout_name} - ${format('DD MMM, YYYY', toDay(date))}`, [
+    return this.#menu.open(markup`${workout_name} - ${this.#dates.transform(date)}`, [
       { text: 'Edit', icon: 'create-outline', act: () => this.#hand(this.onEditHistory()) },
       { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#hand(this.deleteHistory()) },
     ]);
