@@ -50,7 +50,6 @@ addIcons({ informationCircleOutline });
         <app-event-info-box-component
           [event]="event()"
           [eventDisplay]="{ ...shown.eventDisplay, price: cost() ? (cost() | price) : '' }"
-          [isBooking]="true"
         />
         @if (customText(); as text) {
           <p class="info">
@@ -63,6 +62,7 @@ addIcons({ informationCircleOutline });
           [isClass]="true"
           [isShowStore]="isShowStore()"
           [subId]="shown.event.id ?? ''"
+          [isTried]="isTried()"
           (triggerStore)="visitStore($event)"
           (triggerReload)="reload()"
         />
@@ -94,6 +94,7 @@ export default class EventClassBookingPage extends BasePage {
 
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
+  protected readonly isTried = signal(false);
 
   /** The list that the class comes from may still know of a spot. */
   protected readonly event = computed(() => {
@@ -133,6 +134,7 @@ export default class EventClassBookingPage extends BasePage {
   }
 
   protected readonly confirm = async (): Promise<void> => {
+    this.isTried.set(true);
     const event = this.event();
     const order = { bookClassId: event.id ?? '', dates_seen: datesSeen([event]) };
     const isPaypal = paysWithPaypal(this.bookingInfo());

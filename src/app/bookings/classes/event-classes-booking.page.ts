@@ -96,6 +96,8 @@ export default class EventClassesBookingPage extends BasePage {
     },
     idOf: ({ event }) => event.id,
   });
+  /** The date that the client has tried to book. */
+  protected readonly triedId = signal<string | undefined>(undefined);
   /** The date whose details are open. It stays open while it is there: its buttons book what is read above them. */
   protected readonly selectedId = linkedSignal<readonly ClassBookingItem[], string | null>({
     source: this.list.found,
@@ -151,6 +153,7 @@ export default class EventClassesBookingPage extends BasePage {
 
   /** Also after a failure: the date may be full by now, or booked although the answer was lost. */
   protected async book({ event, bookingInfo, cost }: ClassBookingItem): Promise<void> {
+    this.triedId.set(event.id);
     let isChanged = false;
     const isBooked = await this.#events.onBookingClass(event, bookingInfo, cost, () => (isChanged = true));
     if (isBooked || isChanged) await this.list.reload();

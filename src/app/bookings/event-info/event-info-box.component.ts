@@ -61,7 +61,7 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
     @if (shown.isBooked) {
       <p class="done"><ion-icon name="checkmark-circle" />Booked in</p>
     }
-    @if (!isBooking() && (event().workout_plan || event().notes)) {
+    @if (event().workout_plan || event().notes) {
       <button type="button" class="row menu" (click)="onViewNote()">
         <span class="tile"><ion-icon name="document-text-outline" /></span>
         <span class="row-body"><span class="row-title">Notes</span></span>
@@ -141,8 +141,6 @@ export class EventInfoBoxComponent {
   readonly event = input.required<EventModel>();
   /** As the event's row has handed it on. */
   readonly eventDisplay = input.required<EventDisplay>();
-  /** On the page that books it, where the notes don't show yet. */
-  readonly isBooking = input(false);
 
   protected readonly span = computed(() => timeSpan(this.event()).split(' | '));
   protected readonly explanation = computed(() => {

@@ -16,6 +16,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
 import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
+import { bookingParams } from '@app/events/booking/booking-rules';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { payOptions } from './pay-options';
 
@@ -52,6 +53,8 @@ export class EventBookingPayOptionsComponent {
   /** How other dates of the same purchase are paid. */
   readonly purchasePaymode = input<PayMode | null>(null);
   readonly isShowStore = input(false);
+  /** The client has tried to book: a way to pay that is still to be chosen is marked. */
+  readonly isTried = input(false);
   /** To the store; true when only packages and memberships that the event takes will do. */
   readonly triggerStore = output<boolean>();
   /** The client has added a way to pay, which the permission doesn't know yet. */
@@ -66,6 +69,9 @@ export class EventBookingPayOptionsComponent {
       purchasePaymode: this.purchasePaymode(),
       isShowStore: this.isShowStore(),
     }),
+  );
+  protected readonly isMissing = computed(
+    () => this.isTried() && !this.bookingInfo().paymode && Boolean(bookingParams(this.bookingInfo()).problem),
   );
   /** By the way to pay, which of the client's packages or memberships it can be. */
   protected readonly services = computed(() => {

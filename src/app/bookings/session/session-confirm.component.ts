@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { OneRecord } from '@core/data/one-record';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
@@ -84,6 +84,7 @@ export class BookingsSessionConfirm implements OnInit {
 
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   protected readonly description = linkedSignal(() => this.session().description);
+  protected readonly isTried = signal(false);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
   /** Why the client can't even ask for the session (markup). */
@@ -153,6 +154,7 @@ export class BookingsSessionConfirm implements OnInit {
   }
 
   async #book(): Promise<void> {
+    this.isTried.set(true);
     if (paysWithPaypal(this.info())) return this.#bookWithPaypal();
     if (needsPayMethod(this.info()) && !(await this.#addCard())) return;
     const { params, problem, info } = bookingParams(this.info());
