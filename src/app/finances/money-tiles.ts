@@ -14,16 +14,18 @@ export const comingTile = (amount?: string | null): readonly MoneyTile[] =>
   amount ? [{ icon: 'card-outline', label: 'On its way', amount }] : [];
 
 /** What the charges and payments of a client leave. */
-export function balanceTile({ amountdue, amountcredit, isBalanced }: ClientReport): MoneyTile {
+export function balanceTiles({ amountdue, amountcredit, isBalanced }: ClientReport): readonly MoneyTile[] {
   const icon = 'wallet-outline';
-  if (amountcredit) return { icon, label: 'In credit', amount: amountcredit, tint: 'in' };
-  if (isBalanced) return { icon, label: 'Balanced', amount: amountdue };
-  return amountdue ? { icon, label: 'Amount due', amount: amountdue, tint: 'due' } : { icon, label: '' };
+  const due: readonly MoneyTile[] =
+    amountdue && !isBalanced ? [{ icon, label: 'Amount due', amount: amountdue, tint: 'due' }] : [];
+  if (amountcredit) return [...due, { icon, label: 'In credit', amount: amountcredit, tint: 'in' }];
+  if (isBalanced) return [{ icon, label: 'Balanced', amount: amountdue }];
+  return due.length ? due : [{ icon, label: '' }];
 }
 
 export const reportTiles = (report: ClientReport): readonly MoneyTile[] => [
   { label: 'Charges total', amount: report.owing_reconciled, icon: 'receipt-outline' },
   { label: 'Payments total', amount: report.total_paid, icon: 'card-outline' },
-  balanceTile(report),
+  ...balanceTiles(report),
   ...comingTile(report.on_its_way),
 ];

@@ -55,7 +55,14 @@ export class InvoiceService extends BaseDataService {
     this.hapiSet(Invoice.SETTING_REQUEST, { [Invoice.SETTING_REQUEST]: { ...settings } });
 
   readonly searchHistory = (query: InvoiceQuery = {}) =>
-    this.hapiGet(Invoice.HISTORY_REQUEST, { ...STEP, ...query }).pipe(map(rowsOf<ServerRecord>));
+    this.hapiGet(Invoice.HISTORY_REQUEST, { ...STEP, ...query }).pipe(
+      map((reply) =>
+        rowsOf<ServerRecord>(reply).map((row): ServerRecord => ({
+          ...row,
+          paid: row['paid'] || row['paid_amount'],
+        })),
+      ),
+    );
 
   /** One invoice as it is by now, for the business; nothing when it isn't found. */
   readonly getInvoice = ({ id: iid, client_id }: InvoiceModel) =>
@@ -69,7 +76,6 @@ export class InvoiceService extends BaseDataService {
       map((rows) =>
         rows.map((row) => ({
           ...row,
-          paid: row['paid'] || row['paid_amount'],
           email_status: mailState(row['is_sent_mail']),
         })),
       ),

@@ -4,6 +4,7 @@ import { PagedList } from '@core/data/paged-list';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { ClientReport } from '../client-report';
 import { ClientReportService } from '../client-report.service';
 import { FinancesService } from '../finances.service';
@@ -15,7 +16,7 @@ import type { TransactionModel } from '../transaction.model';
 /** What one client was charged and has paid. It hands back whether any of that was changed here. */
 @Component({
   selector: 'app-payment-history-modal',
-  imports: [ModalFrameComponent, MoneyTilesComponent, TransactionListComponent],
+  imports: [ModalFrameComponent, MoneyTilesComponent, RetryComponent, TransactionListComponent],
   template: `
     <app-modal-frame
       [title]="client().shownName"
@@ -29,6 +30,7 @@ import type { TransactionModel } from '../transaction.model';
         [client]="client()"
         (update)="follow()"
       >
+        <app-retry slot="above" [lists]="[figures]" />
         <app-money-tiles slot="above" [tiles]="tiles()" />
       </app-transaction-list>
     </app-modal-frame>
@@ -45,7 +47,7 @@ export class PaymentHistoryModal implements OnInit {
   readonly #summary = signal<ClientReport>({});
   protected readonly tiles = computed(() => reportTiles(this.#summary()));
   readonly #time = signal(0);
-  readonly #figures = new Figures({
+  protected readonly figures = new Figures({
     name: 'summary',
     time: () => this.#time,
     read: () => this.#reports.read(this.client().id),
@@ -53,7 +55,7 @@ export class PaymentHistoryModal implements OnInit {
   });
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
-      if (page === 1) void this.#figures.load();
+      if (page === 1) void this.figures.load();
       return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
     },
     idOf: ({ key }) => key,
@@ -68,6 +70,6 @@ export class PaymentHistoryModal implements OnInit {
 
   protected follow(): void {
     this.#isChanged.set(true);
-    void this.#figures.load();
+    void this.figures.load();
   }
 }

@@ -1,6 +1,8 @@
-import { Component, ErrorHandler, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { OneRecord } from '@core/data/one-record';
 import { PagedList } from '@core/data/paged-list';
 import { ClientPage } from '@core/page/client-page';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { clientSummary } from '../finances.state';
 import { ClientReportService } from '../client-report.service';
 import { FinancesService } from '../finances.service';
@@ -12,22 +14,24 @@ import { TransactionListComponent } from './transaction-list.component';
 /** What the open client was charged and has paid, under the sums of both. */
 @Component({
   selector: 'app-clients-transactions',
-  imports: [MoneyTilesComponent, TransactionListComponent],
+  imports: [MoneyTilesComponent, RetryComponent, TransactionListComponent],
   template: `
     <app-transaction-list [list]="list" [client]="client()" (update)="follow()">
+      <app-retry slot="above" [lists]="[report]" />
       <app-money-tiles slot="above" [tiles]="tiles()" />
     </app-transaction-list>
   `,
 })
 export default class ClientsTransactionsPage extends ClientPage {
-  readonly #errors = inject(ErrorHandler);
   readonly #finances = inject(FinancesService);
   readonly #reports = inject(ClientReportService);
 
+  /** The rows don't wait for the sums, nor do they fail with them. */
+  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.client().id));
   protected readonly tiles = computed(() => reportTiles(this.state.of(clientSummary).report()));
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
-      this.loadReport();
+      void this.report.load();
       return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
     },
     about: () => this.client().id,
@@ -41,11 +45,6 @@ export default class ClientsTransactionsPage extends ClientPage {
 
   protected follow(): void {
     this.state.markMoneyChanged();
-    this.loadReport();
-  }
-
-  /** The rows don't wait for the sums, nor do they fail with them. */
-  protected loadReport(): void {
-    this.#reports.load(this.client().id).catch((error: unknown) => this.#errors.handleError(error));
+    void this.report.load();
   }
 }

@@ -8,6 +8,7 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { SafePipe } from '@core/pipes/safe.pipe';
 import { toDateTime } from '@core/records/days';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -27,7 +28,7 @@ const STEP = 20;
 /** Settles an invoice, in full or in part, with a payment that its client has made, or makes now. */
 @Component({
   selector: 'app-invoice-assign-payment-modal',
-  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective, PricePipe],
+  imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective, PricePipe, SafePipe],
   templateUrl: './invoice-assign-payment-modal.component.html',
   styleUrl: './invoice-assign-payment-modal.component.css',
 })
@@ -66,6 +67,7 @@ export class InvoiceAssignPaymentModal implements OnInit {
   async #assign(id: string): Promise<boolean> {
     const assigned = await this.#writes.runWrite({
       send: () => this.#invoices.assignPayment(id, this.invoice().id ?? ''),
+      rule: 'result',
       ok: 'Payment successfully assigned to invoice!',
       refused: 'Applying payment to invoice failed!',
     });

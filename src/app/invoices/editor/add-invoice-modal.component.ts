@@ -103,9 +103,13 @@ export class AddInvoiceModal implements OnInit {
     const usual = this.#tax()?.tax_rate;
     return usual === undefined ? undefined : Number(this._invoice().tax_rate ?? usual);
   });
+  /** Whom the service doesn't show the settings chooses the tax without them. */
+  protected readonly isTaxKnown = computed(
+    () => this.settings.isLoaded() || Boolean(this.settings.refusal()),
+  );
   /** Who charges no tax has no choice for a new invoice. */
   protected readonly isTaxFixed = computed(
-    () => !this.#tax() || (!this.isEdit() && !this.#tax()?.include_tax),
+    () => !this.isTaxKnown() || (!this.isEdit() && this.#tax()?.include_tax === false),
   );
   protected readonly taxOptions = InvoiceModel.TAX_DEDUCT_TYPE_OPTIONS;
 

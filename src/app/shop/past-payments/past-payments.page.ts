@@ -1,6 +1,7 @@
-import { Component, ErrorHandler, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { OneRecord } from '@core/data/one-record';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
@@ -10,10 +11,11 @@ import { ClientModel } from '@core/people/client.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
+import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { clientSummary } from '@app/finances/finances.state';
 import { ClientReportService } from '@app/finances/client-report.service';
-import { balanceTile, reportTiles } from '@app/finances/money-tiles';
+import { balanceTiles, reportTiles } from '@app/finances/money-tiles';
 import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
 import { rowClient } from '@app/finances/row-client';
 import { TransactionListComponent } from '@app/finances/transaction-list/transaction-list.component';
@@ -33,6 +35,7 @@ type Tab = 'other_payments' | 'gateway_payments';
   imports: [
     MoneyTilesComponent,
     PageHeaderComponent,
+    RetryComponent,
     SegmentComponent,
     TransactionListComponent,
     UserAvatarComponent,
@@ -61,6 +64,7 @@ type Tab = 'other_payments' | 'gateway_payments';
       />
     } @else {
       <app-transaction-list [list]="list" [viewOnly]="true" [addable]="false">
+        <app-retry slot="above" [lists]="[report]" />
         <div slot="above" class="sums">
           <app-avatar-component [size]="44" />
           <app-money-tiles class="small" [tiles]="tiles()" />
@@ -79,7 +83,6 @@ type Tab = 'other_payments' | 'gateway_payments';
   `,
 })
 export default class PastPaymentsPage extends BasePage {
-  readonly #errors = inject(ErrorHandler);
   readonly #finances = inject(ClientFinancesService);
   readonly #gateways = inject(PaymentGatewayService);
   readonly #reports = inject(ClientReportService);
@@ -104,12 +107,14 @@ export default class PastPaymentsPage extends BasePage {
     const report = this.#state.of(clientSummary).report();
     const hasTotals = this.#hasTotals();
     if (hasTotals === null) return [];
-    return hasTotals ? reportTiles(report) : [balanceTile(report)];
+    return hasTotals ? reportTiles(report) : balanceTiles(report);
   });
 
+  /** The rows don't wait for the sums, nor do they fail with them. */
+  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.#client().id));
   protected readonly list = new PagedList<TransactionModel>({
     load: async ({ page }) => {
-      this.#loadReport();
+      void this.report.load();
       const reply = await lastValueFrom(this.#finances.getClientTransactions({ page }));
       const client = this.#client();
       return rowsOf<ServerRecord>(reply).map(
@@ -151,10 +156,5 @@ export default class PastPaymentsPage extends BasePage {
     const method = await lastValueFrom(this.#finances.getPaymentMethods()).catch(() => null);
     if (!method) return;
     this.#stored.set(method.card_data ? 'Stripe' : method.bank_account_data ? 'Gocardless' : '');
-  }
-
-  /** The rows don't wait for the sums, nor do they fail with them. */
-  #loadReport(): void {
-    this.#reports.load(this.#client().id).catch((error: unknown) => this.#errors.handleError(error));
   }
 }
