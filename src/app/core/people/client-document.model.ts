@@ -2,6 +2,8 @@ import { DocumentConstants } from '@core/constants/document.constants';
 import { getFileSize } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 
+const LONE_PERCENT = /%(?![\da-f]{2})/gi;
+
 /** A document or photo that the business keeps for its clients, or a file that the service makes for a download. */
 export class SharedDocumentModel extends DocumentConstants {
   declare readonly id?: string;
@@ -24,11 +26,18 @@ export class SharedDocumentModel extends DocumentConstants {
 
   constructor(data: object = {}) {
     super();
-    readRecord(this, data, {
-      flags: ['is_shared', 'shared_globally'],
-      wholes: ['rotate'],
-      decimals: ['filesize'],
-    });
+    const { original_file } = data as { readonly original_file?: string };
+    // In "50% off.pdf" it stands for itself, and no service would find the file.
+    const address = original_file && { original_file: original_file.replace(LONE_PERCENT, '%25') };
+    readRecord(
+      this,
+      { ...data, ...address },
+      {
+        flags: ['is_shared', 'shared_globally'],
+        wholes: ['rotate'],
+        decimals: ['filesize'],
+      },
+    );
   }
 
   get isPhoto(): boolean {

@@ -52,6 +52,9 @@ describe('texts', () => {
     expect(linkify('http://www.a.com<br />www.b.com<br />c')).toBe(
       `${link('http://www.a.com')}<br />${link('www.b.com')}<br />c`,
     );
+    expect(linkify('&quot;http://a.com/x&quot; &lt;www.b.com&gt;')).toBe(
+      `&quot;${link('http://a.com/x')}&quot; &lt;${link('www.b.com')}&gt;`,
+    );
     expect(linkify('<img src="http://a.com/b.png">')).toBe('<img src="http://a.com/b.png">');
     expect(linkify(null)).toBe('');
   });

@@ -31,8 +31,10 @@ export function isUrlValid(text: string | null | undefined): boolean {
   return URL_PATTERN.test(text ?? '');
 }
 
-const ADDRESS = String.raw`\b(?:https?|ftp)://[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]`;
-const BARE_ADDRESS = String.raw`(?<!/)www\.[^\s<]*[a-z\d]/?`;
+/** What ends an address that stands in quotes, angle brackets or before a blank, as markup writes them. */
+const END = String.raw`&(?:quot|lt|gt|nbsp|#\d+);`;
+const ADDRESS = String.raw`\b(?:https?|ftp)://(?:(?!${END})[-a-z\d+&@#/%?=~_|!:,.;])*(?!${END})[-a-z\d+&@#/%=~_|]`;
+const BARE_ADDRESS = String.raw`(?<!/)www\.(?:(?!${END})[^\s<])*(?!${END})[a-z\d]/?`;
 /** In "?a=1&copy=2" it would begin a sign. */
 const LONE_AMPERSAND = /&(?!#?\w+;)/g;
 /** Addresses inside a tag are part of the markup and stay as they are. */

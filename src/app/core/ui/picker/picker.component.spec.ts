@@ -48,14 +48,18 @@ describe('PickerComponent', () => {
 
   it('takes one item for an answer, and only the first tap', async () => {
     const { page, tap, done } = await open({ isSingle: true, selectedIds: ['3'] });
-    tap('Plank');
-    vi.runAllTimers();
-    expect(done).toEqual([]);
     tap('Lunge');
     tap('Squat');
     expect(page.querySelector('.row.active')?.textContent).toContain('Lunge');
     vi.runAllTimers();
     expect(done).toEqual([{ selectedIds: ['2'], isChanges: true }]);
+  });
+
+  it('leaves also by a tap on what is chosen', async () => {
+    const { tap, done } = await open({ isSingle: true, selectedIds: ['3'] });
+    tap('Plank');
+    vi.runAllTimers();
+    expect(done).toEqual([{ selectedIds: ['3'], isChanges: false }]);
   });
 
   it('takes none for none, unless it offers all', async () => {

@@ -139,7 +139,7 @@ export class PickerComponent<T extends Item> {
   }
 
   protected pick({ id }: T): void {
-    if (this.#isLeaving() || this.list.isChosen(id)) return;
+    if (this.#isLeaving()) return;
     this.#isLeaving.set(true);
     this.list.choose([id]);
     setTimeout(this.leave, SHOWN_FOR);
