@@ -74,11 +74,17 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     if (!this.isRecurringForm()) return 'Recurring payment schedule';
     return `${this.isStored() ? 'Edit' : 'Add'} recurring payment`;
   });
-  protected readonly warning = computed(() =>
-    this.item().linkedText
-      ? markup`This recurring payment is linked to membership "${nameOf(this.item())}". To cancel this recurring payment please cancel related membership at "Membership" tab`
-      : '',
-  );
+  protected readonly warning = computed(() => {
+    if (!this.item().linkedText) return '';
+    // Only the business has that tab.
+    const way = this.viewOnly()
+      ? 'please ask your trainer'
+      : 'please cancel related membership at "Membership" tab';
+    return (
+      markup`This recurring payment is linked to membership "${nameOf(this.item())}". ` +
+      `To cancel this recurring payment ${way}`
+    );
+  });
 
   protected readonly periodTypes = RepeatTypes.REPEAT_TYPES;
   protected readonly name = linkedSignal(() => nameOf(this.item()));

@@ -49,7 +49,7 @@ export class SharedDocumentAddPopupComponent {
 
   protected async save(): Promise<void> {
     const name = this.name().replace(/\s+/g, ' ').trim();
-    if (!this.errors.require({ name }, ['name'])) return this.#toast.info('Enter a file name');
+    if (!this.errors.require({ name }, ['name'])) return this.#toast.danger('Enter a file name');
     const picked = this.file();
     const type = acceptedType(picked.name, picked.type) ?? '';
     const file = new File([picked], openableName(name, type), { type });

@@ -49,7 +49,7 @@ export class SharedDocumentEditPopupComponent {
 
   protected async save(): Promise<void> {
     const name = this.name().replace(/\s+/g, ' ').trim();
-    if (!this.errors.require({ name }, ['name'])) return this.#toast.info('Enter a file name');
+    if (!this.errors.require({ name }, ['name'])) return this.#toast.danger('Enter a file name');
     const { extension } = this.#parts();
     const public_filename = extension ? `${name}.${extension}` : name;
     const file = new SharedDocumentModel({ ...this.file(), public_filename });

@@ -104,7 +104,7 @@ export default class ChangePassword extends EditorPage {
       this.toast.danger('The passwords do not match.');
     } else if (new_password.length < PASSWORD_MIN_LENGTH) {
       this.errors.mark('new_password');
-      this.toast.info(`Password must be at least ${PASSWORD_MIN_LENGTH} characters.`);
+      this.toast.danger(`Password must be at least ${PASSWORD_MIN_LENGTH} characters.`);
     }
     return this.errors.isClean;
   }

@@ -67,7 +67,10 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   /** Nothing tells countries with the same calling code apart but that one of them was chosen. */
   readonly #caller = signal<Partial<Country>>({});
   protected readonly phoneCode = computed(
-    () => this.business.phone_code() || (this.isLoaded() ? UserModel.AUSTRALIA_PHONE_CODE : ''),
+    () =>
+      this.business.phone_code() ||
+      this.country()?.phone_code ||
+      (this.isLoaded() ? UserModel.AUSTRALIA_PHONE_CODE : ''),
   );
   protected readonly caller = computed(() =>
     this.#caller().phone_code === this.phoneCode()
@@ -124,7 +127,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
       selectedId: this.caller()?.id,
       isPhoneCode: true,
     });
-    if (!result?.country.phone_code || result.selectedId === this.caller()?.id) return;
+    if (!result?.country.phone_code) return;
     this.#caller.set(result.country);
     this.business.phone_code.set(result.country.phone_code);
   }
