@@ -11,6 +11,7 @@ import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { allOf } from '../all-of';
 import { NotificationSmsRemindersOther } from './notification-sms-reminders-other.component';
 import { hasOtherSmsNotices, isWindowWrong, readNotifications, smsNotices } from './read-notifications';
@@ -32,22 +33,28 @@ const SMS_TEXT_REMINDERS = 'SMS_TEXT_REMINDERS';
     SettingNotificationEmailReminders,
     SettingNotificationService,
     SettingNotificationSmsReminders,
+    SkeletonComponent,
   ],
   template: `
     <app-record-frame title="Notifications" [page]="this">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activeTab" (pick)="frame().scrollToTop()" />
-      <div [hidden]="activeTab() !== 'EMAIL_REMINDERS'">
-        <app-setting-notification-email-reminders [data]="data" [trainers]="trainers()" />
-      </div>
-      <div [hidden]="activeTab() !== 'SMS_TEXT_REMINDERS'">
-        <app-setting-notification-sms-reminders [data]="data" />
-        <app-setting-notification-service [data]="data" />
-        <app-notification-sms-reminders-other
-          [data]="data"
-          [isWrong]="isWindowWrong()"
-          (senderIdChange)="onSenderIdChange($event)"
-        />
-      </div>
+      <!-- What is on has further rows: the labels alone would jump as it arrives. -->
+      @if (isLoaded()) {
+        <div [hidden]="activeTab() !== 'EMAIL_REMINDERS'">
+          <app-setting-notification-email-reminders [data]="data" [trainers]="trainers()" />
+        </div>
+        <div [hidden]="activeTab() !== 'SMS_TEXT_REMINDERS'">
+          <app-setting-notification-sms-reminders [data]="data" />
+          <app-setting-notification-service [data]="data" />
+          <app-notification-sms-reminders-other
+            [data]="data"
+            [isWrong]="isWindowWrong()"
+            (senderIdChange)="onSenderIdChange($event)"
+          />
+        </div>
+      } @else if (!hasFailed()) {
+        <app-skeleton kind="lines" />
+      }
     </app-record-frame>
   `,
 })

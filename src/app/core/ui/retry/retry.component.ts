@@ -31,8 +31,9 @@ interface Loadable {
       align-items: center;
       justify-content: space-between;
       gap: 12px;
-      min-height: 52px;
-      padding: 0 var(--side);
+      min-height: 44px;
+      /* Just beneath the toolbar, a message of two lines over that would cover the button. */
+      padding: 20px var(--side) 8px;
       margin: 0;
       border-bottom: 0.55px solid var(--line);
       color: var(--text-2);

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { playCircleOutline } from 'ionicons/icons';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { ExerciseConstants } from '../../exercise.constants';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { SetTableComponent } from '../../sets/set-table.component';
 import { ExerciseView } from '../exercise-view';
@@ -28,7 +29,7 @@ addIcons({ playCircleOutline });
                   }
                   <span [plain]="part.exercise.name"></span>
                 </h2>
-                @if ($first && entry.rounds) {
+                @if ($first && entry.type === circuit) {
                   <p>{{ entry.type }}</p>
                 }
               </div>
@@ -56,5 +57,6 @@ addIcons({ playCircleOutline });
 })
 export class PlanEntriesComponent {
   protected readonly view = inject(ExerciseView);
+  protected readonly circuit = ExerciseConstants.EXERCISE_TYPE.CircuitsRounds;
   readonly entries = input.required<readonly ShownEntry[]>();
 }

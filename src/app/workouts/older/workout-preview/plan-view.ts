@@ -41,7 +41,7 @@ export function recordedEntries(
   const keys = Object.keys(record.data ?? {});
   return record.toWorkout().exercises.map((done, at) => {
     const exercise = new PlanEntry({ ...planned.get(keys[at]), ...done, sub_exercises: [] });
-    return { type: done.type ?? '', rounds: '', note: exercise.note ?? '', parts: [toPart(exercise)] };
+    return { type: exercise.type ?? '', rounds: '', note: exercise.note ?? '', parts: [toPart(exercise)] };
   });
 }
 
