@@ -75,6 +75,10 @@ export const numberOf = (value: unknown, otherwise = 0) => numberIn(value, other
 /** An amount of money, in whole cents. */
 export const moneyOf = (value: unknown, otherwise = 0) => roundMoney(numberOf(value, otherwise));
 
+/** An amount that may lie below 0, as a discount does. */
+export const signedMoneyOf = (value: unknown, otherwise = 0) =>
+  roundMoney(numberIn(value, otherwise, -MOST.amount, MOST.amount));
+
 /** A price that was asked for. 0 is one; nothing isn't, and mustn't make something free. */
 export function priceIn(value: unknown): number {
   const price = moneyOf(value, NaN);

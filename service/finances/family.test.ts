@@ -153,11 +153,11 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   const { success: paid } = await pay(moss.una, 5);
   const bill = { type: 'product', id: null, description: 'Mat', charge: 5 };
   const { success: iid } = await owner.set('invoice', { client_id: moss.una, invoice_charges: [bill] });
-  assert.deepEqual((await remove(owner, 'client', moss.ida, 80)).result, { success: true });
+  assert.deepEqual((await remove(owner, 'client', moss.ida, 85)).result, { success: true });
   const rows = await accounts();
-  assert.equal(balanceIn(rows), addMoney(before.all, 5));
+  assert.equal(balanceIn(rows), before.all);
   const [ida, una] = [moss.ida, moss.una].map((id) => rows.filter(({ client_id }) => client_id === id));
-  assert.deepEqual([ida?.[0]?.client_name, ida?.[0]?.owing, una?.[0]?.owing], ['Ida Moss', 80, undefined]);
+  assert.deepEqual([ida?.[0]?.client_name, ida?.[0]?.owing, una?.[0]?.owing], ['Ida Moss', 85, undefined]);
 
   const receipt = await fetch(
     `${service.url}/pts/payments/downloadreceiptpdf?payment_id=${paid}&t=${owner.token}`,
@@ -165,7 +165,7 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   const [page = ''] = await pagesOf(new Uint8Array(await receipt.arrayBuffer()));
   assert.match(page, /Ida Moss[\s\S]*1 Mill Lane[\s\S]*Una Moss/);
   assert.match((await owner.get('invoice_history_view', { iid })).view, /Ida Moss.*1 Mill Lane/);
-  await pay(moss.ida, 80);
+  await pay(moss.ida, 85);
   assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
 });
 

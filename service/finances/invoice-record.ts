@@ -11,8 +11,10 @@ export interface InvoiceLine {
   /** The booking, package, period of a membership or product that it bills; nothing for a line of the business's own. */
   readonly item_id: string | null;
   readonly description: string;
-  /** Its tax included. */
+  /** Its tax included. One of the business's own may be a discount, below 0. */
   readonly charge: number;
+  /** What it cost before another price was agreed on the invoice. */
+  readonly full?: number;
 }
 
 export interface Invoice {
@@ -37,6 +39,10 @@ export interface Invoice {
   readonly lines: readonly InvoiceLine[];
   readonly payment_ids: readonly string[];
   readonly is_sent_mail: 0 | 1;
+  /** It says something else by now than what was mailed. */
+  readonly is_outdated?: 0 | 1;
+  /** By which the books have the lines of the business's own. */
+  readonly charge_id?: string | null;
   /** When it goes out by e-mail; nothing when it has, or isn't to. */
   readonly send_at: string | null;
 }
@@ -69,6 +75,27 @@ export function keepToTheirs(context: Context, payment: Stored<Payment>): void {
 export const stateOf = (total: number, paid: number) =>
   paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';
 
+/** Whoever has it by mail has an older one then. */
+export function rewrite(
+  context: Context,
+  before: Stored<Invoice>,
+  changes: Partial<Invoice>,
+): Stored<Invoice> {
+  const said = ({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice) => {
+    const shown = lines.map(({ description, charge }) => [description, charge]);
+    return JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
+  };
+  const isOutdated = before.is_sent_mail && said(before) !== said({ ...before, ...changes });
+  return invoices(context).change(before.id, { ...changes, ...(isOutdated && { is_outdated: 1 }) });
+}
+
+/** The price that was agreed on an invoice in place of this one. */
+export function agreedPrice(context: Context, type: InvoiceItemType, id: string, price: number): number {
+  const isMeant = (line: InvoiceLine) => line.item_id === id && line.type === type && line.full === price;
+  const [invoice] = invoices(context).where(({ lines }) => lines.some(isMeant));
+  return invoice?.lines.find(isMeant)?.charge ?? price;
+}
+
 /** The lines that bill one of these. */
 const bills = (type: InvoiceItemType, items: ReadonlyMap<string, unknown>) => (line: InvoiceLine) =>
   line.type === type && line.item_id !== null && items.has(line.item_id);
@@ -91,8 +118,8 @@ export function billAnew(
     invoice.lines.flatMap((line) => {
       if (!isMeant(line)) return line;
       const now = items.get(line.item_id ?? '');
-      return now ? { ...line, ...now } : [];
+      return now ? { ...line, ...now, ...(now.charge !== undefined && { full: undefined }) } : [];
     });
   for (const invoice of invoices(context).where(({ lines }) => lines.some(isMeant)))
-    invoices(context).change(invoice.id, { lines: renew(invoice) });
+    rewrite(context, invoice, { lines: renew(invoice) });
 }

@@ -29,6 +29,8 @@ export interface Billable {
   readonly isRunning: boolean;
   readonly description: string;
   readonly charge: number;
+  /** By which the books have it; nothing while it isn't charged yet. */
+  readonly charge_id: string | null;
   /** How the list of its kind shows it. */
   readonly row: object;
 }
@@ -51,6 +53,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
             date: event.date,
             isRunning: true,
             charge,
+            charge_id: booking.charge_id,
             // A series goes on for years, and few of its events are shown at once.
             get description() {
               return placeOnInvoice(context, event, booking).description;
@@ -78,6 +81,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
         isRunning: isRunning(held),
         description: held.name,
         charge: owedIn(context, held.charge_id, held.owing),
+        charge_id: held.charge_id,
         row: {
           package_name: held.name,
           sessions: count(held.count_sessions),
@@ -91,24 +95,34 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
       .flatMap((held) => {
         const upfront = charges(context).find(held.charge_id);
         const owings = upfront
-          ? [{ id: held.id, date: held.start_date, charge: upfront.amount, paid_period: 'Paid upfront' }]
+          ? [
+              {
+                id: held.id,
+                date: held.start_date,
+                charge: upfront.amount,
+                charge_id: upfront.id,
+                paid_period: 'Paid upfront',
+              },
+            ]
           : held.periods
               .filter(({ has_begun }) => has_begun)
               .map((period) => ({
                 id: period.id,
                 date: period.from,
                 charge: owedIn(context, period.charge_id, owedFor(period)),
+                charge_id: period.charge_id,
                 paid_period: [period.from, subDays(dateOf(period.to), 1)]
                   .map((day) => format(typeof day === 'string' ? dateOf(day) : day, 'd MMM yyyy'))
                   .join(' - '),
               }));
-        return owings.map(({ id, date, charge, paid_period }) => ({
+        return owings.map(({ id, date, charge, charge_id, paid_period }) => ({
           id,
           type: 'membership' as const,
           date,
           isRunning: isRunning(held),
           description: `${held.membership_name}, ${paid_period}`,
           charge,
+          charge_id,
           row: {
             membership_name: held.membership_name,
             sessions: count(held.count_sessions),
@@ -130,6 +144,7 @@ const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsB
           isRunning: true,
           description: name,
           charge,
+          charge_id,
           row: { name, description, price: context.price(charge) },
         };
       }),

@@ -22,6 +22,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
   );
   const paid = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
   const issuer = issuerOf(context);
+  const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   const isElsewhere = Boolean(client?.use_billing_address);
   return {
     number: `${invoice.prefix}${invoice.number}`,
@@ -40,14 +41,16 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     reference: invoice.reference,
     message: invoice.message,
     lines: invoice.lines.map(({ description }, at) => ({ description, amount: sums.shown[at] ?? 0 })),
-    taxText:
-      invoice.tax_deduct_type === 'none'
-        ? ''
-        : `${invoice.tax_deduct_type === 'exclusive' ? 'Excludes' : 'Includes'} ${invoice.tax_name} of`,
+    title: isTaxed ? 'Tax Invoice' : 'Invoice',
+    taxText: !isTaxed
+      ? ''
+      : `${invoice.tax_deduct_type === 'exclusive' ? 'Excludes' : 'Includes'} ${invoice.tax_name} of`,
     tax: sums.tax,
     total: sums.total,
     paid,
-    due: Math.max(0, addMoney(sums.total, -paid)),
+    /** What is left: to be paid, or in the client's favour. */
+    due: Math.abs(addMoney(sums.total, -paid)),
+    dueText: paid > sums.total ? 'In credit' : 'Amount due',
     state: stateOf(sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };

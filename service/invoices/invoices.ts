@@ -11,12 +11,13 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { invoices, paidOf, stateOf, totalOf } from '../finances/invoice-record.ts';
+import { invoices, paidOf, rewrite, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { booksInSight, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
 import { documentOf } from './document.ts';
+import { keepBooks } from './in-books.ts';
 import { numbered } from './numbered.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -24,7 +25,7 @@ import { nextNumber } from './settings.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { billedTwice, draftIn, goneFrom } from './writing.ts';
 
-const { EMAILED, NOT_EMAILED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
+const { EMAILED, NOT_EMAILED, OUTDATED, EMAIL_STATES, ITEM_ID_FIELDS } = InvoiceConstants;
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
 
 const written = (context: Context) => (invoice: Stored<Invoice>) => {
@@ -41,8 +42,8 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     paid,
     currency: context.price(0).replace('0.00', ''),
     status: EMAIL_STATES[stateOf(total, paid)],
-    email_status: invoice.is_sent_mail ? EMAILED : NOT_EMAILED,
-    is_sent_mail: invoice.is_sent_mail,
+    email_status: !invoice.is_sent_mail ? NOT_EMAILED : invoice.is_outdated ? OUTDATED : EMAILED,
+    is_sent_mail: invoice.is_outdated ? 0 : invoice.is_sent_mail,
     reference: invoice.reference,
     note: invoice.message,
     tax_deduct_type: invoice.tax_deduct_type,
@@ -74,6 +75,7 @@ function save(request: Fields, context: Context): object | undefined {
   const before = request['invoice_id'] ? numbered(context, request['invoice_id']) : undefined;
   const draft = draftIn(request, context, before);
   if (!draft.lines.length) throw refuse('Please add an item.');
+  if (totalOf(draft) < 0) throw refuse('The discount is more than the rest of the invoice.');
   const gone = goneFrom(context, draft, before);
   if (gone) throw refuse(markup`${gone} can no longer be billed. Please remove it from the invoice.`);
   const twice = flag(request['bill_again']) ? '' : billedTwice(context, draft, before);
@@ -85,7 +87,8 @@ function save(request: Fields, context: Context): object | undefined {
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
-    const changed = invoices(context).change(before.id, { ...draft, send_at });
+    const changed = rewrite(context, before, { ...draft, send_at });
+    keepBooks(context, changed, before);
     // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -99,6 +102,7 @@ function save(request: Fields, context: Context): object | undefined {
     is_sent_mail: 0,
     send_at,
   });
+  keepBooks(context, invoice);
   if (isNow) send(context, invoice);
   return { success: String(invoice.number) };
 }
@@ -155,7 +159,10 @@ export const invoiceCodes: Area = {
       needs: SEES_MONEY,
       set: (request, context) => {
         const gone = idsOf(request['ids']).map((id) => numbered(context, id));
-        for (const { id } of gone) invoices(context).remove(id);
+        for (const invoice of gone) {
+          invoices(context).remove(invoice.id);
+          keepBooks(context, { ...invoice, lines: [] }, invoice);
+        }
       },
     },
     send_invoices: {
@@ -224,6 +231,7 @@ function preview(request: Fields, context: Context): object {
     total: amount(document.total),
     paid_amount: amount(document.paid),
     total_amount_due: amount(document.due),
+    due_text: document.dueText,
     payment_details: asMarkup(document.paymentDetails),
   };
 }

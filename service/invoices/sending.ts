@@ -22,7 +22,7 @@ export function send(context: Context, invoice: Stored<Invoice>): boolean {
   } as const;
   const attached = invoicePaper(context, documentOf(context, invoice));
   if (!client || !mail(context, client, letter, { attached })) return false;
-  invoices(context).change(invoice.id, { is_sent_mail: 1, send_at: null });
+  invoices(context).change(invoice.id, { is_sent_mail: 1, is_outdated: 0, send_at: null });
   return true;
 }
 

@@ -40,7 +40,7 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
       `<tr><td style="${LINE}; ${CELL}">${linesOf(description)}</td><td style="${LINE}; ${CELL}; ${AMOUNT}">${figure(amount)}</td></tr>`,
   );
   return [
-    `<table style="${TABLE}"><tbody><tr><td><h2>Tax Invoice</h2></td><td style="text-align: right">${logo}</td></tr></tbody></table>`,
+    `<table style="${TABLE}"><tbody><tr><td><h2>${invoice.title}</h2></td><td style="text-align: right">${logo}</td></tr></tbody></table>`,
     `<table style="${TABLE}"><tbody><tr>`,
     party('From:', invoice.from, [invoice.addressText, invoice.phone, invoice.email, invoice.registration]),
     party('Bill To:', invoice.billTo, [invoice.clientAddress, invoice.clientEmail]),
@@ -57,7 +57,12 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
-    sum('<b>Amount due</b>', `${escapeText(business.currency)} ${figure(invoice.due)}`, undefined, 18),
+    sum(
+      `<b>${invoice.dueText}</b>`,
+      `${escapeText(business.currency)} ${figure(invoice.due)}`,
+      undefined,
+      18,
+    ),
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&
@@ -78,7 +83,7 @@ export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper 
       lines: [invoice.addressText, invoice.phone, invoice.email, invoice.registration].filter(Boolean),
       logo: context.service.files.at(invoice.logo),
     },
-    { title: 'Tax Invoice', value: price(invoice.due) },
+    { title: invoice.title, value: price(invoice.paid > invoice.total ? 0 : invoice.due) },
     {
       facts: [
         ['Invoice number', invoice.number],
@@ -100,7 +105,7 @@ export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper 
         ...(invoice.taxText ? [[invoice.taxText, price(invoice.tax)] as const] : []),
         ['Total', price(invoice.total)],
         ['Less amount paid', price(invoice.paid)],
-        ['Amount due', price(invoice.due)],
+        [invoice.dueText, price(invoice.due)],
       ],
     },
   ];

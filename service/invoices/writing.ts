@@ -7,7 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayAsked, fieldsOf, flag, idOf, moneyOf, text } from '../core/values.ts';
+import { dayAsked, fieldsOf, flag, idOf, moneyOf, signedMoneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { accountOf } from '../finances/whose-money.ts';
@@ -59,7 +59,7 @@ function linesIn(value: unknown): InvoiceLine[] {
     const key = `${type} ${item_id}`;
     if (item_id && known.has(key)) throw refuse('An item can stand on an invoice only once.');
     known.add(key);
-    const charge = moneyOf(row['charge'], NaN);
+    const charge = (item_id ? moneyOf : signedMoneyOf)(row['charge'], NaN);
     if (Number.isNaN(charge)) throw refuse('Please enter an amount for each item.');
     return { type: type as InvoiceItemType, item_id, description: text(row['description']), charge };
   });

@@ -81,4 +81,5 @@ export class InvoiceConstants {
   } as const;
   static readonly EMAILED = 'Emailed';
   static readonly NOT_EMAILED = 'Not Emailed';
+  static readonly OUTDATED = 'Changed since emailed';
 }

@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { after, beforeEach, it } from 'node:test';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client_id: string;
+
+beforeEach(async () => {
+  await service?.close();
+  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  owner = await service.visitor.signIn('owner@example.com');
+  const { new_client } = await owner.set('client', {
+    first: 'Ada',
+    last: 'Test',
+    email: 'ada@example.com',
+    status: 'active',
+  });
+  client_id = new_client.id ?? new_client;
+});
+after(() => service.close());
+
+/** Below 0 the client owes. */
+const balance = async () => {
+  const summary = await owner.get('clientsummary', { summary_client_id: client_id });
+  return Number(summary.amountcredit ?? 0 - summary.amountdue);
+};
+const own = (charge: number, description = 'Plan') => ({ type: 'product', id: null, description, charge });
+const bill = async (invoice_charges: readonly object[], fields: object = {}) => {
+  const tax_deduct_type = 'inclusive';
+  const reply = await owner.set('invoice', { client_id, tax_deduct_type, invoice_charges, ...fields });
+  assert.equal(reply.error, undefined);
+  return reply.success;
+};
+const find = async (iid: string) => (await owner.get('invoice_history', { iid }))[0];
+const pay = async (amount: number): Promise<string> =>
+  (await owner.set('payment', { client_id, date: '2026-03-10', amount, type: 'cash' })).success;
+
+it('has the lines of the business’s own in the books as long as an invoice has them', async () => {
+  const invoice_id = await bill([own(1200), own(-200, 'Discount')]);
+  assert.equal(await balance(), -1000);
+  const [charge] = await owner.get('transactions', { transaction_client_id: [client_id] });
+  assert.equal(charge.description, `Invoice #${invoice_id}: Plan; Discount`);
+  assert.match((await owner.remove('client_charge', charge.charge_id)).error as string, /invoice #/);
+  await owner.set('assign_payment', { iid: invoice_id, pid: await pay(1000) });
+  assert.deepEqual([await balance(), (await find(invoice_id)).status], [0, 'Paid']);
+
+  await bill([own(1300)], { invoice_id });
+  assert.equal(await balance(), -300);
+  const refused = { client_id, invoice_charges: [own(10), own(-11)] };
+  assert.match((await owner.set('invoice', refused)).error, /discount is more/);
+  await owner.set('delete_invoices', { ids: [invoice_id] });
+  assert.equal(await balance(), 1000);
+});
+
+it('charges what was agreed on an invoice, whether it was charged before or is still to come', async () => {
+  await owner.set('assign_product', { client_id, product_id: (await owner.get('services_products'))[0].id });
+  const before = await balance();
+  const past = { date: '2026-03-10', time: '06:00' };
+  const { id: eid } = await save(owner, newClass({ ...past, class_rate: 20, clients: [client_id] }));
+  const [product] = await owner.get('client_invoice_products', { cid: client_id });
+  const [place] = await owner.get('client_invoice_events', { cid: client_id });
+  const items: { charge: number; original_cost: number; type: string }[] = await owner.get('invoice_items', {
+    cid: client_id,
+    events_ids: [place.id],
+    products_ids: [product.id],
+  });
+  const cheaper = items.map((item) => ({ ...item, charge: item.original_cost - 5 }));
+  const invoice_id = await bill(cheaper);
+  assert.equal(await balance(), before + 5);
+  // Saved again, nothing is taken off twice.
+  await bill(cheaper, { invoice_id });
+  assert.equal(await balance(), before + 5);
+  const came = { eid, cid: place.id, reconcile_attendance: 'attended', amount: 20 };
+  assert.equal((await owner.set('reconcile_event_client', came)).error, undefined);
+  assert.equal(await balance(), before + 5 - 15);
+  await owner.set('delete_invoices', { ids: [invoice_id] });
+  assert.equal(await balance(), before - 20);
+});
+
+it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {
+  const invoice_id = await bill([own(50)], { email_to_client: 1 });
+  const state = async () => (await find(invoice_id)).email_status;
+  assert.equal(await state(), 'Emailed');
+  const fields = { invoice_id, invoice_date: (await find(invoice_id)).date };
+  await bill([own(50)], fields);
+  assert.equal(await state(), 'Emailed');
+  await bill([own(60)], fields);
+  assert.equal(await state(), 'Changed since emailed');
+  await owner.set('send_invoices', { ids: [invoice_id] });
+  assert.equal(await state(), 'Emailed');
+});
