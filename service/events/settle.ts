@@ -5,6 +5,7 @@ import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { agreedPrice } from '../finances/invoice-record.ts';
 import { charges, payments } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events } from './event-record.ts';
@@ -103,8 +104,11 @@ export function takeBack(context: Context, paymentId: string | null): void {
   else payments(context).remove(payment.id);
 }
 
-/** Gives a client everything back that a place has cost. */
+/** Clients get back what they have paid; of the business's people only who may refund sends it there. */
+export const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
+
+/** Gives a client everything back that a place has cost. What isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
-  takeBack(context, booking.payment_id);
+  if (mayRefund(context)) takeBack(context, booking.payment_id);
   return { ...settle(context, event, booking, FREE), payment_id: null, booked_paid: '' };
 }
