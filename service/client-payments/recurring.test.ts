@@ -124,6 +124,29 @@ describe('a recurring payment', () => {
     assert.deepEqual([await rows(), await account()], [[], '35.03']);
   });
 
+  it('leaves out the period that is meant, wherever the business is', async () => {
+    const { organization } = await owner.get('user_profile');
+    for (const [timezone, offset] of [
+      ['Pacific/Kiritimati', '+14:00'],
+      ['Pacific/Pago_Pago', '-11:00'],
+    ] as const) {
+      await owner.set('update_user_profile', { organization: { ...organization, timezone } });
+      const days = ['2026-03-18', '2026-03-25'].map((day) => Date.parse(`${day}T00:00:00${offset}`) / 1000);
+      await done('recurring_payment', {
+        client_id,
+        recurring_data: {
+          name: timezone,
+          payment_start_date: '2026-03-11',
+          payment_term_count: 2,
+          payment_term_period: '7',
+          payment_amount: 10,
+        },
+        recurring_excluded_timeframes: [days.join('-')],
+      });
+      assert.match(await told(), /^10( paid)?, 10 deleted$/, timezone);
+    }
+  });
+
   it('gets a new price for all that is not paid yet, and goes on after a pause without an end', async () => {
     await add({ unlimited_payment: true, payment_term_count: 0 });
     const { id } = await first();

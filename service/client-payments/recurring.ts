@@ -2,7 +2,7 @@ import { dayOfMidnight } from '../../src/app/core/records/clock.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dayOf, shownIn } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -69,11 +69,15 @@ function changePeriod(
 
 const periodPrice = ({ new_price }: Fields) => amountIn(new_price, 'Please enter an amount.');
 
-/** The days of a period that the app has named by its midnights in seconds, which are those of the phone. */
-const daysOfKey = (key: unknown): string =>
+/** The days of a period that the app has named by its midnights in seconds. An older app names those of the phone. */
+const daysOfKey = (context: Context) => (key: unknown) =>
   text(key)
     .split('-')
-    .map((seconds) => dayOfMidnight(momentOf(seconds)))
+    .map((moment) => {
+      const seconds = momentOf(moment);
+      const [day = '', time] = shownIn(context.business.timezone, seconds).split(' ');
+      return time === '00:00:00' ? day : dayOfMidnight(seconds);
+    })
     .join(' ');
 
 function add(request: Fields, context: Context): void {
@@ -93,7 +97,7 @@ function add(request: Fields, context: Context): void {
     ...NO_PAUSE,
     periods: [],
   };
-  const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(daysOfKey));
+  const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(daysOfKey(context)));
   const periods = planned(context, values).map((period) =>
     skipped.delete(`${period.from} ${period.to}`) ? ({ ...period, deleted: 1 } as const) : period,
   );

@@ -1,6 +1,7 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -104,7 +105,10 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
   if (before && !isByHand(before.type)) return { ...before, ...values, ...paid };
-  return newPayment({ ...values, ...paid, ...typeIn(request['type'], client_id, context, before) });
+  const taken = typeIn(request['type'], client_id, context, before);
+  // What a provider takes, it takes now, whatever day it is on the phone.
+  if (!isByHand(taken.type)) paid.date = `${dayOf(context.now)} 00:00:00`;
+  return newPayment({ ...values, ...paid, ...taken });
 }
 
 function typeIn(
