@@ -23,6 +23,6 @@ export interface Environment {
   /** The card provider's web site, and the one where businesses see their account. */
   readonly STRIPE_URL: string;
   readonly STRIPE_DASHBOARD_URL: string;
-  /** The sender of the push account. The phone projects hold it themselves, in the account's own file. */
+  /** The sender of the push account. While it is all zeros the app leaves push notifications out. */
   readonly PUSH_SENDER_ID: string;
 }

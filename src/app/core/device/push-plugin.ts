@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Capacitor, type PluginListenerHandle, registerPlugin } from '@capacitor/core';
 import { Observable } from 'rxjs';
+import { environment } from '@environment';
 
 export type PushEvent =
   | { readonly kind: 'registration'; readonly id: string }
@@ -13,11 +14,15 @@ interface TopicPlugin {
 
 const Topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
 
-/** The phone's push notifications. There are none in a browser. */
+/**
+ * The phone's push notifications. There are none in a browser, nor without an account for them: to register ends the app on
+ * an Android phone whose build lacks the account's file.
+ */
 @Injectable({ providedIn: 'root' })
 export class PushPlugin {
   isThere(): boolean {
-    return Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
+    const hasAccount = Number(environment.PUSH_SENDER_ID) > 0;
+    return hasAccount && Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
   }
 
   /** Registrations, failures and tapped notifications, from the subscription on until it ends. */
@@ -50,11 +55,6 @@ export class PushPlugin {
   async askPermission(): Promise<boolean> {
     const { PushNotifications } = await import('@capacitor/push-notifications');
     return (await PushNotifications.requestPermissions()).receive === 'granted';
-  }
-
-  async isAllowed(): Promise<boolean> {
-    const { PushNotifications } = await import('@capacitor/push-notifications');
-    return (await PushNotifications.checkPermissions()).receive === 'granted';
   }
 
   /** Registers the phone; the answer comes as an event. */

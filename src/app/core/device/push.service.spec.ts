@@ -15,8 +15,7 @@ class TestPlugin {
   readonly listeners = new Set<Subscriber<PushEvent>>();
   readonly isThere = vi.fn(() => true);
   readonly askPermission = vi.fn(async () => true);
-  readonly isAllowed = vi.fn(async () => true);
-  readonly register = vi.fn(async () => undefined);
+  readonly register = vi.fn(async (): Promise<void> => undefined);
   readonly subscribe = vi.fn(async () => undefined);
 
   events(): Observable<PushEvent> {
@@ -63,61 +62,16 @@ describe('PushService', () => {
     vi.useRealTimers();
   });
 
-  it.each<[string, (phone: TestPlugin) => unknown, number, string | undefined]>([
-    ['registers', () => setTimeout(() => plugin.report(REGISTRATION), 500), 500, 'id-1'],
-    [
-      'fails to register',
-      () => setTimeout(() => plugin.report({ kind: 'failure', error: 'x' }), 500),
-      500,
-      undefined,
-    ],
-    ['has no push plugin', (phone) => phone.isThere.mockReturnValue(false), 0, undefined],
-    ['cannot be set up', (phone) => phone.register.mockRejectedValue(new Error('no service')), 0, undefined],
-    ['has a user who says no', (phone) => phone.askPermission.mockResolvedValue(false), 0, undefined],
-    ['has notifications off', (phone) => phone.isAllowed.mockResolvedValue(false), 13_000, undefined],
-    ['never answers', () => undefined, 15_000, undefined],
-    [
-      'has no topics',
-      (phone) => phone.subscribe.mockRejectedValue(new Error('no topics')),
-      15_000,
-      undefined,
-    ],
-  ])('answers a login once, on a phone that %s', async (_, prepare, after, id) => {
+  it.each<[string, (phone: TestPlugin) => unknown, string | undefined]>([
+    ['registers', () => undefined, 'id-1'],
+    ['has no account for it', (phone) => phone.isThere.mockReturnValue(false), undefined],
+    ['cannot be set up', (phone) => phone.register.mockRejectedValue(new Error('no service')), undefined],
+    ['has a user who says no', (phone) => phone.askPermission.mockResolvedValue(false), undefined],
+  ])('knows the id of a phone that %s', async (_, prepare, id) => {
+    plugin.register.mockImplementation(async () => plugin.report(REGISTRATION));
     prepare(plugin);
-    const callback = vi.fn();
-    void push.onInit(callback);
-    if (after) {
-      await vi.advanceTimersByTimeAsync(after - 1);
-      expect(callback).not.toHaveBeenCalled();
-    }
-    await vi.advanceTimersByTimeAsync(1);
-    expect(callback.mock.calls).toEqual([[id]]);
-
-    plugin.report(REGISTRATION);
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(callback).toHaveBeenCalledTimes(1);
-  });
-
-  it('waits for the user as long as the permission question stands', async () => {
-    let answer: (isAllowed: boolean) => void = () => undefined;
-    plugin.askPermission.mockReturnValue(new Promise((resolve) => (answer = resolve)));
-    const callback = vi.fn();
-    void push.onInit(callback);
-    await vi.advanceTimersByTimeAsync(60_000);
-    expect(callback).not.toHaveBeenCalled();
-    answer(true);
-    await vi.advanceTimersByTimeAsync(100);
-    plugin.report(REGISTRATION);
-    expect(callback.mock.calls).toEqual([['id-1']]);
-  });
-
-  it('checks a second time without the wait', async () => {
     await push.onInit();
-    plugin.isAllowed.mockResolvedValue(false);
-    const callback = vi.fn();
-    await push.onInit(callback);
-    await vi.advanceTimersByTimeAsync(1);
-    expect(callback.mock.calls).toEqual([[undefined]]);
+    expect(push.registrationId).toBe(id);
   });
 
   it('opens the event of a tapped notification once, however often it was set up', async () => {

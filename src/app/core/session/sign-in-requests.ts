@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom, throwIfEmpty } from 'rxjs';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BaseDataService } from '@core/data/base-data.service';
-import { type Reply, type ServerRecord } from '@core/data/reply';
+import { EMPTY_REPLY, type Reply, type ServerRecord } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
-import { type PushCallback, PushService } from '@core/device/push.service';
+import { PushService } from '@core/device/push.service';
 import { toBit } from '@core/records/numbers';
 import { RememberedUserModel } from './remembered-user.model';
 import { UserModel } from './user.model';
@@ -12,7 +12,6 @@ import type { UserSignInModel } from './user-sign-in.model';
 
 export type ReplyCallback = (reply: Reply) => unknown;
 
-/** A sign-in that waits for the phone's push id. */
 interface SignIn {
   readonly request: ServerRecord;
   readonly callback: ReplyCallback;
@@ -21,16 +20,12 @@ interface SignIn {
   readonly end: () => void;
 }
 
-const PUSH_DELAY = 200;
-
 /** Signs in, out, and in again with an account that this device remembers. */
 @Injectable({ providedIn: 'root' })
 export class SignInRequests extends BaseDataService {
   readonly #device = inject(DeviceService);
   readonly #push = inject(PushService);
   readonly #nav = inject(NavController);
-  #pendingLogin?: SignIn;
-  #pendingRestore?: SignIn;
   #dropSent?: () => void;
 
   /** The callback gets the whole reply; the error callback is told when there won't be one. */
@@ -57,36 +52,17 @@ export class SignInRequests extends BaseDataService {
       ...(id && { diff_account_id: id }),
       ...extra,
     };
-    this.#dropPending();
-    this.#pendingLogin = { request, callback, onError, end };
-    await this.#afterPushSetUp((pushToken) => this.loginHandle(pushToken));
+    this.#send({ request, callback, onError, end }, (request) => this.post(UserModel.LOGIN_REQUEST, request));
   };
-
-  loginHandle(pushToken?: string): void {
-    const signIn = this.#pendingLogin;
-    this.#pendingLogin = undefined;
-    if (signIn) this.#send(signIn, pushToken, (request) => this.post(UserModel.LOGIN_REQUEST, request));
-  }
 
   readonly restoreRememberMe = async (sessionId: string, callback: ReplyCallback): Promise<void> => {
     const end = this.state.globalState.begin();
     const { isIOS } = await this.#device.getInfo();
     const request = { session_id: sessionId, device_token: this.#device.getUniqueID(), os: isIOS };
-    this.#dropPending();
-    this.#pendingRestore = { request, callback, end };
-    await this.#afterPushSetUp((pushToken) => this.restoreRememberMeHandle(pushToken));
+    this.#send({ request, callback, end }, (request) =>
+      this.hapiSet(UserModel.REMEMBERME_RESTORE_REQUEST, request),
+    );
   };
-
-  restoreRememberMeHandle(pushToken?: string): void {
-    const signIn = this.#pendingRestore;
-    this.#pendingRestore = undefined;
-    if (signIn)
-      this.#send(signIn, pushToken, (request) => this.hapiSet(UserModel.REMEMBERME_RESTORE_REQUEST, request));
-  }
-
-  onPushInit(callback: PushCallback): void {
-    setTimeout(() => void this.#push.onInit(callback), PUSH_DELAY);
-  }
 
   readonly ssoLogin = (): Observable<Reply> => {
     return this.hapiGet(UserModel.SSO_REQUEST, { brand_name: this.state.brand().name });
@@ -101,6 +77,13 @@ export class SignInRequests extends BaseDataService {
 
   readonly logout = (): Observable<Reply> => {
     return this.post(UserModel.LOGOUT_REQUEST, { token: this.storage.getToken() }, true);
+  };
+
+  readonly signOut = async (): Promise<void> => {
+    const end = this.state.globalState.begin();
+    const reply = await lastValueFrom(this.logout()).finally(end);
+    // A session that had ended by itself is on its way out already.
+    if (reply !== EMPTY_REPLY) await this.handleAfterLogout();
   };
 
   /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
@@ -127,23 +110,9 @@ export class SignInRequests extends BaseDataService {
     );
   }
 
-  async #afterPushSetUp(send: PushCallback): Promise<void> {
-    const { isIPad, isAndroid, isIOS } = await this.#device.getInfo();
-    if (isIPad || isAndroid || isIOS) this.onPushInit(send);
-    else send();
-  }
-
-  /** One that still waits for the phone gives way to the next. */
-  #dropPending(): void {
-    this.#pendingLogin?.end();
-    this.#pendingRestore?.end();
-    this.#pendingLogin = this.#pendingRestore = undefined;
-  }
-
   /** The newest sign-in counts: a late reply to an earlier one must not open another account. */
   #send(
     { request, callback, onError, end }: SignIn,
-    pushToken: string | undefined,
     send: (request: ServerRecord) => Observable<Reply>,
   ): void {
     this.#dropSent?.();
@@ -151,7 +120,8 @@ export class SignInRequests extends BaseDataService {
       this.#dropSent = undefined;
       end();
     };
-    const sent = send({ ...request, ...(pushToken && { push_token: pushToken }) })
+    const { registrationId } = this.#push;
+    const sent = send({ ...request, ...(registrationId && { push_token: registrationId }) })
       .pipe(throwIfEmpty())
       .subscribe({
         next: (reply) => {

@@ -6,7 +6,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { UserConstants } from '@core/constants/user.constants';
 import type { Reply } from '@core/data/reply';
 import { DeviceService } from '@core/device/device.service';
-import { type PushCallback, PushService } from '@core/device/push.service';
+import { PushService } from '@core/device/push.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { AuthenticationService } from './authentication.service';
@@ -27,8 +27,7 @@ let users: UserService;
 let http: HttpTestingController;
 let storage: StorageService;
 let state: StateService;
-let push: { onInit: ReturnType<typeof vi.fn> };
-let isIOS: boolean;
+let push: { registrationId?: string };
 
 /** Where the last navigation led. */
 const road = () => [...nav.navigateRoot.mock.calls, ...nav.navigateForward.mock.calls].at(-1)?.[0] as string;
@@ -42,9 +41,8 @@ const answer = (code: string, payload: unknown): Reply => ({ message: code, resu
 beforeEach(() => {
   localStorage.clear();
   vi.clearAllMocks();
-  isIOS = false;
-  push = { onInit: vi.fn() };
-  const device = { getInfo: async () => ({ isIOS }), getUniqueID: () => 'K12' };
+  push = {};
+  const device = { getInfo: async () => ({ isIOS: false }), getUniqueID: () => 'K12' };
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -161,21 +159,13 @@ describe('signing in', () => {
     expect(state.globalState.isLoadingScreen()).toBe(false);
   });
 
-  it('sends one request however often the phone reports, and nothing after a failure', async () => {
-    vi.useFakeTimers();
-    isIOS = true;
+  it('sends the id of a phone that has told it, and hands on a failure', async () => {
+    push.registrationId = 'phone-1';
     await users.login(callback, credentials, null, onError);
-    await vi.advanceTimersByTimeAsync(200);
-    vi.useRealTimers();
-    const report = push.onInit.mock.calls[0][0] as PushCallback;
-    report('phone-1');
-    report();
     const { request, body } = bodyOf('/login/');
     expect(body['push_token']).toBe('phone-1');
     request.flush('', { status: 500, statusText: 'Down' });
     expect(onError).toHaveBeenCalledTimes(1);
-    report();
-    http.expectNone(() => true);
   });
 
   it('lets the newest sign-in count', async () => {
