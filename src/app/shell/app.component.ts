@@ -12,6 +12,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LostParts, isLostPart } from '@core/feedback/lost-parts.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
+import { followFocus } from '@core/feedback/page-focus';
 import { PageHistory } from '@core/feedback/page-history';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { BrandLoader } from '@core/session/brand-loader';
@@ -54,8 +55,10 @@ export class AppComponent {
     );
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
-    if (authentication.isUserLogined() || authentication.isRememberUser()) void inject(PushService).onInit();
+    // Before anybody signs in, as the phone's id goes with that.
+    void inject(PushService).onInit();
     followOtherWindows();
+    followFocus();
     // Who pulls a page down wants to see what others have changed, be it the currency or a right.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))

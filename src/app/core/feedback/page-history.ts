@@ -76,6 +76,10 @@ export class PageHistory extends PathLocationStrategy {
       if (event.type !== 'popstate' || this.#isForPages()) listener(event);
     });
     addEventListener('beforeunload', () => (this.#unloadStart = performance.now()));
+    // The framework lets Escape close only what a tap beside it closes too.
+    addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape' && !this.#overlays.at(-1)?.backdropDismiss) this.leaveOverlay();
+    });
     // The app may have been loaded again with something open.
     setTimeout(() => this.#settle());
   }

@@ -1,6 +1,7 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, type ElementRef, afterRenderEffect, inject, input, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
+import { nameAfter } from '@core/feedback/page-focus';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { chevronBackOutline } from '../first-icons';
@@ -28,4 +29,13 @@ export class PageHeaderComponent {
   readonly hasBack = input(true);
   /** Where the back arrow leads; to the page before when not given. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
+  protected readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.title();
+      this.subtitle();
+      nameAfter(this.heading().nativeElement);
+    });
+  }
 }

@@ -1,0 +1,74 @@
+import { isPageCovered } from './overlays';
+
+/** Where the user was last on each page, for the way back to it. */
+const places = new WeakMap<Element, HTMLElement>();
+const appName = document.title;
+
+function textOf(heading: Element): string {
+  const lines = heading.childElementCount ? [...heading.children] : [heading];
+  return lines
+    .map(({ textContent }) => textContent.trim())
+    .filter(Boolean)
+    .join(', ');
+}
+
+/** To be called when a heading changes: a modal is named after its own, the window after that of its page. */
+export function nameAfter(heading: HTMLElement): void {
+  const text = textOf(heading);
+  const modal = heading.closest('ion-modal');
+  if (!text) return;
+  if (modal) modal.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', text);
+  else if (heading.checkVisibility()) document.title = `${text} · ${appName}`;
+}
+
+function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): void {
+  const heading = [...room.querySelectorAll<HTMLElement>(headings)].find((other) => other.checkVisibility());
+  // The page of a tab stands beneath the heading of another one, and the focus on the tab.
+  if (!heading) return;
+  nameAfter(heading);
+  // A field may have taken the focus by itself.
+  if (room.contains(document.activeElement)) return;
+  heading.tabIndex = -1;
+  (place?.checkVisibility() ? place : heading).focus({ preventScroll: true });
+}
+
+/** Of several modals and dialogs only the topmost can be heard. The framework silences the page alone. */
+function silenceBeneath(gone?: EventTarget | null): void {
+  const open = [...document.querySelectorAll('ion-modal, ion-alert')].filter((overlay) => overlay !== gone);
+  const top = open.pop();
+  top?.removeAttribute('aria-hidden');
+  for (const overlay of open) overlay.setAttribute('aria-hidden', 'true');
+}
+
+/**
+ * Who goes by keyboard or by ear is told where they are: they enter a page or a modal at its heading, and come back to where
+ * they left the page. What was locked while a form was sent has the focus again after that.
+ */
+export function followFocus(): void {
+  const unlocking = new MutationObserver(([{ target }]) => {
+    if (document.activeElement === document.body) (target as HTMLElement).focus({ preventScroll: true });
+  });
+  document.addEventListener('focusin', ({ target }) => {
+    if (!(target instanceof HTMLElement)) return;
+    unlocking.disconnect();
+    unlocking.observe(target, { attributeFilter: ['disabled'] });
+    for (
+      let page = target.closest('.ion-page');
+      page;
+      page = page.parentElement?.closest('.ion-page') ?? null
+    )
+      places.set(page, target);
+  });
+  const enterPage = ({ target }: Event) => {
+    const page = target as HTMLElement;
+    const isFromTabs = document.activeElement?.localName === 'ion-tab-button';
+    if (!isPageCovered()) arriveAt(page, 'h1', isFromTabs ? undefined : places.get(page));
+  };
+  // It doesn't bubble.
+  document.addEventListener('ionViewDidEnter', enterPage, true);
+  document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, 'h1, h2'));
+  for (const kind of ['Modal', 'Alert']) {
+    document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
+    document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
+  }
+}
