@@ -2,6 +2,9 @@ import { Component, DestroyRef, ElementRef, inject, input } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { reorderTwoOutline } from 'ionicons/icons';
+import { ModalService } from '@core/feedback/modal.service';
+import { showTip } from '../help-tip/help-tip.directive';
+import { MoveMenuComponent } from './move-menu.component';
 import { SortableDirective } from './sortable.directive';
 
 addIcons({ reorderTwoOutline });
@@ -11,7 +14,10 @@ const STEPS = new Map<string, 1 | -1>([
   ['ArrowDown', 1],
 ]);
 
-/** By this a row of the nearest `appSortable` list is moved: held by a finger, or with the arrow keys. */
+/**
+ * By this a row of the nearest `appSortable` list is moved: held by a finger, or with the arrow keys. A tap and Enter offer "Up"
+ * and "Down".
+ */
 @Component({
   selector: 'app-sort-handle',
   imports: [IonIcon],
@@ -40,6 +46,7 @@ const STEPS = new Map<string, 1 | -1>([
 })
 export class SortHandleComponent {
   readonly #list = inject(SortableDirective);
+  readonly #modal = inject(ModalService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   /** What it does, for those who can't see it: "Move Squat". */
   readonly label = input.required<string>();
@@ -48,9 +55,8 @@ export class SortHandleComponent {
     const listening = new AbortController();
     inject(DestroyRef).onDestroy(() => listening.abort());
     const { signal } = listening;
-    this.#element.addEventListener('pointerdown', (event) => this.#list.hold(this.#element, event), {
-      signal,
-    });
+    const hold = (event: PointerEvent) => this.#list.hold(this.#element, event, () => this.open());
+    this.#element.addEventListener('pointerdown', hold, { signal });
     // Else the page is pulled down to load anew, or the modal is pulled away.
     for (const name of ['touchstart', 'mousedown', 'click'])
       this.#element.addEventListener(name, (event) => event.stopPropagation(), {
@@ -58,12 +64,25 @@ export class SortHandleComponent {
         passive: true,
         signal,
       });
+    // Keys and screen readers click without a finger.
+    const click = ({ detail }: MouseEvent) => !detail && this.open();
+    this.#element.addEventListener('click', click, { capture: true, signal });
   }
 
   protected step(event: KeyboardEvent): void {
     const by = STEPS.get(event.key);
     if (!by) return;
     event.preventDefault();
-    this.#list.step(event.currentTarget as HTMLElement, by);
+    const handle = event.currentTarget as HTMLElement;
+    this.#list.step(handle, by);
+    // Its row has moved, and taken the focus away.
+    handle.focus();
+    showTip(handle, this.#list.placeOf(handle));
+  }
+
+  protected open(): void {
+    const step = (by: 1 | -1) => this.#list.step(this.#element, by);
+    const place = () => this.#list.placeOf(this.#element);
+    void this.#modal.openModal(MoveMenuComponent, { title: this.label(), step, place }, 'modal-popover');
   }
 }

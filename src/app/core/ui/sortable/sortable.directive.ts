@@ -11,6 +11,9 @@ import {
 } from '@angular/core';
 import { SortDrag } from './sort-drag';
 
+/** How far a finger slips at most in a tap, and how long it rests. */
+const TAP = { distance: 8, time: 500 };
+
 export interface Moved {
   readonly from: number;
   readonly to: number;
@@ -40,27 +43,38 @@ export class SortableDirective {
     });
   }
 
-  hold(handle: HTMLElement, { pointerId, clientY, isPrimary, button }: PointerEvent): void {
+  /** A finger that only taps moves nothing, and is told to `tapped`. */
+  hold(
+    handle: HTMLElement,
+    { pointerId, clientY, isPrimary, button, timeStamp }: PointerEvent,
+    tapped: () => unknown,
+  ): void {
     const row = this.#rowOf(handle);
     if (this.#held() || !row || !isPrimary || button) return;
     const drag = new SortDrag(this.#list, row, clientY);
     const listening = new AbortController();
     this.#held.set({ drag, listening });
     // On the document, as the row may go meanwhile.
-    const listen = (name: 'pointermove' | 'pointerup' | 'pointercancel', act: (y: number) => void) =>
+    const listen = (
+      name: 'pointermove' | 'pointerup' | 'pointercancel',
+      act: (y: number, at: number) => void,
+    ) =>
       document.addEventListener(
         name,
         (event) => {
-          if (event.pointerId === pointerId) act(event.clientY);
+          if (event.pointerId === pointerId) act(event.clientY, event.timeStamp);
         },
         { signal: listening.signal },
       );
     listen('pointermove', (y) => drag.move(y));
-    listen('pointerup', () => this.#drop(drag, drag.to));
+    listen('pointerup', (y, at) => {
+      this.#drop(drag, drag.to);
+      if (Math.abs(y - clientY) < TAP.distance && at - timeStamp < TAP.time) tapped();
+    });
     listen('pointercancel', () => this.#drop(drag, drag.from));
   }
 
-  /** For the keyboard: the handle keeps the focus as its row moves. */
+  /** Moves the row of a handle by one place. */
   step(handle: HTMLElement, by: 1 | -1): void {
     const row = this.#rowOf(handle);
     if (!row || this.#held()) return;
@@ -70,7 +84,12 @@ export class SortableDirective {
     this.sorted.emit({ from, to });
     // At once: a key held down steps on before the next frame, and counts from where the row stands by then.
     this.#app.tick();
-    handle.focus();
+  }
+
+  /** "2 of 5" */
+  placeOf(handle: HTMLElement): string {
+    const rows = [...this.#list.children];
+    return `${rows.findIndex((row) => row.contains(handle)) + 1} of ${rows.length}`;
   }
 
   #drop(drag: SortDrag, to: number): void {

@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import { demoPassword } from '../../service/demo/logins.ts';
+import { expect, test } from '../test.ts';
+
+/** Goes on by the Tab key until that has the focus. */
+async function tabTo(page: Page, name: string | RegExp, role: 'button' | 'tab' = 'button'): Promise<void> {
+  const target = page.getByRole(role, { name }).first();
+  await expect(target).toBeVisible();
+  for (let step = 0; step < 60; step += 1) {
+    await page.keyboard.press('Tab');
+    if (await target.evaluate((element) => element.matches(':focus'))) return;
+  }
+  throw new Error(`The Tab key leads nowhere to ${name}`);
+}
+
+test('by keyboard alone people sign in, open a client and come back to their row', async ({ page }) => {
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('owner@example.com');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('wrong');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert').first()).toBeVisible();
+  await expect(page.getByLabel('Password')).toBeFocused();
+  await page.keyboard.press('Control+A');
+  await page.keyboard.type(demoPassword);
+  await page.keyboard.press('Enter');
+
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeFocused();
+  await expect(page).toHaveTitle(/^Dashboard/);
+  await tabTo(page, 'Clients', 'tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Clients', exact: true })).toBeFocused();
+  await tabTo(page, 'Client Management');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Client Management' })).toBeFocused();
+  await tabTo(page, /^Ben Carter/);
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle(/^Profile/);
+  await tabTo(page, 'Back');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: /^Ben Carter/ })).toBeFocused();
+  await expect(page).toHaveTitle(/^Client management/);
+});
+
+test('dialogs are named, silence what lies beneath, and close with Escape', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const row = page.locator('app-dashboard-upcoming .row-opener').first();
+  const name = await row.innerText();
+  await row.press('Enter');
+  await expect(page.getByRole('dialog', { name })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Dashboard' })).toHaveCount(0);
+  await page.getByRole('menuitem', { name: 'Cancel' }).press('Enter');
+  const form = page.getByRole('dialog', { name: 'Cancel' });
+  await expect(form).toBeVisible();
+  // Only its own buttons close it by a tap.
+  await page.keyboard.press('Escape');
+  await expect(form).toHaveCount(0);
+  await expect(row).toBeFocused();
+});
+
+test("who can't hold and drag moves a row by keys or taps, and hears where it stands", async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/setting-client-area');
+  await page.getByRole('button', { name: "display order for the Store's items" }).click();
+  const order = page.locator('sort-store');
+  const handle = order.getByRole('button', { name: 'Move Memberships' });
+  await handle.press('ArrowUp');
+  await expect(page.getByRole('status').getByText('2 of 3')).toBeVisible();
+  await expect(handle).toBeFocused();
+  const menu = page.locator('app-move-menu');
+  await handle.tap();
+  // The one beneath is silent.
+  await expect(page.getByRole('dialog')).toHaveAccessibleName('Move Memberships');
+  await menu.getByRole('button', { name: 'Up' }).tap();
+  await expect(menu.getByRole('status')).toHaveText('1 of 3');
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await handle.press('Enter');
+  await menu.getByRole('button', { name: 'Down' }).press('Enter');
+  await expect(order.locator('.row-title')).toHaveText(['Packages', 'Memberships', 'Products']);
+});
