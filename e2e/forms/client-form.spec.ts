@@ -90,7 +90,9 @@ test('a form is designed, filled in and signed on phones, and read by the traine
     .toBeGreaterThan(0);
 });
 
-test('a client form is signed by strokes alone, not by the finger that scrolls it', async ({ page }) => {
+test('a client form is signed by strokes or the typed name, not by the finger that scrolls it', async ({
+  page,
+}) => {
   await page.goto('/');
   await signInByForm(page, 'aaliyah.brooks@example.com');
   const form = page.locator('app-client-questions');
@@ -122,6 +124,16 @@ test('a client form is signed by strokes alone, not by the finger that scrolls i
   await expect(clear).toHaveCount(0);
   await draw(60);
   await expect(clear).toBeVisible();
+  await clear.click();
+  await expect(clear).toHaveCount(0);
+  await form.getByLabel('Sign by typing your name').fill('Aaliyah Brooks');
+  await expect(clear).toBeVisible();
+
+  // Who can't fill it in now isn't locked in.
+  await form.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible();
+  await expect(form).toHaveCount(0);
 });
 
 test('a trainer turns the form on, fills it in for a client, and clears it again', async ({

@@ -177,7 +177,7 @@ export class SessionStart extends BaseDataService {
     const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
     await untilPageIsClear();
     if (this.storage.getToken() !== token) return;
-    await this.#injector.get(ModalService).show(ClientQuestions);
+    await this.#injector.get(ModalService).show(ClientQuestions, { signOut: this.#signIn.signOut });
   }
 
   async onRegiterIntercomPush(isClient: boolean): Promise<void> {

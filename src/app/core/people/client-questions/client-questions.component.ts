@@ -1,8 +1,9 @@
-import { Component, effect, inject, signal, untracked } from '@angular/core';
+import { Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { type Outcome, outcome } from '@core/data/outcome';
+import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -31,8 +32,8 @@ interface ClientForm {
 }
 
 /**
- * The business's client form, for a client who has to fill it in before going on. Only a stored answer closes it. When the
- * phone ends the app before that, the answers are there again.
+ * The business's client form, for a client who has to fill it in before going on: who can't do that now signs out. When the
+ * phone ends the app before it is stored, the answers are there again.
  */
 @Component({
   selector: 'app-client-questions',
@@ -46,7 +47,7 @@ interface ClientForm {
     SkeletonComponent,
   ],
   template: `
-    <app-modal-frame title="Client form" [hasBack]="false">
+    <app-modal-frame title="Client form" [back]="leave">
       @if (form(); as clientForm) {
         <app-question-list [form]="questions" />
         @if (clientForm.exist_communication_preferences; as item) {
@@ -84,10 +85,12 @@ export class ClientQuestions {
   readonly #settings = inject(SettingService);
   readonly #answers = inject(AnswersService);
   readonly #toast = inject(ToastService);
+  readonly #alert = inject(AlertService);
   readonly #storage = inject(StorageService);
   protected readonly state = inject(StateService);
 
   readonly handle = injectModal<{ readonly dismissed: true }>();
+  readonly signOut = input.required<() => unknown>();
   /** None until it has been loaded. */
   protected readonly form = signal<ClientForm | null>(null);
   protected readonly questions = new QuestionForm('client');
@@ -165,6 +168,18 @@ export class ClientQuestions {
     this.#drafts.drop(this.#clientId);
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
+  };
+
+  protected readonly leave = async (): Promise<void> => {
+    const answer = await this.#alert.ask({
+      header: 'Fill it in later?',
+      message: 'Your business needs this form before you go on. You can sign out and go on with it later.',
+      no: 'Go on',
+      yes: 'Sign out',
+    });
+    if (answer !== 'yes') return;
+    await this.handle.dismiss();
+    await this.signOut()();
   };
 
   onClose(): void {

@@ -19,11 +19,14 @@ const PAPER = '#ffffff';
 const MAX_SHARPNESS = 2;
 /** In pixels. What is shorter is no signature, but a finger that has touched the paper. */
 const LEAST_INK = 40;
+/** Of a typed name: the height of its letters, and what stays free beside it. */
+const LETTERS = 48;
+const MARGIN = 20;
 /** Nobody takes longer from one stroke to the next. */
 const LONGEST_PAUSE = 4000;
 
 /**
- * A pad to sign on. Its value is the picture as a PNG data address, or "" while nobody has signed. A finger that scrolls
+ * A pad to sign on, by hand or with the typed name. Its value is the picture as a PNG data address, or "" while nobody has signed. A finger that scrolls
  * passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
  */
 @Component({
@@ -47,6 +50,17 @@ const LONGEST_PAUSE = 4000;
         </button>
       }
     </div>
+    @if (isReady()) {
+      <input
+        #name
+        type="text"
+        autocomplete="name"
+        aria-label="Sign by typing your name"
+        placeholder="Or type your full name"
+        [value]="typed()"
+        (input)="write(name.value)"
+      />
+    }
   `,
   styles: `
     :host {
@@ -102,6 +116,16 @@ const LONGEST_PAUSE = 4000;
       outline: 2px solid var(--brand-ink);
     }
 
+    input {
+      width: 100%;
+      min-height: 44px;
+      border-bottom: var(--hairline) solid var(--line);
+    }
+
+    input:focus {
+      border-bottom: 2px solid var(--brand-ink);
+    }
+
     :host(.wrong) .head {
       color: var(--danger);
     }
@@ -126,6 +150,8 @@ export class SignatureComponent {
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   protected readonly hasFailed = signal(false);
   protected readonly isAwake = signal(false);
+  /** Who can't draw signs with the name alone. */
+  protected readonly typed = signal('');
   readonly #pad = signal<SignaturePad | null>(null);
   protected readonly isReady = computed(() => this.#pad() !== null);
   readonly #pause = signal<ReturnType<typeof setTimeout> | undefined>(undefined);
@@ -153,6 +179,7 @@ export class SignatureComponent {
     pad.addEventListener('endStroke', () => {
       this.#pause.set(setTimeout(() => this.sleep(), LONGEST_PAUSE));
       if (inkIn(pad.toData()) >= LEAST_INK) this.value.set(pad.toDataURL());
+      this.typed.set('');
     });
     // A mouse or a pen doesn't scroll by strokes. It writes at once, so the pad has to hear of them first.
     const write = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && this.wake();
@@ -177,9 +204,30 @@ export class SignatureComponent {
   }
 
   protected clear(): void {
-    this.#pad()?.clear();
-    this.value.set('');
+    this.#empty();
     this.wake();
+  }
+
+  /** Puts the name on the paper, as large as it fits. */
+  protected write(name: string): void {
+    this.#empty();
+    this.typed.set(name);
+    const canvas = this.canvas().nativeElement;
+    const pen = canvas.getContext('2d');
+    if (!pen || !name.trim()) return;
+    const { clientWidth: width, clientHeight: height } = canvas;
+    pen.font = `italic ${LETTERS}px cursive`;
+    const size = Math.min(LETTERS, (LETTERS * (width - 2 * MARGIN)) / pen.measureText(name).width);
+    pen.font = `italic ${size}px cursive`;
+    pen.fillStyle = INK;
+    pen.fillText(name, MARGIN, height / 2 + size / 3);
+    this.value.set(canvas.toDataURL());
+  }
+
+  #empty(): void {
+    this.#pad()?.clear();
+    this.typed.set('');
+    this.value.set('');
   }
 }
 
