@@ -17,7 +17,7 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
         [class.outside]="first() && !day.inMonth"
         [class.over]="days()[$index - ($index % 7) + 6].key < first()"
         [disabled]="day.key < first()"
-        [attr.aria-label]="day.name"
+        [attr.aria-label]="nameOf(day)"
         [attr.aria-pressed]="day.key === chosen()"
         (click)="choose.emit(day.key)"
       >
@@ -71,6 +71,15 @@ export class CalendarMonthComponent {
   readonly first = input('');
   /** The day that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
+
+  /** With what is blocked, which only colours tell otherwise. */
+  protected nameOf({ key, name, inMonth }: MonthDay): string {
+    const blocked = this.blockFrames()
+      .get(key)
+      ?.filter(({ is_blocked }) => is_blocked);
+    if (!inMonth || !blocked?.length) return name;
+    return `${name}, ${blocked.some(({ wholeday }) => wholeday) ? '' : 'partly '}unavailable`;
+  }
 
   readonly #today = currentDay();
   protected readonly chosen = computed(() => toDay(this.date()));

@@ -1,4 +1,4 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, input, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
@@ -6,6 +6,8 @@ import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { toDay } from '@core/records/days';
 
 addIcons({ calendarOutline });
+
+const FIRST_DAY = '1900-01-01';
 
 /**
  * A day, shown in the business's own format and picked with the phone's own calendar, which lies transparent over the
@@ -26,7 +28,9 @@ addIcons({ calendarOutline });
       [max]="max()"
       [disabled]="disabled()"
       [value]="day()"
-      (change)="model.set(field.value)"
+      (change)="isTyping() || take(field)"
+      (keyup)="isTyping.set(true)"
+      (blur)="leave(field)"
       (click)="open(field)"
       (keydown.enter)="open(field)"
     />
@@ -72,8 +76,23 @@ addIcons({ calendarOutline });
       opacity: 0;
       cursor: pointer;
     }
+
+    /* Who types sees the browser's own field, in whose order the day is typed. */
+    :host(.typing) > :not(input) {
+      visibility: hidden;
+    }
+
+    :host(.typing) input {
+      padding-block: 10px;
+      opacity: 1;
+    }
+
+    :host(.typing) input::-webkit-calendar-picker-indicator {
+      margin: 0;
+      opacity: 0.6;
+    }
   `,
-  host: { '[class.disabled]': 'disabled()' },
+  host: { '[class.disabled]': 'disabled()', '[class.typing]': 'isTyping()' },
 })
 export class DateControl {
   readonly model = model<Date | string | null | undefined>(null);
@@ -84,6 +103,18 @@ export class DateControl {
   readonly label = input('');
   readonly disabled = input(false);
   protected readonly day = computed(() => toDay(this.model()));
+  /** A day counts once it is typed as a whole: the year 2026 begins as the year 2. */
+  protected readonly isTyping = signal(false);
+
+  protected take(field: HTMLInputElement): void {
+    if (!field.value || field.value >= FIRST_DAY) this.model.set(field.value);
+    else field.value = this.day();
+  }
+
+  protected leave(field: HTMLInputElement): void {
+    if (this.isTyping() && field.value !== this.day()) this.take(field);
+    this.isTyping.set(false);
+  }
 
   protected open(field: HTMLInputElement): void {
     try {

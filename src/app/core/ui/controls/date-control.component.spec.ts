@@ -1,0 +1,30 @@
+import { TestBed } from '@angular/core/testing';
+import { DateControl } from './date-control.component';
+
+describe('DateControl', () => {
+  it('takes a day that is typed once it is whole, and one that is picked at once', async () => {
+    const fixture = TestBed.createComponent(DateControl);
+    fixture.componentRef.setInput('model', '2026-12-24');
+    await fixture.whenStable();
+    const { model } = fixture.componentInstance;
+    const field = (fixture.nativeElement as HTMLElement).querySelector('input') as HTMLInputElement;
+    const enter = (day: string) => {
+      field.value = day;
+      field.dispatchEvent(new Event('change'));
+    };
+    enter('2026-12-25');
+    expect(model()).toBe('2026-12-25');
+
+    field.dispatchEvent(new KeyboardEvent('keyup', { key: 'Tab' }));
+    for (const day of ['0002-01-05', '0020-01-05', '0202-01-05']) enter(day);
+    expect(model()).toBe('2026-12-25');
+    enter('2027-01-05');
+    field.dispatchEvent(new Event('blur'));
+    expect(model()).toBe('2027-01-05');
+
+    field.dispatchEvent(new KeyboardEvent('keyup', { key: 'Tab' }));
+    enter('0002-01-05');
+    field.dispatchEvent(new Event('blur'));
+    expect([model(), field.value]).toEqual(['2027-01-05', '2027-01-05']);
+  });
+});
