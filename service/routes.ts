@@ -2,6 +2,7 @@ import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import type { Context as Call } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
+import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { guessGuard, LOGIN } from './accounts/guesses.ts';
 import { login } from './accounts/login.ts';
@@ -26,6 +27,8 @@ type Guard = ReturnType<typeof guessGuard>;
 /** What the service answers at which address. Before it does, `goOn` sees to what has fallen due. */
 export function routesOf(service: Service, goOn: () => void, wait?: (ms: number) => Promise<unknown>): Hono {
   const app = new Hono();
+  // The app too, which the server adds: on a slow line it is there in less than half the time.
+  app.use(compress());
   for (const path of ['/hapi/*', '/pts/*', '/ip']) app.use(path, cors());
   app.use('/hapi/data/:verb/:code/', bodyLimit({ maxSize: LARGEST_BODY, onError: tooLarge }));
   app.use(bodyLimit({ maxSize: LARGEST_BODY }));

@@ -2,7 +2,9 @@ import { Injectable } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
 import { showMarkup } from '@core/records/show-markup';
 
+/** The shortest time, and what each letter takes to be read. */
 const SHOWN_FOR = 3000;
+const PER_LETTER = 60;
 const BACKDROP_AFTER = 500;
 const FADE = 500;
 
@@ -24,14 +26,15 @@ export class ToastService {
       message,
     );
     const hide = () => this.hide(tag);
-    setTimeout(hide, SHOWN_FOR);
+    const time = Math.max(SHOWN_FOR, message.replace(/<[^>]*>/g, '').length * PER_LETTER);
+    setTimeout(hide, time);
     const shownAt = Date.now();
     // A toast takes no taps itself: what lies beneath it, such as the way back, stays in reach.
     const onTap = (tap: MouseEvent) => {
       const isBesidePopup = (tap.composedPath()[0] as Element).localName === 'ion-backdrop';
       if (isOver(toast, tap) || (isBesidePopup && Date.now() > shownAt + BACKDROP_AFTER)) hide();
     };
-    document.addEventListener('click', onTap, { capture: true, signal: AbortSignal.timeout(SHOWN_FOR) });
+    document.addEventListener('click', onTap, { capture: true, signal: AbortSignal.timeout(time) });
   }
 
   /** Shows work in progress until `hide` is called with the tag that this returns. */
