@@ -23,6 +23,8 @@ import { routes } from '@app/shell/route-table';
 
 void silenceIcons();
 openChoices();
+if (!CSS.supports('field-sizing', 'content'))
+  void import('@core/ui/growing-texts').then(({ growTexts }) => growTexts());
 bootstrapApplication(AppComponent, {
   providers: [
     provideBrowserGlobalErrorListeners(),

@@ -26,6 +26,13 @@ export interface RoutedTab extends SegmentOption {
       <app-segment [options]="titled()" [chosen]="active()" (chosenChange)="open($event)" />
     }
   `,
+  styles: `
+    /* The header has it for those that stand in it. */
+    :host(:not([slot])) {
+      display: block;
+      padding: 0 var(--gutter);
+    }
+  `,
 })
 export class RoutedTabsComponent {
   readonly #nav = inject(NavService);
