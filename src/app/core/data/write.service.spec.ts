@@ -62,6 +62,13 @@ describe('WriteService', () => {
     expect(send).toHaveBeenCalledTimes(2);
   });
 
+  it('tells with what was done who could not hear of it', async () => {
+    const cancelled = write();
+    reply({ message: 'x', result: { x: { success: 1, not_told: 'No email address: Ada' } } });
+    await cancelled;
+    expect(toast.info).toHaveBeenCalledExactlyOnceWith('Saved<br/>No email address: Ada');
+  });
+
   it.each<Answer>(['no', 'closed'])('sends nothing after the answer "%s"', async (given) => {
     const asked = write({ ask: { message: 'Sure?' } });
     answer(given);

@@ -78,7 +78,7 @@ export class WriteService {
     if (isQuestion?.(payload)) return payload;
     if (done) {
       // Done, but not everybody who was to hear of it could be told.
-      const told = [ok, payload['not_told']].filter(Boolean).join('. ');
+      const told = [ok, payload['not_told']].filter(Boolean).join('<br/>');
       if (told) this.#toast.info(told);
       return payload;
     }

@@ -55,6 +55,8 @@ export class EventSaving {
   readonly #writes = inject(WriteService);
   /** Who waited for a spot when somebody was taken off. */
   #waitingIds: readonly string[] = [];
+  /** Who of those who were taken off could not be told; said once the rest is saved too. */
+  #notTold = '';
 
   constructor(
     private readonly draft: EventDraft,
@@ -225,6 +227,7 @@ export class EventSaving {
         }),
     });
     if (!cancelled) return null;
+    this.#notTold = String(cancelled['not_told'] ?? '');
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
   };
@@ -260,10 +263,11 @@ export class EventSaving {
   async #send(request: ServerRecord): Promise<boolean> {
     const { title, pluralTitle } = this.#words;
     const subject = request['repeat_type'] ? `${pluralTitle} have` : `${title} has`;
+    const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const saved = await this.#writes.runWrite({
       send: () => this.#events.save(request),
       rule: ({ new_events }) => Boolean(new_events),
-      ok: `${subject} been ${request['eid'] ? 'changed' : 'booked'}`,
+      ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
       refused: 'Unable to change event',
     });
     if (!saved) return false;
