@@ -9,6 +9,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
 import { charges } from '../finances/ledger.ts';
+import { INVOICING_KIND } from '../settings/invoicing.ts';
 import { addAssessments } from './assessments.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
 import { addCalendar, addOwnBookings } from './calendar.ts';
@@ -55,7 +56,10 @@ function addBusiness(service: Service, values: Partial<Business>, owner: Partial
     newBusiness({ country_id: '36', city: 'Fremantle', state: 'Western Australia', zip: '6160', ...values }),
   ).id;
   accounts.trainers(business).add(newTrainer({ is_owner: 1, login_enabled: 1, ...owner }));
-  return Context.asOwner(service, business);
+  const context = Context.asOwner(service, business);
+  context.saveSetting('client_area', { hourly_session_rate: 80, allow_clients_book_without_approval: 1 });
+  context.saveSetting(INVOICING_KIND, { include_tax: 1, tax_name: 'GST', tax_rate: 10 });
+  return context;
 }
 
 function addNorthlane(service: Service): Context {

@@ -24,9 +24,9 @@ export const INVOICING = {
   invoice_default_due_date: 14,
   include_custom_note: 0,
   custom_note: '',
-  include_tax: 1,
-  tax_name: 'GST',
-  tax_rate: 10,
+  include_tax: 0,
+  tax_name: '',
+  tax_rate: 0,
   tax_deduct_type: 'inclusive',
 };
 

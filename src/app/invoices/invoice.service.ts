@@ -76,7 +76,7 @@ export class InvoiceService extends BaseDataService {
       map((rows) =>
         rows.map((row) => ({
           ...row,
-          email_status: mailState(row['is_sent_mail']),
+          email_status: row['email_status'] || mailState(row['is_sent_mail']),
         })),
       ),
     );

@@ -17,6 +17,7 @@ import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import type { ClientModel } from '@core/people/client.model';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -105,6 +106,7 @@ export class InvoiceDetailsComponent implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
+  readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<InvoiceChange>();
 
@@ -224,7 +226,12 @@ export class InvoiceDetailsComponent implements OnInit {
   }
 
   async #assignPayment(): Promise<void> {
-    const inputs = { invoice: await this.#readAgain(), client: this.client() };
+    const invoice = await this.#readAgain();
+    if (invoice.remainTotal <= 0) {
+      this.#toast.info('This invoice has been paid meanwhile');
+      return this.#follow();
+    }
+    const inputs = { invoice, client: this.client() };
     if (await this.#modal.openModal(InvoiceAssignPaymentModal, inputs)) this.#follow();
   }
 

@@ -33,6 +33,7 @@ import { InvoiceModel } from '../invoice.model';
 import { InvoiceService } from '../invoice.service';
 import { InvoiceSettingsModel } from '../invoice-settings.model';
 import { SelectInvoiceItemsModal } from '../items/select-invoice-items-modal.component';
+import { OwedNow } from '../owed-now.component';
 import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
 import { isSent } from '../mail-outcome';
 import { toSheet } from '../preview-modal/invoice-sheet';
@@ -55,6 +56,7 @@ export interface InvoiceSaved {
     ClientFieldComponent,
     InvoiceLinesComponent,
     ModalFrameComponent,
+    OwedNow,
     RetryComponent,
     SaveFooterComponent,
   ],
@@ -178,7 +180,7 @@ export class AddInvoiceModal implements OnInit {
     const change: InvoiceSaved = id
       ? { role: 'updated', id, invoice: asSaved(this.#current(), this.lines()) }
       : { role: 'added', id: String(saved['success']) };
-    if (id && this.#isMailedNow()) await this.#mail(id);
+    if (id && (this.#isMailedNow() || (await this.#isToFollow()))) await this.#mail(id);
     await this.handle.dismiss(change, change.role);
   };
 
@@ -227,6 +229,25 @@ export class AddInvoiceModal implements OnInit {
 
   #isMailedNow(): boolean {
     return this.#record().email_to_client && !this.isScheduled();
+  }
+
+  /** Whether a changed invoice is to follow the one that the client has by mail. */
+  async #isToFollow(): Promise<boolean> {
+    const opened = this._invoice();
+    const isMailed = opened.is_sent_mail || opened.email_status === InvoiceModel.OUTDATED;
+    const said = (invoice: InvoiceModel, lines: readonly InvoiceLine[]) => {
+      const unmailed = { email_to_client: false, email_option: InvoiceModel.SEND_EMAIL_NOW };
+      return JSON.stringify(toSave(new InvoiceModel({ ...invoice, ...unmailed }), lines, false));
+    };
+    const isSame = said(opened, opened.listitem.map(readLine)) === said(this.#current(), this.lines());
+    if (!isMailed || isSame || this.isScheduled()) return false;
+    const answer = await this.#alert.ask({
+      header: 'Email it again?',
+      message: 'The client has this invoice as it was before.',
+      yes: 'Email',
+      no: 'Not now',
+    });
+    return answer === 'yes';
   }
 
   /** The service mails new invoices by itself. */

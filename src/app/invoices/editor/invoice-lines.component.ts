@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, createOutline, trashOutline } from 'ionicons/icons';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { HIGHEST_AMOUNT } from '@core/records/money';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FORM } from '@core/ui/form';
 import type { TaxDeductType } from '../invoice.constants';
@@ -27,6 +28,7 @@ export class InvoiceLinesComponent {
   /** Per cent; none until it is known. Before that nobody can say which price an amount stands for. */
   readonly rate = input<number>();
 
+  protected readonly highest = HIGHEST_AMOUNT;
   protected readonly sums = computed(() => {
     const rate = this.rate();
     return sumsOf(this.lines(), rate === undefined ? 'none' : this.tax(), rate ?? 0);

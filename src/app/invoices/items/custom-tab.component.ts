@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 import { IonContent } from '@ionic/angular/ion-content';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { HIGHEST_AMOUNT } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -22,11 +23,12 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [(ngModel)]="description"
         />
       </app-field>
-      <app-field label="Price" [isShort]="true">
+      <app-field label="Price" [isShort]="true" help="An amount below zero, such as -10, is a discount.">
         <app-number-control
           class="sum"
           decimal="true"
           [canBeEmpty]="true"
+          [min]="-highest"
           [prefix]="state.globalState.currencySign()"
           [(model)]="price"
         />
@@ -63,6 +65,7 @@ export class CustomTab {
   readonly added = input<readonly InvoiceLine[]>([]);
   readonly add = output<InvoiceLine>();
 
+  protected readonly highest = HIGHEST_AMOUNT;
   protected readonly description = signal('');
   protected readonly price = signal<number | string | null | undefined>(null);
   readonly isBegun = computed(() => Boolean(this.description() || this.price()));

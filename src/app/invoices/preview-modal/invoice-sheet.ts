@@ -33,6 +33,8 @@ export interface InvoiceSheet {
   readonly total: string | null;
   readonly paid_amount: string | null;
   readonly total_amount_due: string | null;
+  /** Says whether that is due, or in credit. */
+  readonly due_text?: string;
   /** Markup. */
   readonly payment_details?: string | null;
 }

@@ -153,6 +153,24 @@ describe('NumberControl', () => {
     expect([show(), isMarked()]).toEqual(['35', false]);
   });
 
+  it('takes a discount where it may lie below zero', () => {
+    const { page, type, leave } = open(({ prefix, min }) => {
+      prefix.set('$');
+      min.set(-1000);
+    });
+    for (const [text, amount] of [
+      ['-20', -20],
+      ['$ −12,50', -12.5],
+      ['-1.200', -12.5],
+      ['-1001', -12.5],
+      ['5', 5],
+    ] as const) {
+      type(text);
+      leave();
+      expect(page.value(), text).toBe(amount);
+    }
+  });
+
   it('takes no slip for a rate, which may have any decimals', () => {
     const { page, type, leave } = open(({ value, isExact, max }) => {
       value.set(10);

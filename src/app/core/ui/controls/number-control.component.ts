@@ -36,7 +36,7 @@ import { TypedAmounts } from './typed-amounts.service';
       type="text"
       autocomplete="off"
       enterkeyhint="done"
-      [inputMode]="isDecimal() ? 'decimal' : 'numeric'"
+      [inputMode]="inputMode()"
       [id]="controlId()"
       [attr.aria-label]="label() || null"
       [placeholder]="isRefused() ? '–' : placeholder()"
@@ -115,6 +115,11 @@ export class NumberControl implements AmountControl {
   readonly canBeEmpty = input(false);
 
   protected readonly isDecimal = computed(() => String(this.decimal()) === 'true');
+  /** The keys for numbers have no minus on iPhones. */
+  protected readonly inputMode = computed(() => {
+    if ((this.min() ?? 0) < 0) return 'text';
+    return this.isDecimal() ? 'decimal' : 'numeric';
+  });
   readonly #isMoney = computed(() => this.isDecimal() && this.prefix() !== null);
   readonly #isStrict = computed(() => this.#isMoney() || this.isExact());
   protected readonly isEntered = signal(false);
@@ -156,9 +161,13 @@ export class NumberControl implements AmountControl {
   /** Nothing is known of what is no amount, or lies out of bounds. */
   #readExactly(text: string): number | null | undefined {
     if (this.canBeEmpty() && !text.trim()) return null;
-    const amount = this.#isMoney() ? typedAmount(text) : typedFigure(text);
-    const isWithin = amount !== null && amount >= (this.min() ?? 0) && amount <= (this.max() ?? Infinity);
-    return isWithin ? amount : undefined;
+    const min = this.min() ?? 0;
+    const isBelow = min < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
+    const typed = isBelow ? text.replace(/[-−]/, '') : text;
+    const figure = this.#isMoney() ? typedAmount(typed) : typedFigure(typed);
+    if (figure === null) return undefined;
+    const amount = isBelow && figure ? -figure : figure;
+    return amount >= min && amount <= (this.max() ?? Infinity) ? amount : undefined;
   }
 
   #readNumber(text: string): number | null {
