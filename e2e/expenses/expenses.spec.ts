@@ -2,7 +2,7 @@ import { addDays, format } from 'date-fns';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
-const shown = (days = 0) => format(addDays(new Date(), days), 'dd MMM yyyy');
+const shown = (days = 0) => format(addDays(new Date(), days), 'dd/MM/yyyy');
 
 test('what comes again is due next week, and costs more from then on only', async ({ page, signIn }) => {
   await signIn('owner@example.com');
