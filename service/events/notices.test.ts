@@ -155,6 +155,16 @@ it('writes to the main account for members of a family, with their names', async
   assert.deepEqual([mail?.to, mail?.subject], [main.email, `${name}: Your class has been booked`]);
   assert.deepEqual([sms?.to, sms?.text.startsWith(`${name}: `)], [main.phone1, true]);
   await set('send_email', { mode: 'pts', subject: 'Hi', text: '<p>Hi</p>', clients: [member.id] });
+
+  await save(owner, newClass({ date: '2026-03-10', time: '23:30', clients: [member.id] }));
+  time = '22:59';
+  await owner.get('user_logined');
+  time = '23:01';
+  const [push] = await sentBy(() => owner.get('user_logined'));
+  assert.deepEqual(
+    [push?.subject, push?.to, push?.text.startsWith(`${name}: Circuit`)],
+    ['Push notification', `${main.first} ${main.last}`, true],
+  );
 });
 
 it('tells of a series once, with its rhythm or the days that are theirs', async () => {

@@ -37,7 +37,13 @@ export function mailTrainers(
   trainers: readonly Pick<Trainer, 'email'>[],
   { subject, text, clients }: News,
 ): void {
-  const body = [text, ...clients.map((id) => contactOf(context, id))].join('\n');
+  // Some work for several businesses.
+  const body = [
+    text,
+    ...clients.map((id) => contactOf(context, id)),
+    '',
+    context.business.business_name,
+  ].join('\n');
   for (const to of new Set(trainers.map(({ email }) => email).filter(Boolean)))
     mail(context.service, { to, date: timeOf(context.now), subject, text: body });
 }
