@@ -172,7 +172,11 @@ async function tap(target: Locator, isTwice = false): Promise<void> {
   }
 }
 
-test('the second tap on a save leads nowhere from the page behind it', async ({ page, signIn, owner }) => {
+test('the second tap on what leads to another page leads no further from there', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openEvent(page, { date: `${dayAhead(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
@@ -181,6 +185,12 @@ test('the second tap on a save leads nowhere from the page behind it', async ({ 
   await expect(page.getByText('Session has been booked')).toBeVisible();
   await isLeft(page);
   await expect(page).toHaveURL(/tabs\/dashboard/);
+
+  await page.goto('/clients-list');
+  await tap(page.getByRole('button', { name: 'Callum Fraser' }), true);
+  await expect(page.locator('app-clients-setting').getByRole('button', { name: 'Summary' })).toBeVisible();
+  await page.waitForTimeout(700);
+  await expect(page).toHaveURL(/clients-setting/);
 });
 
 test('the second tap on what opens a menu or a question closes neither', async ({ page, signIn }) => {

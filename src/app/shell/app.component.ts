@@ -9,6 +9,7 @@ import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
+import { absorbTapAfter } from '@core/feedback/late-taps';
 import { LostParts, isLostPart } from '@core/feedback/lost-parts.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
@@ -70,6 +71,10 @@ export class AppComponent {
     });
     const router = inject(Router);
     const { events } = router;
+    // Where nothing moves, the next page is there before the second of two quick taps, which was meant for the one before.
+    events
+      .pipe(filter((event) => event instanceof NavigationEnd))
+      .subscribe(() => absorbTapAfter(Promise.resolve()));
     // What lay over the page of a session that has ended would bar the way back in.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))

@@ -43,7 +43,7 @@ export function absorbTapsBefore(overlay: HTMLElement): void {
   overlay.addEventListener('didPresent', end, { once: true });
 }
 
-/** The second tap on what closes an overlay would land on the form beneath. */
+/** The second tap on what closes an overlay, or leads to another page, would land on what is there then. */
 export function absorbTapAfter(closing: Promise<unknown>): void {
   const listen = (event: MouseEvent): void => {
     if (isSecondTap(event)) absorb(event);

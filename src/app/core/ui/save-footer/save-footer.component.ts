@@ -1,5 +1,4 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
-import { absorbTapAfter } from '@core/feedback/late-taps';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '../controls/typed-amounts.service';
 
@@ -85,8 +84,6 @@ export class SaveFooterComponent {
   protected async tap(): Promise<void> {
     if (this.isBusy() || this.isAtWork()) return;
     this.isAtWork.set(true);
-    // A quick answer may lead to a page that has something else there, such as its tabs.
-    absorbTapAfter(Promise.resolve());
     try {
       if (this.#amounts.areTaken(this.#element.closest('.ion-page'))) await this.save()();
     } finally {
