@@ -107,6 +107,40 @@ test('a booking that can no longer be cancelled says why', async ({ page, signIn
   );
 });
 
+test('a booking that was moved, cancelled or given back on another phone shows so once it is opened', async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
+  const other = await new Visitor(service.url).signIn('client@example.com');
+  const event = await save(owner, tomorrow());
+  await other.set('client_do_class_booking', { event_id: event.id, mode: 'pay_with_card' });
+  await signIn('client@example.com', '/tabs/bookings');
+  const row = rowOf(page, 'app-bookings-my-booking');
+  const open = () => row.getByRole('button').first().click();
+  const back = () => info(page).getByRole('button', { name: 'Back' }).click();
+  await expect(row).toBeVisible();
+  await save(owner, asRead(await read(owner, event.id), { time: '06:15' }));
+  await open();
+  await expect(info(page)).toContainText('6:15 AM - 7:00 AM');
+  await back();
+  await owner.set('event_cancel', { event_id: event.id });
+  await open();
+  await expect(info(page)).toContainText('Canceled');
+  await expect(info(page)).not.toContainText('Booked in');
+  await back();
+  await owner.set('event_cancel', { event_id: event.id, uncancel: 1 });
+
+  await open();
+  await expect(info(page)).toContainText('Booked in');
+  await other.set('client_cancel_class_booking', { event_id: event.id });
+  await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
+  await expect(page.getByText('You are no longer booked here')).toBeVisible();
+  await expect(info(page)).toHaveCount(0);
+  await expect(row).toHaveCount(0);
+});
+
 test('a class that has filled up meanwhile is not booked, and offers its waiting list', async ({
   page,
   signIn,

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
-import { payloadOf } from '@core/data/read-reply';
+import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { type Seen, datesSeen, pricesSeen } from './booking/booking-rules';
@@ -10,7 +10,9 @@ import { EventChanges } from './event-changes.service';
 import { EventConstants as Event } from './event.constants';
 import { EventModel } from './event.model';
 
-const PAST_STEP = 20;
+const PAGE_SIZE = 20;
+/** Further ahead nobody has booked; a service that always answers with the same ones would be asked for ever. */
+const MOST_PAGES = 50;
 
 /** A session that a client asks for. `time` is written as "09:30am". */
 export interface SessionRequest {
@@ -56,6 +58,17 @@ export class EventService extends BaseDataService {
     if (!isKnown) this.toast.danger('This event is no longer there');
     this.state.markEventsChanged();
     return null;
+  }
+
+  /** What the signed-in client has booked, as it is by now. It rejects once somebody has given that back. */
+  async findBooking(id: string): Promise<EventModel> {
+    for (let page = 1; page <= MOST_PAGES; page += 1) {
+      const rows = rowsOf<EventModel>(await lastValueFrom(this.getClientBookingEvent({ page })));
+      const found = rows.find((event) => event.id === id);
+      if (found) return new EventModel(found);
+      if (rows.length < PAGE_SIZE) break;
+    }
+    throw new RefusedRead('You are no longer booked here');
   }
 
   // Lists and summaries
@@ -177,7 +190,7 @@ export class EventService extends BaseDataService {
   readonly getClientAvailableClasses = (fields: ServerRecord) =>
     this.hapiGet(Event.CLIENT_AVAILABLE_CLASSES_REQUEST, fields);
   readonly getClientPastEvent = (offset: number) =>
-    this.hapiGet(Event.CLIENT_PAST_REQUEST, { mode: 'past', limit: PAST_STEP, offset });
+    this.hapiGet(Event.CLIENT_PAST_REQUEST, { mode: 'past', limit: PAGE_SIZE, offset });
   readonly getClientSummaryReport = () => this.hapiGet(Event.GET_CLIENT_SUMMARY_REQUEST);
   readonly getDashboardStore = () => this.hapiGet(Event.GET_STORE_SUMMARY_REQUEST);
   readonly getTimeSlotsBooking = (date: string, trainer_id: string) =>

@@ -58,7 +58,9 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
         }
       </dl>
     }
-    @if (shown.isBooked) {
+    @if (event().cancelled) {
+      <p class="canceled">Canceled</p>
+    } @else if (shown.isBooked) {
       <p class="done"><ion-icon name="checkmark-circle" />Booked in</p>
     }
     @if (event().workout_plan || event().notes) {
@@ -128,6 +130,7 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
       font: 400 16px/21px var(--ion-font-family);
     }
 
+    .canceled,
     .done {
       margin: 4px var(--side) 8px;
       font: 700 16px/24px var(--ion-font-family);

@@ -1,5 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { leaveWhenGone } from '@core/data/leave-when-gone';
+import { OneRecord } from '@core/data/one-record';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -79,11 +81,24 @@ export default class EventInfoPage extends BasePage {
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
   readonly #now = signal(now());
-  protected readonly event = computed(() => this.#given()?.event);
+  /** As it is by now: others may have moved or cancelled it, or given it back. */
+  readonly #booking = new OneRecord('booking', async () => {
+    const { trainers, locations } = this.#lists;
+    const found = this.#events.findBooking(this.#given()?.event?.id ?? '');
+    const [booking] = await Promise.all([found, trainers.load(), locations.load()]);
+    return booking;
+  });
+  protected readonly event = computed(() => {
+    const given = this.#given()?.event;
+    const booking = this.#booking.record();
+    return booking?.id === given?.id ? booking : given;
+  });
   /** From a notification comes the event alone. */
-  protected readonly display = computed(
-    () => this.#given()?.eventDisplay ?? this.#lists.displayOf(this.event() ?? new EventModel()),
-  );
+  protected readonly display = computed(() => {
+    const { event, eventDisplay } = this.#given() ?? {};
+    const shown = this.event() ?? new EventModel();
+    return (shown === event && eventDisplay) || this.#lists.displayOf(shown);
+  });
   protected readonly title = computed(() => `${eventWords(Boolean(this.event()?.is_class)).title} info`);
 
   readonly #settings = computed(() => this.#state.globalState.clientSettings());
@@ -106,6 +121,10 @@ export default class EventInfoPage extends BasePage {
   constructor() {
     super();
     this.enterOnReturn();
+    leaveWhenGone(
+      () => [this.#booking],
+      () => this.isOnTop() && this.onBack(),
+    );
   }
 
   ngOnEnter(): void {
@@ -117,25 +136,37 @@ export default class EventInfoPage extends BasePage {
     this.#given.set(given);
     this.#now.set(now());
     if (!given.eventDisplay) this.#lists.enter();
+    if (this.display().isBooked && given.event.start.getTime() >= this.#now()) void this.#booking.load();
     void this.#users.refreshClientSettings();
   }
 
   protected readonly onBack = (): unknown => this.#navParams.goBack('/tabs/bookings/my-booking');
 
   protected async onClassCancel(): Promise<void> {
-    const event = this.event();
-    if (event && (await this.#events.onCancelClass(event)) && this.isOnTop()) await this.onBack();
+    const event = this.event() ?? new EventModel();
+    if ((await this.#tried(this.#events.onCancelClass(event))) && this.isOnTop()) await this.onBack();
   }
 
   protected async onSessionCancel(): Promise<void> {
     // What the client has read holds, also when the business's rule arrives meanwhile.
     const isRequest = this.isRequest();
-    const send = (comment?: string) => this.#cancelSession(isRequest, comment);
+    const send = (comment?: string) => this.#tried(this.#cancelSession(isRequest, comment));
     const event = this.event() ?? new EventModel();
     const about = bookingText(event, this.#state.globalState.user());
     const inputs = { isDirect: !isRequest, about, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
     if (closed && this.isOnTop()) await this.onBack();
+  }
+
+  /** What was refused, or never answered, may be about a booking that is another one by now. */
+  async #tried(cancelling: Promise<boolean>): Promise<boolean> {
+    let isDone = false;
+    try {
+      isDone = await cancelling;
+    } finally {
+      if (!isDone) void this.#booking.load();
+    }
+    return isDone;
   }
 
   #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {

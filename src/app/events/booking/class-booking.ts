@@ -179,9 +179,13 @@ export class ClassBooking extends BaseDataService {
     const event_id = event.id ?? '';
     const page = location.pathname;
     const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id });
-    const { refund_notification: refund } = await this.#loader.during(async () =>
-      payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request)),
-    );
+    const read = async () =>
+      payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request));
+    const { refund_notification: refund } = await this.#loader.during(read).catch((error: unknown) => {
+      // The list may not know yet that somebody else has cancelled it.
+      this.state.markEventsChanged();
+      throw error;
+    });
     if (location.pathname !== page) return false;
     return this.#changes.change({
       ask: {
