@@ -15,6 +15,8 @@ test('a business sets up its client area, and only what it has changed is anothe
   const area = page.locator('app-setting-client-area');
   const turn = (name: string | RegExp) => area.getByRole('switch', { name });
 
+  await area.getByRole('button', { name: 'Change the name' }).click();
+  await area.getByLabel('Client Area name').fill('harbour');
   await turn('Hide Finances').check();
   await expect(turn('Hide total of charges')).toBeChecked();
   await expect(turn('Hide total of charges')).toBeDisabled();
@@ -42,6 +44,7 @@ test('a business sets up its client area, and only what it has changed is anothe
   await expect(page).toHaveURL(/setting-menu/);
   expect(await owner.get(AREA)).toEqual({
     ...before,
+    siteurl: before.siteurl.replace('northlane', 'harbour'),
     hide_nutrition: 1,
     hide_payments: 1,
     hide_charges_payments: 1,
@@ -77,7 +80,7 @@ test('a new name is stored at once, and leaves alone the client form that is bei
   await rename('tideway');
   await expect(page.getByText('Sorry, this address is taken.')).toBeVisible();
   await rename('northside');
-  await expect(area.getByText('https://northside.')).toBeVisible();
+  await expect(area.getByText('http://northside.')).toBeVisible();
   await area.getByRole('tab', { name: 'Client Form Setup' }).click();
   await expect(questions).toHaveCount(count + 1);
 });
