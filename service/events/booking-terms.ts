@@ -56,15 +56,9 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts):
   };
 }
 
-/** The packages and memberships with which this client can book this event. */
-export function creditsToBook(context: Context, clientId: string, event: Stored<Event>) {
-  const day = event.date.slice(0, 10);
-  const offers = creditsFor(context, clientId, event).filter((offer) => {
-    const held =
-      clientPackages(context).find(offer.client_package_id) ??
-      clientMemberships(context).get(offer.client_membership_id);
-    return isPaidFor(context, held, day);
-  });
+/** What the client holds that this event takes, paid or not. */
+function heldFor(context: Context, clientId: string, event: Stored<Event>) {
+  const offers = creditsFor(context, clientId, event);
   if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
   const isAllowed = ({ client_package_id, client_membership_id }: PaidWith) =>
     client_package_id
@@ -74,6 +68,23 @@ export function creditsToBook(context: Context, clientId: string, event: Stored<
         );
   return offers.filter(isAllowed);
 }
+
+const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
+  const held =
+    clientPackages(context).find(offer.client_package_id) ??
+    clientMemberships(context).get(offer.client_membership_id);
+  return isPaidFor(context, held, event.date.slice(0, 10));
+};
+
+/** The packages and memberships with which this client can book this event. */
+export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
+  heldFor(context, clientId, event).filter(isPaid(context, event));
+
+/** What those are called that would do if they were paid. */
+export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
+  heldFor(context, clientId, event)
+    .filter((offer) => !isPaid(context, event)(offer))
+    .map(({ name }) => name);
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);

@@ -9,7 +9,7 @@ import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
-import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
+import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf, unpaidFor } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { clashRefusal } from './client-clashes.ts';
@@ -117,7 +117,9 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     title_booking_form: isForCredits ? 'Use your credits' : 'Pay online',
     no_credits: offers.length === 0 ? 1 : 0,
     payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
-    restricted_services_text: restrictedText(context, event, offers.length > 0),
+    restricted_services_text:
+      (event.is_class && !offers.length && unpaidText(context, clientId, event)) ||
+      restrictedText(context, event, offers.length > 0),
     browse_purchase_pack_memb:
       hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
     already_booked: isBooked(event, clientId) ? 1 : 0,
@@ -180,6 +182,13 @@ function gatewayOf(context: Context, clientId: string): object {
     has_pay_method_connected: stored ? 1 : 0,
     pay_button_title: 'Add a payment method',
   };
+}
+
+function unpaidText(context: Context, clientId: string, event: Stored<Event>): object | null {
+  const names = unpaidFor(context, clientId, event);
+  return names.length
+    ? { message: markup`What is owed has to be paid before you can book with ${names.join(', ')}.` }
+    : null;
 }
 
 function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {

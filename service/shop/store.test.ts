@@ -210,7 +210,11 @@ describe('buying in the store', () => {
 
   it('books with what is paid or will be, not with what the client has nothing stored for any more', async () => {
     payBy('stripe', true);
-    await buy({ ...(await yesTo('Quarter')), membership_start_date: '2026-03-11' });
+    const terms = { term_period: '7', term_count: 4, count_sessions_period: '7', count_classes_period: '7' };
+    const credits = { count_sessions: 0, count_classes: 20, payment_amount: 15, allow_purchase: 1 };
+    await owner.set('service_membership', { ...terms, ...credits, name: 'Month' });
+    const month = await yesTo('Month');
+    await buy({ ...month, membership_start_date: '2026-03-11' });
     const held: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
       client_id: context.clientId,
     });
@@ -237,6 +241,13 @@ describe('buying in the store', () => {
     assert.equal(await book('2026-03-13'), cannot);
     now = new Date(2026, 2, 11, 8);
     assert.equal(await book('2026-03-13'), cannot);
+    const restriction = {
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_membership_ids: [month['item_id']],
+    };
+    const { id } = await save(owner, newClass({ date: '2026-03-13', ...restriction }));
+    const { restricted_services_text } = await client.get('get_booking_permissions', { event_id: id });
+    assert.match(restricted_services_text.message, /owed has to be paid .* with Month/);
     const owed = -balanceOf(ledgerOf(context, context.clientId ?? ''));
     const cash = { client_id: context.clientId, type: 'cash', date: '2026-03-11 08:00:00' };
     await owner.set('payment', { ...cash, amount: owed });
