@@ -412,3 +412,25 @@ test('a business whose weeks begin on Sunday has them so once its setting could 
   await expect(rows(page).first()).toBeVisible();
   await expect(first).toContainText('Sun');
 });
+
+test('prices that are hidden go from the calendar that was open before', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const tabs = page.locator('ion-tab-bar');
+  const calendar = page.locator('app-calendar');
+  await tabs.getByText('Calendar').click();
+  await expect(calendar.getByText('$65.00').first()).toBeVisible();
+  await tabs.getByText('Dashboard').click();
+  await page.getByRole('link', { name: 'Settings' }).filter({ visible: true }).click();
+  const menu = page.locator('app-setting-menu');
+  await menu.getByRole('button', { name: 'Settings', exact: true }).click();
+  await menu.getByRole('button', { name: 'Other', exact: true }).click();
+  const other = page.locator('app-setting-miscellaneous');
+  await other.getByRole('button', { name: 'Calendar Settings' }).click();
+  await other.getByRole('switch', { name: /pricing/ }).check();
+  await other.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Your changes have been saved')).toBeVisible();
+  await menu.getByRole('button', { name: 'Back' }).click();
+  await tabs.getByText('Calendar').click();
+  await expect(calendar.getByText('$65.00')).toHaveCount(0);
+  await expect(calendar.getByText('Hannah Lindqvist').first()).toBeVisible();
+});

@@ -8,6 +8,7 @@ import { NotifyClientsService } from '@core/people/notify-clients.service';
 import { SettingService } from '@core/people/setting.service';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
+import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
@@ -51,6 +52,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   readonly #modal = inject(ModalService);
   readonly #notices = inject(NotifyClientsService);
   readonly #settings = inject(SettingService);
+  readonly #state = inject(StateService);
 
   readonly name = 'calendar, notification and workout settings';
   protected readonly record = signal<OtherSettings>({
@@ -93,6 +95,8 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
       ]);
     const refused = 'Unable to save notify clients';
     const saved = await this.storeChanges(setting, { send, ok: 'Your changes have been saved', refused });
+    // The calendars that are open show prices, or none, from now on.
+    if (saved) this.#state.markEventsChanged();
     await this.#notices.refreshStorage();
     return saved;
   }
