@@ -164,3 +164,42 @@ test('what was changed in an invoice is there when it is changed again, and what
   await edit();
   await expect(total(page)).toHaveText('$1,000.50');
 });
+
+test('an invoice with a discount is mailed again once it has changed', async ({ page, signIn, owner }) => {
+  await signIn('owner@example.com');
+  await startFor(page, 'Aaliyah Brooks');
+  await expect(page.getByText('Aaliyah Brooks owes $260.00 at the moment.')).toBeVisible();
+  await button(page, '+ Add an item…').click();
+  await page.getByRole('tab', { name: 'Other (custom item)' }).click();
+  const items = page.locator('app-custom-tab');
+  for (const [text, price] of Object.entries({ Plan: '100', Discount: '-10' })) {
+    await items.getByRole('textbox', { name: 'Description' }).fill(text);
+    await items.getByRole('textbox', { name: 'Price' }).fill(price);
+    await items.getByRole('button', { name: 'Save' }).click();
+    await expect(items.locator('li', { hasText: text })).toBeVisible();
+  }
+  await button(page, /^Add$/).click();
+  await expect(total(page)).toHaveText('$90.00');
+  await page.getByRole('switch', { name: 'Email invoice' }).check();
+  await button(page, 'Save').click();
+  expect((await stored(page, owner)).total).toBe(90);
+
+  await page.locator('app-invoice-list .row').first().click();
+  const change = async (answer: string) => {
+    await button(page, 'Actions').click();
+    await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();
+    await button(page, '+ Add an item…').click();
+    await page.getByRole('tab', { name: 'Other (custom item)' }).click();
+    await items.getByRole('textbox', { name: 'Description' }).fill('Chalk');
+    await items.getByRole('textbox', { name: 'Price' }).fill('5');
+    await button(page, /^Add$/).click();
+    await button(page, 'Save').click();
+    await page.locator('ion-alert').getByRole('button', { name: answer, exact: true }).click();
+  };
+  const sheet = page.locator('app-preview-invoice');
+  await change('Not now');
+  await expect(sheet).toContainText('Changed since emailed');
+  await change('Email');
+  await expect(page.getByText('Email sent')).toBeVisible();
+  await expect(sheet.getByText('Emailed', { exact: true })).toBeVisible();
+});

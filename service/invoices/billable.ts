@@ -14,7 +14,7 @@ import type { Fields } from '../core/values.ts';
 import { placeInMoney, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { invoices } from '../finances/invoice-record.ts';
-import { charges, owedIn } from '../finances/ledger.ts';
+import { charges, ledgerOf, owedIn, received } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -166,16 +166,31 @@ export function billedOn(context: Context, clientId: string, type: InvoiceItemTy
   return new Map(lines);
 }
 
-/** One page of what a client can be billed for. Each row says on which invoice it is already. */
+/** The charges that are paid by now: what comes in pays the oldest ones first. */
+function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
+  const { charges, payments } = ledgerOf(context, clientId);
+  let left = addMoney(...payments.map(received));
+  const paid = new Set<string>();
+  for (const { id, amount } of latestFirst(charges).reverse()) {
+    left = addMoney(left, -amount);
+    if (left < 0) break;
+    paid.add(id);
+  }
+  return paid;
+}
+
+/** One page of what a client can be billed for. Each row says on which invoice it is already, and whether it is paid. */
 export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
     const { id: clientId } = clientAsked(context, request);
     const billed = billedOn(context, clientId, type);
     const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request, billed));
-    return pageOf(inOrder(found, request, context), request).map(({ id, row }) => ({
+    const paid = paidCharges(context, clientId);
+    return pageOf(inOrder(found, request, context), request).map(({ id, row, charge_id }) => ({
       id,
       ...row,
+      ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
       ...(billed.has(id) && { invoiced: billed.get(id) }),
     }));
   };

@@ -80,6 +80,21 @@ it('charges what was agreed on an invoice, whether it was charged before or is s
   assert.equal(await balance(), before - 20);
 });
 
+it('says of what can be billed whether it is paid already', async () => {
+  const [small, dear] = await owner.get('services_products');
+  for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
+  const paid = async () => {
+    const rows: { is_paid?: 1 }[] = await owner.get('client_invoice_products', { cid: client_id });
+    return rows.filter(({ is_paid }) => is_paid).length;
+  };
+  const due = -(await balance());
+  assert.equal(await paid(), 0);
+  await pay(due - 0.01);
+  assert.equal(await paid(), 1);
+  await pay(0.01);
+  assert.equal(await paid(), 2);
+});
+
 it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {
   const invoice_id = await bill([own(50)], { email_to_client: 1 });
   const state = async () => (await find(invoice_id)).email_status;

@@ -5,6 +5,7 @@ import { type Observable, map } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import type { ServerRecord } from '@core/data/reply';
 import type { ClientModel } from '@core/people/client.model';
+import { toBoolean } from '@core/records/base-model-helpers';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
@@ -97,7 +98,11 @@ export abstract class BillableTab implements OnInit {
       id: String(row['id']),
       title,
       amount,
-      facts: [...facts, ...(number ? [`Invoice #${String(number)}`] : [])],
+      facts: [
+        ...facts,
+        ...(number ? [`Invoice #${String(number)}`] : []),
+        ...(toBoolean(row['is_paid']) ? ['Paid already'] : []),
+      ],
     };
   }
 }
