@@ -3,6 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { AppConstants } from '@core/constants/app.constants';
+import { isWorthALook } from '@core/data/look-again';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -11,6 +13,7 @@ import { ClientDetailsModel, ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { BasePage } from '@core/page/base-page';
 import { clientsState } from '@core/people/client-list.state';
+import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -85,7 +88,15 @@ export default class ClientsListPage extends BasePage {
     if (status) this.slice().activeTab.set(status as string);
     // It was meant for this visit only.
     this.#navParams.state = others;
+    const isFirst = !this.list.isLoaded();
     await this.list.enter();
+    if (isFirst) await this.#lookAgain();
+  }
+
+  /** Who has signed up since the phone has read its list is counted on the dashboard already. */
+  async #lookAgain(): Promise<void> {
+    const age = AppConstants.TIME_REFRESH_15MINS - (await this.#clients.getFreshTime());
+    if (isWorthALook(this.slice(), now() - age)) await this.list.refresh();
   }
 
   protected chooseTab(status: string | null): void {

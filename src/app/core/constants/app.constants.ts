@@ -29,6 +29,8 @@ export class AppConstants {
   static readonly TRAINER_FILTER_CALENDAR_KEY = 'korvanta_trainer_filter_calendar';
   static readonly CLIENT_FILTER_CLASSESS_KEY = 'korvanta_client_filter_classes';
   static readonly CLIENT_CLASSESS_TAB_KEY = 'korvanta_client_classes_tab';
+  /** Which of its databases the phone keeps things in. */
+  static readonly DATABASE_KEY = 'korvanta_database';
   static readonly CLIENT_FORCE_QUESTIONS_FILLED_KEY = 'korvanta_client_force_questions_filled';
   static readonly CALENDAR_SUNDAY_FIRST_KEY = 'korvanta_calendar_sunday_first';
   static readonly CALENDER_REMEMBER_OTHERS_FILTER_KEY = 'korvanta_calendar_remember_others_filter';

@@ -15,6 +15,7 @@ import {
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
 import { SESSIONLESS_CODES } from '@core/constants/sessionless-codes';
+import { UserConstants } from '@core/constants/user.constants';
 import { ToastService } from '@core/feedback/toast.service';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { isExpriedTime, now } from '@core/records/clock';
@@ -32,6 +33,12 @@ const SECOND = 1000;
 const READ_TIMEOUT = 30 * SECOND;
 const WRITE_TIMEOUT = 90 * SECOND;
 const UPLOAD_TIMEOUT = 600 * SECOND;
+
+/** What is hidden, and what the user may do, is asked for after each other refusal. */
+const AFTER_REFUSALS: readonly string[] = [
+  ClientSettingsModel.CLIENT_SETTINGS_CODE,
+  UserConstants.USER_LOGINED_CODE,
+];
 
 /** What a request is bound to: the session that it was sent in, and whether it concerns that session at all. */
 interface Sent {
@@ -142,9 +149,8 @@ export abstract class BaseDataService {
     const path = `/data/${verb}/${code}/`;
     const isSessionless = SESSIONLESS_CODES.includes(code);
     if (verb === 'get') {
-      // What is hidden is asked for after each other refusal.
       const markRefusal = ({ error }: Reply) => {
-        if (error && code !== ClientSettingsModel.CLIENT_SETTINGS_CODE)
+        if (error && !AFTER_REFUSALS.includes(code))
           this.state.globalState.lastestRefusedRead.set(now());
       };
       const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);

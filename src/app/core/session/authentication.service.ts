@@ -14,8 +14,8 @@ const RESET_DELAY = 1000;
 const KEPT_KEYS = [
   AppConstants.DEVICE_INFO,
   AppConstants.DEVICE_UNIQUE_ID,
+  AppConstants.DATABASE_KEY,
   AppConstants.BRAND_KEY,
-  AppConstants.USER_INTERCOM_KEY,
   AppConstants.TRAINER_FILTER_UPCOMING_KEY,
   AppConstants.TRAINER_FILTER_PAST_KEY,
   AppConstants.TRAINER_FILTER_CALENDAR_KEY,

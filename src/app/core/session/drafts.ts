@@ -73,12 +73,7 @@ export class Drafts<T extends object> {
   }
 
   #store(drafts: readonly Draft<T>[]): void {
-    try {
-      if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts);
-      else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY);
-    } catch (error) {
-      // The phone has no room left: what is being saved goes on.
-      console.error('A draft cannot be kept', error);
-    }
+    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts);
+    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY);
   }
 }

@@ -44,3 +44,17 @@ it('lets go of the database as the page is left, and opens it again on return', 
   await store.set('theme', 'light');
   expect(await store.get('theme')).toBe('light');
 });
+
+it('takes another database for one that never opens, also in later runs', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const open = vi.spyOn(indexedDB, 'open').mockReturnValueOnce({} as IDBOpenDBRequest);
+  const newRun = () => TestBed.runInInjectionContext(() => new KeyValueStore());
+  const store = newRun();
+  const given = store.set('theme', 'dark').catch(() => 'given up');
+  await vi.advanceTimersByTimeAsync(6000);
+  vi.useRealTimers();
+  expect(await given).toBe('given up');
+  await vi.waitFor(async () => expect(await store.get('theme')).toBe('dark'));
+  expect(await newRun().get('theme')).toBe('dark');
+  open.mockRestore();
+});

@@ -3,6 +3,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { isNull } from '@core/records/texts';
 import { UserModel } from './user.model';
 import { KeyValueStore } from './key-value-store';
+import { phoneStore } from './phone-store';
 
 const STAMP_SUFFIX = '_lastest_update_time';
 /** Set while the database still holds what a failed clearing left behind. */
@@ -57,12 +58,12 @@ export class StorageService {
     else this.#waiting.clear();
     if (key) return this.#database.remove(key);
     await this.#database.clear();
-    localStorage.removeItem(UNCLEARED_KEY);
+    phoneStore.remove(UNCLEARED_KEY);
   }
 
   /** After a failed clearing nothing is read from the database until a clearing has worked. */
   ignoreDatabase(): void {
-    localStorage.setItem(UNCLEARED_KEY, 'true');
+    phoneStore.set(UNCLEARED_KEY, 'true');
   }
 
   /** With 0 what the phone keeps is stale. */
@@ -96,7 +97,7 @@ export class StorageService {
 
   setNativeStorage(key: string, value: unknown): void {
     const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
-    localStorage.setItem(key, text);
+    phoneStore.set(key, text);
   }
 
   getNativeStorage<T = unknown>(key: string): T | null {
@@ -110,8 +111,8 @@ export class StorageService {
   }
 
   clearNativeStorage(key?: string): void {
-    if (key) localStorage.removeItem(key);
-    else localStorage.clear();
+    if (key) phoneStore.remove(key);
+    else phoneStore.clear();
   }
 
   setToken(token: string): void {
@@ -197,7 +198,7 @@ export class StorageService {
 
   async #read<T>(key: string): Promise<T | null> {
     try {
-      if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
+      if (phoneStore.get(UNCLEARED_KEY)) await this.clear();
       return ((await this.#database.get(key)) as T | undefined) ?? null;
     } catch (error) {
       console.error('The database cannot be read', error);
@@ -207,7 +208,7 @@ export class StorageService {
 
   async #write(...entries: [string, unknown][]): Promise<void> {
     try {
-      if (localStorage.getItem(UNCLEARED_KEY)) await this.clear();
+      if (phoneStore.get(UNCLEARED_KEY)) await this.clear();
       await this.#database.setTogether(entries);
     } catch (error) {
       console.error('The database cannot be written', error);
@@ -215,7 +216,7 @@ export class StorageService {
   }
 
   #getText(key: string): string | null {
-    const text = localStorage.getItem(key);
+    const text = phoneStore.get(key);
     return isNull(text) ? null : text;
   }
 

@@ -64,12 +64,14 @@ export class UserService extends BaseDataService {
 
   /** The signed-in user, as fresh as the last minutes. */
   async getUserLogined(): Promise<UserModel> {
+    const token = this.storage.getToken();
     const data = await this.getStorageData<object>(
       UserModel.USER_LOGINED_CODE,
       UserModel.USER_LOGINED_REFRESH,
     );
     const current = this.state.globalState.user();
-    if (!new UserModel(data ?? {}).id) return current;
+    // The phone may answer when the session is over: nothing of it comes back then.
+    if (!new UserModel(data ?? {}).id || token !== this.storage.getToken()) return current;
     const user = new UserModel({ ...data, is_client: this.storage.isClientApp() });
     this.#start.showUser(new UserModel({ ...current, ...user }));
     this.storage.setUser(user);
