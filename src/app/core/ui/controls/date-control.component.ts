@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
-import { toDay } from '@core/records/days';
+import { format, toDay } from '@core/records/days';
 
 addIcons({ calendarOutline });
 
@@ -17,8 +17,12 @@ const FIRST_DAY = '1900-01-01';
   selector: 'app-date-control',
   imports: [DateTimePipe, IonIcon],
   template: `
-    <span class="text" [class.none]="!day()">{{ day() | dateTime }}</span>
-    <ion-icon name="calendar-outline" />
+    @if (isTyping()) {
+      <span class="typed" role="status">{{ typed() }}</span>
+    } @else {
+      <span class="text" [class.none]="!day()">{{ day() | dateTime }}</span>
+      <ion-icon name="calendar-outline" />
+    }
     <input
       #field
       type="date"
@@ -29,7 +33,7 @@ const FIRST_DAY = '1900-01-01';
       [disabled]="disabled()"
       [value]="day()"
       (change)="isTyping() || take(field)"
-      (keyup)="isTyping.set(true)"
+      (keyup)="type(field)"
       (blur)="leave(field)"
       (click)="open(field)"
       (keydown.enter)="open(field)"
@@ -77,17 +81,27 @@ const FIRST_DAY = '1900-01-01';
       cursor: pointer;
     }
 
-    /* Who types sees the browser's own field, in whose order the day is typed. */
-    :host(.typing) > :not(input) {
-      visibility: hidden;
+    /*
+     * Who types sees the browser's own field. Its order may be another one than the business's, so the month stands beside it
+     * by name.
+     */
+    :host(.typing) {
+      flex-wrap: wrap;
+      justify-content: flex-end;
     }
 
     :host(.typing) input {
-      padding-block: 10px;
+      position: static;
+      width: auto;
       opacity: 1;
     }
 
-    :host(.typing) input::-webkit-calendar-picker-indicator {
+    .typed {
+      color: var(--text-2);
+      font-size: 13px;
+    }
+
+    input::-webkit-calendar-picker-indicator {
       margin: 0;
       opacity: 0.6;
     }
@@ -105,6 +119,12 @@ export class DateControl {
   protected readonly day = computed(() => toDay(this.model()));
   /** A day counts once it is typed as a whole: the year 2026 begins as the year 2. */
   protected readonly isTyping = signal(false);
+  protected readonly typed = signal('');
+
+  protected type(field: HTMLInputElement): void {
+    this.isTyping.set(true);
+    this.typed.set(field.value >= FIRST_DAY ? format('d MMM yyyy', field.value) : '');
+  }
 
   protected take(field: HTMLInputElement): void {
     if (!field.value || field.value >= FIRST_DAY) this.model.set(field.value);
