@@ -122,3 +122,28 @@ test('the largest letters leave room for the number of a card', async ({ page, s
   await form.getByRole('button', { name: 'Back' }).click();
   await expect(form).toHaveCount(0);
 });
+
+test('the largest letters keep the hours of a day beside its events, and the figures of a set whole', async ({
+  page,
+  signIn,
+}) => {
+  const enlarge = () =>
+    page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await signIn('owner@example.com', '/tabs/calendar');
+  await page.getByRole('tab', { name: 'Day' }).click();
+  await enlarge();
+  const day = page.locator('app-calendar-day');
+  const edge = async (part: string, side: 'left' | 'right') =>
+    day.locator(part).evaluateAll((all, of) => all.map((one) => one.getBoundingClientRect()[of]), side);
+  await expect(day.locator('.hour span')).toHaveCount(24);
+  expect(Math.max(...(await edge('.hour span', 'right')))).toBeLessThan((await edge('.tiles', 'left'))[0]);
+
+  await signIn('client@example.com', OWN_TRAINING);
+  await planIn(page).click();
+  await page.getByRole('button', { name: 'Start workout' }).click();
+  const figure = page.locator('app-set-table td input').first();
+  await expect(figure).toBeVisible();
+  await enlarge();
+  // An input doesn't tell that its letters are higher than itself: these are 48 pixels.
+  expect(await figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
+});

@@ -52,9 +52,10 @@ addIcons({ ellipsisVertical });
   styles: `
     .first {
       display: flex;
+      flex-wrap: wrap;
       align-items: flex-start;
       justify-content: space-between;
-      gap: 12px;
+      column-gap: 12px;
     }
   `,
   styleUrl: '../../core/ui/record-row.css',

@@ -46,16 +46,26 @@ import type { ClientBalance } from './client-balance';
       text-align: left;
     }
 
+    .row-body {
+      min-width: min-content;
+      max-width: 100%;
+    }
+
     .row-text {
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
     }
 
     .cancelled {
       text-decoration: line-through;
     }
 
+    :host {
+      flex-wrap: wrap;
+    }
+
     .money {
       align-self: center;
+      margin-left: auto;
       gap: 0;
     }
   `,
