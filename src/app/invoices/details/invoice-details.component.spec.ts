@@ -86,6 +86,10 @@ describe('InvoiceDetailsComponent', () => {
     getInvoice.mockReturnValue(of({ ...row, total: 150, paid: 30 }));
     await act('Assign payment');
     expect(openModal.mock.lastCall?.[1].invoice.remainTotal).toBe(120);
+    openModal.mockClear();
+    getInvoice.mockReturnValue(of({ ...row, total: 150, paid: 150 }));
+    await act('Assign payment');
+    expect(openModal).not.toHaveBeenCalled();
   });
 
   it('lets a client read the invoice and keep its file, no more', async () => {
