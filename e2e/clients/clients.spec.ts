@@ -323,3 +323,21 @@ test.describe('with ten thousand clients', () => {
     expect(waits[Math.floor(waits.length / 2)]).toBeLessThan(100);
   });
 });
+
+test('who has signed up since the phone has read its clients is in the list too', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await page.clock.install();
+  const read = page.waitForResponse('**/data/get/clients/');
+  await signIn('owner@example.com', '/clients-list');
+  await read;
+  await expect(list(page).getByText('Ben Carter')).toBeVisible();
+  // The phone keeps the list when it has time.
+  await page.clock.runFor(6000);
+  await owner.set('client', { first: 'Aaron', last: 'Abel', status: 'active' });
+  await page.clock.fastForward('01:00');
+  await page.reload();
+  await expect(list(page).getByText('Aaron Abel')).toBeVisible();
+});

@@ -39,7 +39,8 @@ describe('cleanMarkup', () => {
       '<dialog open>A</dialog><p class="korvanta-toast ql-indent-1" id="korvanta" popover slot="fixed">B</p>';
     expect(cleanMarkup(text)).toBe('A<p class="ql-indent-1">B</p>');
     const box = '<input type="checkbox" id="agreed"><label for="agreed">I agree</label>';
-    expect(cleanMarkup(box)).toBe(box);
+    const own = box.replaceAll('"agreed"', '"text-agreed"');
+    expect([cleanMarkup(box), cleanMarkup(own)]).toEqual([own, own]);
   });
 
   it('lets sizes grow with the page, not with each other', () => {

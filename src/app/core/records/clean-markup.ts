@@ -25,8 +25,12 @@ function keepInside(element: HTMLElement): void {
   const { classList, style } = element;
   for (const name of [...classList]) if (!TEXT_CLASS.test(name)) classList.remove(name);
   if (!classList.length) element.removeAttribute('class');
-  // A label names its box by it; elsewhere it could pass for something of the app.
-  if (!element.matches('input')) element.removeAttribute('id');
+  // A label names its box by it. Neither may mean anything of the app's own, which a tap would reach.
+  for (const name of ['id', 'for']) {
+    const id = element.getAttribute(name)?.replace(/^(?!text-)/, 'text-');
+    if (id && element.matches(name === 'id' ? 'input' : 'label')) element.setAttribute(name, id);
+    else element.removeAttribute(name);
+  }
 
   for (const name of [...style]) {
     const value = style.getPropertyValue(name);

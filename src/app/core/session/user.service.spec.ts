@@ -318,3 +318,14 @@ it('keeps the stored user when the service sends none', async () => {
   await loaded;
   expect(storage.getUser().first).toBe('Ada');
 });
+
+it('writes nothing of the user back when the phone answers after the session', async () => {
+  storage.setToken('t');
+  vi.spyOn(storage, 'getMark').mockResolvedValue(Date.now());
+  vi.spyOn(storage, 'get').mockImplementation(async () => {
+    storage.clearNativeStorage();
+    return { id: '1', first: 'Ada' } as never;
+  });
+  await users.getUserLogined();
+  expect(storage.getUser().id).toBeUndefined();
+});
