@@ -125,6 +125,7 @@ test('a booking that was moved, cancelled or given back on another phone shows s
   await open();
   await expect(info(page)).toContainText('6:15 AM - 7:00 AM');
   await back();
+  await expect(row).toContainText('6:15');
   await owner.set('event_cancel', { event_id: event.id });
   await open();
   await expect(info(page)).toContainText('Canceled');

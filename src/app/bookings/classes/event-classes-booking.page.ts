@@ -199,8 +199,9 @@ export default class EventClassesBookingPage extends BasePage {
   /** Who pays for some dates at once may take those for booked that take a credit. */
   async #bookOthers(others: readonly ClassBookingItem[]): Promise<boolean> {
     if (!others.length) return true;
-    const dates = others.map(({ date }) => date).join(', ');
-    const message = markup`<b>${dates}</b><br/>Would you like to book this too, as you have chosen there?`;
+    const dates = others.map(({ date }) => markup`<b>${date}</b><br/>`).join('');
+    const what = others.length > 1 ? 'these' : 'this';
+    const message = `${dates}Would you like to book ${what} too, as you have chosen there?`;
     if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') return true;
     let isAll = true;
     for (const { event, bookingInfo, cost } of others)

@@ -84,8 +84,12 @@ export default class EventInfoPage extends BasePage {
   /** As it is by now: others may have moved or cancelled it, or given it back. */
   readonly #booking = new OneRecord('booking', async () => {
     const { trainers, locations } = this.#lists;
-    const found = this.#events.findBooking(this.#given()?.event?.id ?? '');
+    const given = this.#given()?.event;
+    const found = this.#events.findBooking(given?.id ?? '');
     const [booking] = await Promise.all([found, trainers.load(), locations.load()]);
+    // The list from which it was opened is as old.
+    if (booking.date !== given?.date || booking.cancelled !== given.cancelled)
+      this.#state.markEventsChanged();
     return booking;
   });
   protected readonly event = computed(() => {
