@@ -69,6 +69,7 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await expect(form.getByText('Digital signature is empty')).toBeVisible();
   await sign(page, form);
   await expect(form.getByText('Please enter all fields')).toBeVisible();
+  await expect(form.getByLabel('What hurts?')).toHaveAttribute('aria-invalid', 'true');
   await form.getByLabel('What hurts?').fill('The left knee.\nSometimes <b>both</b>.');
   await form.getByLabel('Marketing / News / Promos: Text').uncheck();
   await form.getByRole('button', { name: 'Save' }).click();

@@ -12,7 +12,7 @@ addIcons({ alertCircle });
   imports: [FormsModule, IonIcon],
   template: `
     <label class="tick-row" [class.wrong]="hasError()">
-      <input type="checkbox" [(ngModel)]="isAccepted" />
+      <input type="checkbox" [attr.aria-invalid]="hasError() || null" [(ngModel)]="isAccepted" />
       <span><ng-content />&ngsp;<span class="star">*</span></span>
       @if (hasError()) {
         <ion-icon name="alert-circle" aria-label="Needs your attention" />

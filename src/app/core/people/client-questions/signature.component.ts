@@ -57,6 +57,7 @@ const LONGEST_PAUSE = 4000;
         autocomplete="name"
         aria-label="Sign by typing your name"
         placeholder="Or type your full name"
+        [attr.aria-invalid]="hasError() || null"
         [value]="typed()"
         (input)="write(name.value)"
       />

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, input, model } from '@angular/core';
+import { markControls } from '../field/mark-controls';
 
 /** The row in which a form puts a question. A tap on it opens the actions beneath, where there are any. */
 @Component({
@@ -42,4 +43,8 @@ export class ItemComponent {
   readonly showActions = model(false);
   readonly isDisableActions = input(false);
   readonly isError = input(false);
+
+  constructor() {
+    markControls(this.isError, '.app-item');
+  }
 }

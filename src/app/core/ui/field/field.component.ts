@@ -1,22 +1,12 @@
-import {
-  Component,
-  ElementRef,
-  afterRenderEffect,
-  computed,
-  contentChild,
-  inject,
-  input,
-} from '@angular/core';
+import { Component, computed, contentChild, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline } from '../first-icons';
 import { AmountControl } from '../controls/amount-control';
 import { HelpTipDirective } from '../help-tip/help-tip.directive';
+import { markControls } from './mark-controls';
 
 addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
-
-/** What screen readers can call wrong; a button has its sign within its name. */
-const CONTROLS = ':scope > label :is(input, select, textarea)';
 
 /**
  * One row of a form: the label and the control that is its content. Long values stand under their label; short ones (a
@@ -73,12 +63,6 @@ export class FieldComponent {
   protected readonly isWrong = computed(() => this.hasError() || Boolean(this.amount()?.isRefused()));
 
   constructor() {
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
-    afterRenderEffect(() => {
-      const isWrong = this.isWrong();
-      for (const control of nativeElement.querySelectorAll(CONTROLS))
-        if (isWrong) control.setAttribute('aria-invalid', 'true');
-        else control.removeAttribute('aria-invalid');
-    });
+    markControls(this.isWrong, 'label');
   }
 }

@@ -14,6 +14,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline, linkOutline } from 'ionicons/icons';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { markControls } from '../field/mark-controls';
 import type { TextEditor } from './text-editor';
 
 addIcons({ checkmarkOutline, linkOutline });
@@ -90,6 +91,7 @@ export class RichTextComponent {
       this.isEmpty.set(editor.isEmpty);
     });
     effect(() => this.address()?.nativeElement.focus());
+    markControls(() => Boolean(this.editor()) && this.hasError(), '.text');
   }
 
   #read(editor: TextEditor, isText: boolean): void {
