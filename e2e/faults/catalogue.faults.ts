@@ -17,8 +17,18 @@ async function pickPhoto(page: Page): Promise<void> {
 }
 
 writes({
-  'a new product': { ...NEW_PRODUCT, fill: { 'Product name': 'Mat', Price: '45.50' }, taps: ['Save'] },
-  'a product for nothing': { ...NEW_PRODUCT, fill: { 'Product name': 'Mat' }, taps: ['Save', 'Yes'] },
+  'a new product': {
+    ...NEW_PRODUCT,
+    fill: { 'Product name': 'Mat', Price: '45.50' },
+    taps: ['Save'],
+    adds: true,
+  },
+  'a product for nothing': {
+    ...NEW_PRODUCT,
+    fill: { 'Product name': 'Mat' },
+    taps: ['Save', 'Yes'],
+    adds: true,
+  },
   'a changed product': {
     ...PRODUCT,
     fill: { Price: '21' },
@@ -60,6 +70,7 @@ writes({
     to: [...CATEGORIES, 'New category'],
     fill: { 'Product category name': 'Balls' },
     taps: ['Add'],
+    adds: true,
   },
   'a changed category': { ...CATEGORY, fill: { 'Product category name': 'Food' }, taps: ['Save'] },
   'a removed category': { ...CATEGORY, taps: ['Remove', 'Yes'] },

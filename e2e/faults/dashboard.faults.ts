@@ -9,6 +9,7 @@ writes({
     form: 'app-reminder',
     fill: { 'Reminder text': 'Order towels' },
     taps: ['Save'],
+    adds: true,
   },
   'a highlighted reminder': {
     sends: 'reminder',

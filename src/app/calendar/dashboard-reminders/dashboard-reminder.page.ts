@@ -70,6 +70,7 @@ export default class DashboardReminderPage extends EditorPage {
     if (!this.errors.check()) return;
     const saved = await this.store({
       send: () => this.#events.saveReminder(this.#record()),
+      adds: this.#record().id ? undefined : 'reminder',
       ok: `Reminder has been ${this.#record().id ? 'changed' : 'added'}`,
     });
     if (!saved) return;

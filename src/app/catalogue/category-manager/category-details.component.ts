@@ -57,6 +57,7 @@ export class CategoryDetails {
         category
           ? this.#service.editCategory(category.id, fields)
           : this.#service.addCategory(this.type(), fields),
+      adds: category ? undefined : 'category',
       ok: `${this.kind()} category has been ${category ? 'updated' : 'added'}`,
       refused,
       isOwnText: true,

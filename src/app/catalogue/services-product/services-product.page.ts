@@ -131,6 +131,7 @@ export default class ServicesProductPage extends EditorPage {
       send: (product) => this.#products.saveService(product),
       together: SOLD_TOGETHER,
       names: { ...SOLD_NAMES, product_price: 'Price', increase_client_balance: 'Top-up' },
+      adds: id ? undefined : 'product',
       refused: 'Unable to save product',
       isOwnText: true,
     });
