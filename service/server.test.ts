@@ -14,7 +14,7 @@ let owner: Visitor;
 before(async () => {
   mkdirSync(site);
   writeFileSync(join(site, 'index.html'), '<title>App</title>');
-  writeFileSync(join(site, 'main-C-h6T5A_.js'), 'export {};');
+  writeFileSync(join(site, 'main-C-h6T5A_.js'), `export {};${' '.repeat(2000)}`);
   service = await openService({ staticFolder: site });
   owner = await service.visitor.signIn('owner@example.com');
 });
@@ -139,6 +139,11 @@ describe('the built app', () => {
     const readMe = readFileSync('README.md', 'utf8');
     for (const [name, value] of Object.entries(appHeaders('https://korvanta.example.com')))
       assert.ok(readMe.includes(`\n${name}: ${value}\n`), name);
+  });
+
+  it('comes compressed, for slow lines', async () => {
+    const { headers } = await fetch(`${service.url}/main-C-h6T5A_.js`);
+    assert.equal(headers.get('Content-Encoding'), 'gzip');
   });
 
   const cases = [

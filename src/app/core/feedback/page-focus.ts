@@ -3,6 +3,8 @@ import { isPageCovered } from './overlays';
 /** Where the user was last on each page, for the way back to it. */
 const places = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
+/** After that a page that somebody comes back to has mostly drawn what has changed meanwhile, with new rows for the old. */
+const TIME_TO_RENEW = 1000;
 
 function textOf(heading: Element): string {
   const lines = heading.childElementCount ? [...heading.children] : [heading];
@@ -29,7 +31,16 @@ function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): voi
   // A field may have taken the focus by itself.
   if (room.contains(document.activeElement)) return;
   heading.tabIndex = -1;
-  (place?.checkVisibility() ? place : heading).focus({ preventScroll: true });
+  if (!place?.checkVisibility()) return heading.focus({ preventScroll: true });
+  place.focus({ preventScroll: true });
+  const { localName, textContent } = place;
+  setTimeout(() => {
+    if (document.activeElement !== document.body || isPageCovered() || !heading.checkVisibility()) return;
+    const [again, another] = [...room.querySelectorAll<HTMLElement>(localName)].filter(
+      (other) => other.textContent === textContent,
+    );
+    (again && !another ? again : heading).focus({ preventScroll: true });
+  }, TIME_TO_RENEW);
 }
 
 /** Of several modals and dialogs only the topmost can be heard. The framework silences the page alone. */
