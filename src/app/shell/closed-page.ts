@@ -11,12 +11,12 @@ import type { People } from './people';
  * they have lost the right.
  */
 export async function leaveClosedPage(injector: Injector): Promise<void> {
+  const storage = injector.get(StorageService);
+  if (!storage.getToken()) return;
   const router = injector.get(Router);
   const { url } = router;
   const users = injector.get(UserService);
-  await (injector.get(StorageService).isClientApp()
-    ? users.refreshClientSettings()
-    : users.refreshUserLogined());
+  await (storage.isClientApp() ? users.refreshClientSettings() : users.refreshUserLogined());
   const guards: People[] = [];
   for (let route = router.routerState.snapshot.root.firstChild; route; route = route.firstChild)
     for (const list of [route.routeConfig?.canMatch, route.routeConfig?.canActivate])
