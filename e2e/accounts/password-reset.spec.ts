@@ -33,7 +33,7 @@ test('a client who forgot the password chooses a new one by mail', async ({ page
   await expect(page).toHaveURL(/authentication-login/);
 
   await page.goto('/outbox');
-  await expect(page.getByRole('article')).toHaveCount(1);
+  await expect(page.getByRole('article').filter({ hasText: 'Reset your password' })).toHaveCount(1);
   await page.getByText('Choose a password').click();
   await page.getByLabel('New password').fill('a-fresh-start');
   await page.getByRole('button', { name: 'Save' }).click();
