@@ -59,6 +59,7 @@ export function userOf(service: Service, account: Account): object {
       phone1: client.phone1,
       phone2: client.phone2,
       photo: client.photo_filename_webpath,
+      avatar_color: client.color,
       parent_family_account_id: client.parent_family_account_id,
     };
   }

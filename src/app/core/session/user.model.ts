@@ -16,6 +16,8 @@ export class UserModel extends UserConstants {
   declare readonly phone1?: string;
   declare readonly phone2?: string;
   declare readonly photo?: string;
+  /** Behind a client's initials, everywhere. */
+  declare readonly avatar_color?: string;
   declare readonly business_name?: string;
   declare readonly country_id?: string;
   declare readonly country_name?: string;

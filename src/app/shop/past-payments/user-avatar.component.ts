@@ -12,6 +12,7 @@ import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
       [src]="person.photo"
       [first]="person.first"
       [last]="person.last"
+      [color]="person.avatar_color"
       [size]="size()"
     />
   `,

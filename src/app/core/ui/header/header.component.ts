@@ -42,7 +42,13 @@ const asking = new WeakSet<object>();
         </a>
       }
       <a slot="end" class="avatar" routerLink="/setting-menu" aria-label="Settings">
-        <app-avatar-random-component [src]="user.photo" [first]="user.first" [last]="user.last" [size]="32" />
+        <app-avatar-random-component
+          [src]="user.photo"
+          [first]="user.first"
+          [last]="user.last"
+          [color]="user.avatar_color"
+          [size]="32"
+        />
       </a>
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
