@@ -99,6 +99,26 @@ test('a trainer has another name and address at once, everywhere', async ({ page
   await expect(menu.getByRole('heading', { name: 'Jess Nguyen' })).toBeVisible();
 });
 
+test("a client's new number and address stand in the menu, and where the password is changed", async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', '/setting-menu');
+  const menu = page.locator('app-setting-menu');
+  await menu.getByRole('button', { name: 'My Profile' }).click();
+  const profile = page.locator('app-personal-settings');
+  await profile.getByLabel('Mobile').fill('0400 000 001');
+  await profile.getByLabel('Email').fill('hannah@example.com');
+  // The menu asks who is signed in as it opens.
+  const asked = page.waitForResponse('**/data/get/user_logined/');
+  await save(page).click();
+  await asked;
+  await expect(menu.getByText('0400 000 001')).toBeVisible();
+  await menu.getByRole('button', { name: 'My Profile' }).click();
+  await profile.getByText('Change password').click();
+  await expect(page.locator('app-change-password').getByLabel('Email')).toHaveValue('hannah@example.com');
+});
+
 test('what a client saves leaves alone what the trainer has noted meanwhile', async ({
   page,
   signIn,

@@ -14,6 +14,7 @@ it('finds the business of a forgotten password by whatever its clients call it',
     'Northlane Strength',
     'northlane  strength ',
     'https://northlane.korvanta.example.com/',
+    'http://northlane.localhost:4200',
   ];
   for (const name of known) assert.equal(await isKnown(name), true, name);
   for (const name of ['north', 'Strength', 'korvanta.example.com', '.'])

@@ -42,7 +42,7 @@ export function graphLines({ sets = [] }: GraphExercise, header: string): GraphL
 }
 
 /** Times are recorded in seconds. */
-const isTime = (header: string): boolean => /min:sec|^(?:time|rest period)$/i.test(header);
+const isTime = (header: string): boolean => /^(?:time\b|rest period$)/i.test(header);
 
 /** How the values of a measurement are written: times by minutes, "1:30". */
 export const writtenAs = (header: string): ((value: number) => string) | undefined =>
