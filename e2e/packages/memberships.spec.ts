@@ -183,7 +183,7 @@ test('a membership begins on the day that was chosen, also in summer', async ({ 
     ['Edit', '20'],
   ] as const) {
     await act(page, action);
-    await page.getByLabel('Start date').fill(`${year}-07-${day}`);
+    await page.getByLabel(/^Start date/).fill(`${year}-07-${day}`);
     await tap(page, 'Save');
     await expect(cards(page).first()).toContainText(`Start: ${day} Jul ${year}`);
   }

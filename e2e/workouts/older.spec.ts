@@ -144,7 +144,8 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   const open = async (action: string) => {
     await planIn(page, 'Boot camp in the park').click();
     await button(preview, action).click();
-    await expect(record.getByRole('checkbox').first()).toBeVisible();
+    // A question may lie over it.
+    await expect(record.getByRole('checkbox', { includeHidden: true }).first()).toBeVisible();
   };
   await open('Start workout');
   const ticks = record.getByRole('checkbox');

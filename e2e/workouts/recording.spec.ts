@@ -179,7 +179,7 @@ test('a record of a plan that was changed since is changed in its place, and rem
   await signIn('client@example.com', OWN_TRAINING);
   await button(await openPlan(page), 'Workout Graph').click();
   const graph = page.locator('app-workout-graph');
-  await expect(graph.getByRole('img', { name: 'Set 1, Set 2, Set 3' })).toBeVisible();
+  await expect(graph.getByRole('img', { name: /^Set 1: .*Set 2: .*Set 3: / })).toBeVisible();
   const rows = graph.locator('app-workout-history .row');
   await expect(rows.first()).toBeVisible();
   const [count, day] = [await rows.count(), await rows.first().locator('.row-title').innerText()];
