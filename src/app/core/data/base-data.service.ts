@@ -150,7 +150,9 @@ export abstract class BaseDataService {
     const isSessionless = SESSIONLESS_CODES.includes(code);
     if (verb === 'get') {
       const markRefusal = ({ error }: Reply) => {
-        if (error && !AFTER_REFUSALS.includes(code)) this.state.globalState.lastestRefusedRead.set(now());
+        // A visitor has no rights that may have changed, and asking for them leads to the login.
+        if (error && !isSessionless && !AFTER_REFUSALS.includes(code))
+          this.state.globalState.lastestRefusedRead.set(now());
       };
       const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);
       return this.#guard(send, isSessionless).pipe(tap(markRefusal));
