@@ -81,5 +81,7 @@ export function followFocus(): void {
   for (const kind of ['Modal', 'Alert']) {
     document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
+    // Where two go at about the same time, the first was still there as the second began to go.
+    document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => silenceBeneath(target));
   }
 }
