@@ -264,6 +264,6 @@ test('a client’s plan is changed for one day, and moved, while the others stay
   await form.getByLabel('Assigned date').fill('2030-01-15');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Moved to new day')).toBeVisible();
-  const moved = page.locator('app-nutrition-days section', { hasText: '15 Jan, 2030' });
+  const moved = page.locator('app-nutrition-days section', { hasText: '15/01/2030' });
   await expect(moved.getByRole('button')).toHaveText(['Only today']);
 });
