@@ -6,7 +6,8 @@ test("clients reach today's workout with two taps, and tick it off", async ({ pa
   await signIn('client@example.com');
   const tile = page.getByRole('button', { name: /^Workout Plans/ });
   await expect(tile).toContainText(/\d/);
-  const count = parseInt((await tile.innerText()).replace(/\D/g, ''));
+  // Behind it stands how many have no day.
+  const count = Number(/\d+/.exec(await tile.innerText())?.[0]);
   await tile.click();
   await planIn(page).click();
   const preview = page.locator('app-qz-workout-plan-preview-modal');
