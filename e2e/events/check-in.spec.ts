@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { asRead, between, newClass, save } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { comingClass, heldClass, openHeld } from './held-class.ts';
 
@@ -68,4 +70,31 @@ test('who has been taken off meanwhile is named, and the marks of the others are
   await expect(marks(page)).toHaveCount(1);
   await save.click();
   await expect(page.getByText('Attendance changes saved')).toBeVisible();
+});
+
+test('a class that was moved or cancelled on another phone says so before anybody is checked in', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const day = dayAhead(1);
+  const trainer_id = (await between(owner, dayAhead(), dayAhead(7))).find(
+    ({ description }) => description === 'Mobility Flow',
+  )?.trainer_id;
+  const event = await save(owner, newClass({ trainer_id, date: day, time: '05:00', description: 'Dawn' }));
+  await signIn('owner@example.com');
+  const row = page.locator('app-event-item-component', { hasText: 'Dawn' });
+  const open = async (meanwhile: () => Promise<unknown>) => {
+    await row.getByRole('button').first().click();
+    await meanwhile();
+    await page.getByRole('menuitem', { name: 'Check-in' }).click();
+  };
+  await open(() => save(owner, asRead(event, { trainer_id, time: '06:15' })));
+  await expect(page.locator('app-check-in')).toContainText('6:15 AM');
+  await page.locator('app-check-in').getByRole('button', { name: 'Back' }).click();
+  await expect(row).toContainText('6:15');
+  await open(() => owner.set('event_cancel', { event_id: event.id }));
+  await expect(page.getByText('This class has been canceled')).toBeVisible();
+  await expect(row).toContainText('Canceled');
+  await expect(page.locator('app-check-in')).toHaveCount(0);
 });

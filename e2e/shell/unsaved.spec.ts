@@ -167,9 +167,9 @@ test('who goes to another business finds their drafts after the way back, and th
   const begin = async () => {
     await page.goto('/nutrition-planner');
     await page.getByRole('button', { name: 'New nutrition plan' }).click();
-    await expect(plan(page).getByRole('button', { name: '+ Food' }).first()).toBeVisible();
   };
   await begin();
+  await expect(plan(page).getByRole('button', { name: '+ Food' }).first()).toBeVisible();
   await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);
   await change('Tideway Pilates North');
   await begin();

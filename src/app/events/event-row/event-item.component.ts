@@ -114,7 +114,8 @@ export class EventItemComponent {
 
   protected open(): void {
     if (!this.view().isClientApp) {
-      void this.#menu.open(this.menuHead(), this.event(), this.display(), this.isCalendarEvent());
+      const displayOf = (event: EventModel) => this.lists().displayOf(event, this.view());
+      void this.#menu.open(this.menuHead(), this.event(), displayOf, this.isCalendarEvent());
     } else if (!this.isBooking() && (!this.isClasses() || this.offer().isTappable)) {
       void this.#taps.open(this.event(), this.display(), this.isClasses());
     }

@@ -12,11 +12,13 @@ import {
   watchOutline,
 } from 'ionicons/icons';
 import { type Observable, lastValueFrom } from 'rxjs';
-import { payloadOf } from '@core/data/read-reply';
+import { RefusedRead, payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
+import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
@@ -41,7 +43,8 @@ addIcons({
   watchOutline,
 });
 
-type Act = (event: EventModel, eventDisplay: EventDisplay) => unknown;
+type DisplayOf = (event: EventModel) => EventDisplay;
+type Act = (event: EventModel, displayOf: DisplayOf) => unknown;
 
 /** The menu of an event's row, and what it does. */
 @Injectable({ providedIn: 'root' })
@@ -54,12 +57,14 @@ export class EventMenuService {
   readonly #menu = inject(ActionMenuService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
+  readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
 
   readonly #acts: Readonly<Record<EventAction, Act>> = {
     edit: (event) => this.#open('/event', { event }),
     wait: (event) => this.#open('/event', { event, defaultTab: EventConstants.FORM_WAITING_LIST_TAB }),
-    checkin: (event, eventDisplay) => this.#open('/event-check-in', { event, eventDisplay }),
-    reconcile: (event, eventDisplay) => this.#open('/event-reconcile', { event, eventDisplay }),
+    checkin: (event, displayOf) => this.#openAnew('/event-check-in', event, displayOf),
+    reconcile: (event, displayOf) => this.#openAnew('/event-reconcile', event, displayOf),
     unreconcile: (event) => this.#unreconcile(event),
     client: (event) => this.#chooseClients(event),
     cancel: (event) => this.#changes.openCancelConfirm(event, true),
@@ -70,7 +75,7 @@ export class EventMenuService {
   open(
     head: TemplateRef<unknown>,
     event: EventModel,
-    display: EventDisplay,
+    displayOf: DisplayOf,
     isCalendar: boolean,
   ): Promise<void> {
     const facts = {
@@ -85,7 +90,7 @@ export class EventMenuService {
         text,
         icon,
         isDanger,
-        act: () => this.#acts[action](event, display),
+        act: () => this.#acts[action](event, displayOf),
       }),
     );
     return this.#menu.open(head, actions);
@@ -94,6 +99,22 @@ export class EventMenuService {
   #open(path: string, state: Readonly<Record<string, unknown>>): void {
     this.#navParams.state = state;
     void this.#nav.navigateForward(path);
+  }
+
+  /** Others may have moved or cancelled it since the list was loaded. */
+  async #openAnew(path: string, known: EventModel, displayOf: DisplayOf): Promise<void> {
+    const event = await this.#loader.duringVisit(() =>
+      this.#events.find(known.id ?? '').catch((error: unknown) => {
+        // Who may only reconcile it isn't told more than the list has.
+        if (error instanceof RefusedRead) return known;
+        throw error;
+      }),
+    );
+    if (!event) return;
+    if (event.date !== known.date || event.cancelled !== known.cancelled) this.#state.markEventsChanged();
+    if (event.cancelled && !known.cancelled)
+      this.#toast.danger(`This ${eventWords(event.is_class).mode} has been canceled`);
+    else this.#open(path, { event, eventDisplay: displayOf(event) });
   }
 
   async #unreconcile(event: EventModel): Promise<void> {
