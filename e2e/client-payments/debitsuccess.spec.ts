@@ -70,7 +70,7 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await tap('Add note');
   await page.getByLabel('Note', { exact: true }).fill('On a <b>long</b> trip');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(debitsuccess.getByText('On a long trip')).toBeVisible();
+  await expect(debitsuccess.getByText('On a <b>long</b> trip')).toBeVisible();
 
   await page.goto('/');
   await open(page, 'Ben Carter');

@@ -113,7 +113,8 @@ export default class SettingMenuPage extends BasePage {
   /** Nothing until it is known, also after a switch to another business. It can come before who is signed in. */
   protected readonly smsBalance = linkedSignal<string | undefined, number | null>({
     source: () => this.user().user_id,
-    computation: (_, before) => (before && !before.source ? before.value : null),
+    computation: (user, before) =>
+      before && [undefined, user].includes(before.source) ? before.value : null,
   });
   protected readonly phones = computed(() =>
     [this.user().phone1, this.user().phone2].filter(Boolean).join(' / '),
