@@ -10,7 +10,7 @@ import { events } from '../events/event-record.ts';
 import { mayEdit } from '../events/event-rights.ts';
 import { fillPlaces, takeOff } from '../events/places.ts';
 import { titleOf } from '../events/settle.ts';
-import { payments, received, removeCharge } from '../finances/ledger.ts';
+import { charges, payments, received, removeCharge } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { bookAsked } from '../finances/whose-money.ts';
@@ -58,15 +58,17 @@ function serviceSold(context: Context, { charge_id }: Payment): Sold | undefined
       },
     };
   const [product] = clientProducts(context).where(isIt);
-  return (
-    product && {
-      name: product.name,
-      end: () => {
-        clientProducts(context).remove(product.id);
-        removeCharge(context, charge_id);
-      },
-    }
-  );
+  // Of what is over, or of a client who was removed, the books alone still know.
+  const charge = charges(context).find(charge_id);
+  const name = product?.name ?? charge?.description;
+  if (name === undefined) return undefined;
+  return {
+    name,
+    end: () => {
+      if (product) clientProducts(context).remove(product.id);
+      removeCharge(context, charge_id);
+    },
+  };
 }
 
 function placeSold(context: Context, { id }: Stored<Payment>): Sold | undefined {

@@ -291,6 +291,39 @@ describe('buying in the store', () => {
       }
   });
 
+  it('is owed no more after its refund when it was over, or its client gone, before', async () => {
+    payBy('stripe', true);
+    const membership = await owner.get('services_memberships');
+    const balances = async () =>
+      addMoney(...(await owner.get('balances')).map(({ owing = 0 }: { owing?: number }) => owing));
+    for (const isRemoved of [false, true]) {
+      const { new_id: client_id } = await owner.set('client', {
+        first: 'Ada',
+        last: 'Gone',
+        status: 'active',
+      });
+      context.clients.change(client_id, { force_clientpay_type: 'stripe' });
+      const before = await balances();
+      await owner.set('assign_membership', {
+        ...{ client_id, membership_id: membership[0].id, start_date: '2026-03-10', connect_rec_payment: 1 },
+        custom_fields: {
+          owing: 40,
+          term_count: 4,
+          term_period: '7',
+          ...{ count_sessions_period: '7', count_classes_period: '7' },
+        },
+      });
+      const [held] = await owner.get('client_memberships', { client_id });
+      await owner.set('membership_management', { membership_client_id: held.id, mode: 'cancel' });
+      if (isRemoved) await owner.remove('client', client_id);
+      const [{ id: payment_id }] = await owner.get('payments', { filter_client_ids: [client_id] });
+      const refund = (end_sold: unknown) => owner.set('payment_refund', { payment_id, end_sold });
+      assert.equal((await refund('ask')).sold, held.membership_name);
+      assert.equal((await refund(1)).success, true);
+      assert.equal(await balances(), before);
+    }
+  });
+
   it('buys once what is sent twice', async () => {
     payBy('stripe', true);
     const request = { ...(await yesTo('Ball', 'OFF15')), purchase_key: 'a1' };
