@@ -80,6 +80,15 @@ test('a profile, a note and what was noted while reconciling are saved on the wa
 
   await page.goto('/clients-list');
   await page.getByRole('button', { name: 'Ben Carter' }).click();
+  const edit = page.locator('app-clients-setting').getByRole('button', { name: 'Edit' });
+  const details = page.locator('app-clients-details');
+  await edit.click();
+  await back(details).click();
+  await edit.click();
+  await details.getByLabel('Important notes').fill('Heart condition');
+  await page.goBack();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Client has been changed')).toBeVisible();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();
   await page.getByRole('button', { name: 'New note' }).click();
   const note = page.locator('app-client-note-component');

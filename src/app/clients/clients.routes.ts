@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { type Route, Router } from '@angular/router';
 import type { Area } from '@core/page/area';
+import { mayLeave } from '@core/page/may-leave';
 import { seesMoney, seesPaymentMethod } from './client-rights';
 
 /** A tab of another area, which names it by its address. */
@@ -18,7 +19,10 @@ const GATEWAYS = [
 
 export const pages = {
   'clients-list': { loadComponent: () => import('./clients-list/clients-list.page') },
-  'clients-details': { loadComponent: () => import('./clients-details/clients-details.page') },
+  'clients-details': {
+    loadComponent: () => import('./clients-details/clients-details.page'),
+    canDeactivate: [mayLeave],
+  },
   'clients-info': { loadComponent: () => import('./clients-info/clients-info.page') },
   'clients-setting': { loadComponent: () => import('./clients-setting/clients-setting.page') },
   'clients-summary': { loadComponent: () => import('./clients-summary/clients-summary.page') },

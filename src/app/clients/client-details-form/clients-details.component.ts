@@ -134,6 +134,12 @@ export class ClientsDetailsComponent {
     void this.customFields.load();
   }
 
+  readonly isChanged = (): boolean => {
+    const id = this.client().id ?? '';
+    const stored = toSave(toForm(this.client(), this.#user.trainer_id), id, this.#storedFields());
+    return !isEqual(toSave(this.record(), id, this.fields()), stored);
+  };
+
   readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) {
       this.activeTab.set(ClientDetailsModel.FORM_INFO_TAB);

@@ -1,4 +1,6 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { AlertService } from '@core/feedback/alert.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { BasePage } from '@core/page/base-page';
 import { toDay } from '@core/records/days';
@@ -19,7 +21,7 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
     @if (client(); as shown) {
       <app-editor-frame
         [title]="shown.id ? 'Edit client' : 'Add client'"
-        [back]="onBack"
+        [back]="leave"
         [canRemove]="isAllowDelete()"
         [remove]="form.onDelete"
         [save]="form.onSave"
@@ -31,10 +33,12 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
   `,
 })
 export default class ClientsDetailsPage extends BasePage {
+  readonly #alert = inject(AlertService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
 
+  protected readonly details = viewChild(ClientsDetailsComponent);
   protected readonly client = signal<ClientDetailsModel | null>(null);
   readonly #mayChangeStatus = mayChangeStatus();
   /** Only who was inactive before the form opened can be deleted. */
@@ -50,6 +54,19 @@ export default class ClientsDetailsPage extends BasePage {
     if (client) this.client.set(client as ClientDetailsModel);
     else this.#navParams.backRouter();
   }
+
+  /** Asks when something would be lost: not while it is on its way. */
+  async mayLeave(): Promise<boolean> {
+    const form = this.details();
+    if (!form?.isChanged() || this.#state.globalState.writes.isBusy) return true;
+    const answer = await this.#alert.ask(SAVE_CHANGES);
+    if (answer === 'yes') await form.onSave();
+    return answer === 'no';
+  }
+
+  protected readonly leave = async (): Promise<void> => {
+    if (await this.mayLeave()) await this.onBack();
+  };
 
   /** To the page that the address names, when it is one of the app's; else to the client, or to the list. */
   protected readonly onBack = (): unknown => {
