@@ -50,6 +50,7 @@ import { paypal } from './gateways/paypal.ts';
 import { paysmart } from './gateways/paysmart.ts';
 import { providerSettings } from './gateways/provider-settings.ts';
 import { stripe } from './gateways/stripe.ts';
+import { chargeCodes } from './invoices/charges.ts';
 import { invoiceCodes } from './invoices/invoices.ts';
 import { invoiceSettingsCodes } from './invoices/settings.ts';
 import { invoicePaymentCodes } from './invoices/settling.ts';
@@ -151,6 +152,7 @@ export const areas: readonly Area[] = [
   gocardless,
   historyCodes,
   inactiveClients,
+  chargeCodes,
   invoiceCodes,
   invoicePaymentCodes,
   invoiceSettingsCodes,

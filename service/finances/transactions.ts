@@ -1,22 +1,19 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, latestFirst, newId } from '../core/list.ts';
-import { refuse } from '../core/refusal.ts';
+import { latestFirst } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
+import { idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
-import { amountIn, timeIn } from './fields.ts';
 import { balances } from './balances.ts';
-import { demandInBooks, namesInBooks } from './former-clients.ts';
+import { namesInBooks } from './former-clients.ts';
 import { hearOfPayments } from './hear-of-payments.ts';
-import { invoices } from './invoice-record.ts';
 import { charges, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
+import { booksInSight, isAbout } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
@@ -58,38 +55,8 @@ export const transactions: Area = {
           }));
       },
     },
-    client_charge: {
-      needs: SEES_MONEY,
-      set: (request, context) => {
-        const id = idOf(request['charge_id']);
-        const before = id ? chargeAsked(context, id) : undefined;
-        const client_id = aClient(request['client_id']);
-        demandInBooks(context, client_id);
-        const values = {
-          ...keptOn(before, client_id),
-          category_id: before?.category_id ?? '',
-          client_id,
-          date: timeIn(request['created']),
-          amount: amountIn(request['charge'], 'Please enter all required fields'),
-          description: longText(request['description']),
-        };
-        return before
-          ? newId(charges(context).change(before.id, values), false)
-          : newId(charges(context).add(values), true);
-      },
-      delete: (request, context) => charges(context).remove(chargeAsked(context, request['delete_id']).id),
-    },
   },
 };
-
-/** A charge that may be changed by itself. */
-function chargeAsked(context: Context, id: unknown): Stored<Charge> {
-  const charge = bookAsked(context, charges, id);
-  const [invoice] = invoices(context).where(({ charge_id }) => charge_id === charge.id);
-  if (invoice)
-    throw refuse(`This stands on invoice #${invoice.prefix}${invoice.number}. Please change it there.`);
-  return charge;
-}
 
 /** Payments and charges in one row, latest first. */
 function asked(request: Fields, context: Context): Row[] {

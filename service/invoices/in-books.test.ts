@@ -80,6 +80,21 @@ it('charges what was agreed on an invoice, whether it was charged before or is s
   assert.equal(await balance(), before - 20);
 });
 
+it('bills what is on an invoice at what its charge was corrected to since, and no more once that is removed', async () => {
+  await owner.set('assign_product', { client_id, product_id: (await owner.get('services_products'))[0].id });
+  const [product] = await owner.get('client_invoice_products', { cid: client_id });
+  const [item] = await owner.get('invoice_items', { cid: client_id, products_ids: [product.id] });
+  const iid = await bill([{ ...item, charge: item.original_cost }, own(50)]);
+  const [{ charge_id }] = (await owner.get('transactions', { transaction_client_id: [client_id] })).filter(
+    ({ amount }: { amount: number }) => amount === item.original_cost,
+  );
+  const corrected = { charge_id, client_id, created: '2026-03-10', charge: 12.5 };
+  assert.equal((await owner.set('client_charge', corrected)).error, undefined);
+  assert.deepEqual([(await find(iid)).total, await balance()], [62.5, -62.5]);
+  await owner.remove('client_charge', charge_id);
+  assert.deepEqual([(await find(iid)).total, await balance()], [50, -50]);
+});
+
 it('says of what can be billed whether it is paid already', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
