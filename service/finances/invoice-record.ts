@@ -2,7 +2,7 @@ import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invo
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { INVOICE, payments, received } from './ledger.ts';
+import { INVOICE, payments, received, removeCharge } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { accounts } from './whose-money.ts';
 
@@ -106,6 +106,16 @@ export const isBilled = (context: Context, type: InvoiceItemType, ids: readonly 
     .all()
     .some(({ lines }) => lines.some(isMeant));
 };
+
+/** Takes back what something was charged, also on the invoice that bills it. */
+export function uncharge(
+  context: Context,
+  type: InvoiceItemType,
+  { id, charge_id }: { readonly id: string; readonly charge_id: string | null },
+): void {
+  removeCharge(context, charge_id);
+  billAnew(context, type, new Map([[id, null]]));
+}
 
 /** Carries what has changed since into the invoices that bill it; nothing in place of a line takes it off. */
 export function billAnew(

@@ -95,6 +95,41 @@ it('bills what is on an invoice at what its charge was corrected to since, and n
   assert.deepEqual([(await find(iid)).total, await balance()], [50, -50]);
 });
 
+it('bills nothing that was taken back since, and a period at its new price', async () => {
+  const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
+  const sell = async (kind: string, custom_fields: object) => {
+    const [{ id }] = await owner.get(`services_${kind}s`);
+    const sale = { client_id, [`${kind}_id`]: id, start_date: '2026-03-10', custom_fields };
+    assert.equal((await owner.set(`assign_${kind}`, sale)).error, undefined);
+    const [row] = await owner.get(`client_invoice_${kind}s`, { cid: client_id });
+    return { type: kind, id: row.id, description: kind };
+  };
+  const iid = await bill([
+    { ...(await sell('package', { owing: 99, count_classes: 10 })), charge: 99 },
+    { ...(await sell('product', { owing: 20 })), charge: 20 },
+    { ...(await sell('membership', { owing: 40, term_count: 4, ...each })), charge: 40 },
+  ]);
+  const agrees = async (sum: number) => {
+    assert.deepEqual([(await find(iid)).total, await balance()], [sum, 0 - sum]);
+  };
+  await agrees(159);
+  const held = async (code: string) => (await owner.get(code, { client_id }))[0].id;
+  await owner.set('package_management', {
+    package_client_id: await held('client_packages'),
+    mode: 'delete',
+  });
+  await agrees(60);
+  const membership_client_id = await held('client_memberships');
+  const terms = { owing: 50, term_count: 4, unlimited_membership: 0, start_date: '2026-03-10' };
+  await owner.set('membership_management', { membership_client_id, mode: 'edit_membership', ...terms });
+  await agrees(70);
+  await owner.set('membership_management', { membership_client_id, mode: 'delete' });
+  await agrees(20);
+  const store_product_client_id = await held('client_products');
+  await owner.set('product_management', { store_product_client_id, mode: 'delete' });
+  await agrees(0);
+});
+
 it('says of what can be billed whether it is paid already', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });

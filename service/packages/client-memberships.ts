@@ -1,5 +1,6 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
@@ -12,7 +13,7 @@ import { refuse } from '../core/refusal.ts';
 import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { removeCharge } from '../finances/ledger.ts';
+import { uncharge } from '../finances/invoice-record.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
@@ -140,7 +141,8 @@ export const membershipsOfClients: Area = {
         delete: (request, context) => {
           const held = membershipAsked(request, context);
           demandPayments(context, held);
-          for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
+          for (const item of [held, ...held.periods])
+            uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, item);
           clientMemberships(context).remove(held.id);
         },
       }),

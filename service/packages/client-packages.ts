@@ -1,6 +1,7 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { dayAt } from '../../src/app/core/records/plain-days.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
@@ -14,7 +15,7 @@ import type { Stored } from '../core/store.ts';
 import { dayIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { removeCharge } from '../finances/ledger.ts';
+import { uncharge } from '../finances/invoice-record.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
@@ -87,7 +88,7 @@ export const packagesOfClients: Area = {
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          removeCharge(context, held.charge_id);
+          uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, held);
           const type = isRunning(held) ? 'cancelled' : held.type;
           clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, instalments: [] });
         },

@@ -1,6 +1,8 @@
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { billAnew, uncharge } from '../finances/invoice-record.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
@@ -128,8 +130,10 @@ function charged(context: Context, held: ClientMembership, period: PaymentPeriod
   const amount = owedFor(period);
   const charge = charges(context).find(period.charge_id);
   if (charge && amount === charge.amount) return period;
-  if (charge && amount) charges(context).change(charge.id, { amount });
-  else if (charge) charges(context).remove(charge.id);
+  if (charge && amount) {
+    charges(context).change(charge.id, { amount });
+    billAnew(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, new Map([[period.id, { charge: amount }]]));
+  } else if (charge) uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, period);
   else if (amount && !period.charge_id) {
     const { client_id, membership_name: description, payment_category_id: category_id } = held;
     const date = `${period.from} 00:00:00`;

@@ -1,10 +1,12 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { addCharge, removeCharge } from '../finances/ledger.ts';
+import { uncharge } from '../finances/invoice-record.ts';
+import { addCharge } from '../finances/ledger.ts';
 import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
@@ -124,7 +126,7 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
   const next = clientPackages(context).find(held.renewed_as);
   const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
   if (isEarly) {
-    removeCharge(context, next.charge_id);
+    uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, next);
     clientPackages(context).remove(next.id);
   }
   clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });

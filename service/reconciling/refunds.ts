@@ -1,4 +1,5 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
+import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
@@ -10,6 +11,7 @@ import { events } from '../events/event-record.ts';
 import { mayEdit } from '../events/event-rights.ts';
 import { fillPlaces, takeOff } from '../events/places.ts';
 import { titleOf } from '../events/settle.ts';
+import { uncharge } from '../finances/invoice-record.ts';
 import { charges, payments, received, removeCharge } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
@@ -39,36 +41,34 @@ function serviceSold(context: Context, { charge_id }: Payment): Sold | undefined
         const type = isRunning(pack) ? 'cancelled' : pack.type;
         const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
         clientPackages(context).change(pack.id, ended);
-        removeCharge(context, charge_id);
+        uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, pack);
       },
     };
+  const charge = charges(context).find(charge_id);
   const [membership] = clientMemberships(context).where(
-    (held) => isRunning(held) && (isIt(held) || held.periods.some(isIt)),
+    (held) => (isRunning(held) || charge !== undefined) && (isIt(held) || held.periods.some(isIt)),
   );
   if (membership)
     return {
       name: membership.membership_name,
       end: () => {
-        saveMembership(context, membership, {
-          type: 'cancelled',
-          pause_date_from: null,
-          pause_date_to: null,
-        });
-        removeCharge(context, charge_id);
+        const ended = { type: 'cancelled', pause_date_from: null, pause_date_to: null } as const;
+        if (isRunning(membership)) saveMembership(context, membership, ended);
+        for (const item of [membership, ...membership.periods].filter(isIt))
+          uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, item);
       },
     };
   const [product] = clientProducts(context).where(isIt);
-  // Of what is over, or of a client who was removed, the books alone still know.
-  const charge = charges(context).find(charge_id);
-  const name = product?.name ?? charge?.description;
-  if (name === undefined) return undefined;
-  return {
-    name,
-    end: () => {
-      if (product) clientProducts(context).remove(product.id);
-      removeCharge(context, charge_id);
-    },
-  };
+  if (product)
+    return {
+      name: product.name,
+      end: () => {
+        clientProducts(context).remove(product.id);
+        uncharge(context, InvoiceConstants.ITEM_TYPE_PRODUCT, product);
+      },
+    };
+  // Of a client who was removed the books alone still know.
+  return charge && { name: charge.description, end: () => removeCharge(context, charge_id) };
 }
 
 function placeSold(context: Context, { id }: Stored<Payment>): Sold | undefined {
