@@ -250,6 +250,34 @@ describe('a way to pay', () => {
     assert.equal(await told(), 'The payment was refused.');
   });
 
+  it('is asked again for no more than is still owed by then', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '36' });
+    const cases = [
+      { cash: 0, left: '50.00' },
+      { cash: 20, left: '30.00' },
+      { cash: 50, left: null },
+    ];
+    const ids = await Promise.all(
+      cases.map(async ({ cash }) => {
+        const person = { first: 'Ada', last: `Paid ${cash}`, status: 'active' };
+        const { new_id: cid } = await owner.set('client', person);
+        await owner.set('client_charge', { client_id: cid, created: '2026-03-10', charge: 50 });
+        await owner.set('gc_add_bank_account', { cid, ...mandate('10499995') });
+        await owner.set('payment', { client_id: cid, type: 'gocardless', date: '2026-03-10', amount: 50 });
+        return cid;
+      }),
+    );
+    now = new Date(2026, 2, 14, 8);
+    for (const [at, { cash: amount }] of cases.entries()) {
+      await owner.set('gc_add_bank_account', { cid: ids[at], ...mandate('10492211') });
+      if (amount)
+        await owner.set('payment', { client_id: ids[at], type: 'cash', date: '2026-03-14', amount });
+    }
+    now = new Date(2026, 2, 16, 8);
+    for (const [at, { left }] of cases.entries())
+      assert.equal((await owner.get('clientsummary', { summary_client_id: ids[at] })).on_its_way, left);
+  });
+
   it('buys the store item with it, at the price that the business has set', async () => {
     await open({ payment_gateway: 'paysmart' });
     const membership = (await owner.get('services_memberships')).find(
