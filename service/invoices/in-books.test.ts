@@ -130,6 +130,23 @@ it('bills nothing that was taken back since, and a period at its new price', asy
   await agrees(0);
 });
 
+it('bills a place at what it has cost in the end, and not while its class is cancelled', async () => {
+  const past = { date: '2026-03-10', time: '06:00' };
+  const { id: event_id } = await save(owner, newClass({ ...past, class_rate: 20, clients: [client_id] }));
+  const [{ id: cid }] = await owner.get('client_invoice_events', { cid: client_id });
+  const iid = await bill([{ type: 'event', id: cid, description: 'Class', charge: 20 }]);
+  const total = async () => (await find(iid)).total;
+  await owner.set('event_cancel', { event_id, uncancel: 0 });
+  assert.equal(await total(), 0);
+  await owner.set('event_cancel', { event_id, uncancel: 1 });
+  assert.equal(await total(), 20);
+  const came = { eid: event_id, cid, reconcile_attendance: 'attended', amount: 12.5 };
+  assert.equal((await owner.set('reconcile_event_client', came)).error, undefined);
+  assert.deepEqual([await total(), await balance()], [12.5, -12.5]);
+  await owner.set('unreconcile_event', { event_id });
+  assert.deepEqual([await total(), await balance()], [20, 0]);
+});
+
 it('says of what can be billed whether it is paid already', async () => {
   const [small, dear] = await owner.get('services_products');
   for (const { id } of [small, dear]) await owner.set('assign_product', { client_id, product_id: id });
