@@ -16,6 +16,7 @@ import { dayIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { uncharge } from '../finances/invoice-record.ts';
+import { owedIn } from '../finances/ledger.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
@@ -88,9 +89,12 @@ export const packagesOfClients: Area = {
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
+          // Brought back, it costs what its charge was corrected to.
+          const owing = owedIn(context, held.charge_id, held.owing);
           uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, held);
           const type = isRunning(held) ? 'cancelled' : held.type;
-          clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, instalments: [] });
+          const ended = { type, deleted: 1, charge_id: null, instalments: [] } as const;
+          clientPackages(context).change(held.id, { ...ended, owing });
         },
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);

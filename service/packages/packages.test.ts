@@ -118,6 +118,11 @@ describe('packages', () => {
     await manage('restore');
     await manage('restore');
     assert.equal(await money(), '169.96 0.00');
+
+    const [{ charge_id }] = await owner.get('transactions', { transaction_client_id: [client_id] });
+    await owner.set('client_charge', { charge_id, client_id, created: today, charge: 75.55 });
+    for (const mode of ['delete', 'restore']) await manage(mode);
+    assert.equal(await money(), '75.55 0.00');
   });
 
   it('expire on the day that was chosen, in any season, and may renew themselves then', async () => {
