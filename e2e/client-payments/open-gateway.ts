@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 
 /** Opens a client's page at the payment provider, whose tab has its name. */
 export async function openGateway(page: Page, name: string, client = 'Hannah Lindqvist'): Promise<void> {
@@ -10,5 +10,7 @@ export async function openGateway(page: Page, name: string, client = 'Hannah Lin
     .fill(client.split(' ')[0] ?? '');
   await page.locator('app-clients-list').getByRole('button', { name: client }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Finances' }).click();
+  // The page leads to its first tab by itself.
+  await expect(page).toHaveURL(/clients-payments\/\w/);
   await page.locator('app-clients-payments').getByRole('tab', { name, exact: true }).click();
 }

@@ -42,7 +42,7 @@ test('what a client pays, owes and gets back adds up to the cent', async ({ page
   await expect(form).toHaveCount(0);
   await expectSums(0, 1699);
   expect(sent).toBe(1);
-  const row = rows.filter({ hasText: 'Grips & <i onclick="alert()">tape' });
+  const row = rows.filter({ hasText: '<b>Grips</b> & <i onclick="alert()">tape</i>' });
   await expect(row).toContainText('+ $16.99');
 
   await list.getByRole('button', { name: 'New transaction' }).click();

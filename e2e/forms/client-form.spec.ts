@@ -162,7 +162,7 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   // What can't be read is no empty form.
   await form.getByRole('button', { name: 'Back' }).click();
   await page.route('**/get/answers_questions/', (route) => route.abort(), { times: 1 });
-  await page.getByRole('button', { name: 'Client Form' }).click();
+  await page.getByRole('button', { name: 'Client Form', exact: true }).click();
   await expect(form.getByText('Unable to load the client form.')).toBeVisible();
   await expect(form.getByRole('button', { name: 'Fill in' })).toHaveCount(0);
   await form.getByRole('button', { name: 'Try again' }).click();

@@ -102,7 +102,7 @@ test('new questions of the form are lost neither on the way back nor by a save o
   const questions = setup.locator('.question');
   await page.getByRole('button', { name: 'Settings' }).click();
   const open = async () => {
-    await page.getByRole('button', { name: 'Client Area' }).click();
+    await page.getByRole('button', { name: 'Client Area', exact: true }).click();
     await setup.getByRole('tab', { name: 'Client Form Setup' }).click();
     await expect(questions.first()).toBeVisible();
   };

@@ -73,8 +73,9 @@ test("who can't hold and drag moves a row by keys or taps, and hears where it st
   await expect(handle).toBeFocused();
   const menu = page.locator('app-move-menu');
   await handle.tap();
+  await expect(page.getByRole('dialog', { name: 'Move Memberships' })).toBeVisible();
   // The one beneath is silent.
-  await expect(page.getByRole('dialog')).toHaveAccessibleName('Move Memberships');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
   await menu.getByRole('button', { name: 'Up' }).tap();
   await expect(menu.getByRole('status')).toHaveText('1 of 3');
   await page.keyboard.press('Escape');

@@ -99,6 +99,8 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
   await expect(form).toBeVisible();
   await page.reload();
   await expect(page.locator('app-payments .row').first()).toBeVisible();
+  // The form's own step goes a moment after the page has come.
+  await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
   await page.goBack();
   await expect(page.locator('app-finances-menu')).toBeVisible();
 });
