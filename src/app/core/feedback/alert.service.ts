@@ -141,7 +141,7 @@ export class AlertService {
   }: Dialog): Promise<HTMLIonAlertElement> {
     const [{ AlertController }, { cleanMarkup }] = await load();
     this.#controller = this.#injector.get(AlertController);
-    const alert = await this.#controller.create({
+    const coming = this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),
       message: cleanMarkup(message),
@@ -149,6 +149,7 @@ export class AlertService {
       buttons,
       backdropDismiss: !needsAnswer,
     });
+    const alert = await this.#history.expect(coming);
     tidyUpAfter(alert);
     this.#history.cover(alert);
     await alert.present();

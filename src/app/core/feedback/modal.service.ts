@@ -143,7 +143,7 @@ export class ModalService {
     const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
     const componentProps = Object.fromEntries(given);
     const controller = await this.#load();
-    const modal = await controller.create({ ...options, component, componentProps });
+    const modal = await this.#history.expect(controller.create({ ...options, component, componentProps }));
     this.currentModal = modal;
     tidyUpAfter(modal);
     this.#history.cover(modal);

@@ -37,6 +37,7 @@ export class PageHistory extends PathLocationStrategy {
   readonly #browser = inject(PlatformLocation);
   /** What lies over the page, the topmost last. */
   readonly #overlays: Overlay[] = [];
+  #coming?: Promise<Overlay>;
   /** Where the page on the screen has its own step. */
   #page = this.#pageHere();
   #wasCover = Boolean(this.#here().isCover);
@@ -53,6 +54,16 @@ export class PageHistory extends PathLocationStrategy {
   /** The page beneath has got another address, which its own step doesn't have yet. */
   #renewPage?: () => void;
 
+  /** Makes an overlay: from now on the way back means that one, not what lies beneath. */
+  async expect<T extends Overlay>(coming: Promise<T>): Promise<T> {
+    this.#coming = coming;
+    try {
+      return await coming;
+    } finally {
+      this.#coming = undefined;
+    }
+  }
+
   /** To be called with every overlay that opens. */
   cover(overlay: Overlay): void {
     this.#isAsked = false;
@@ -65,6 +76,11 @@ export class PageHistory extends PathLocationStrategy {
 
   /** Does what the back arrow of the topmost overlay does. What only its own buttons close stays. */
   leaveOverlay(): void {
+    if (this.#coming) {
+      const leave = () => setTimeout(() => this.leaveOverlay());
+      void this.#coming.then(leave, leave);
+      return;
+    }
     const top = this.#overlays.at(-1);
     if (!top) return;
     const asks = 'canDismiss' in top && typeof top.canDismiss === 'function';
