@@ -13,7 +13,7 @@ test('a balance follows what is paid in its history, and is the sum of it', asyn
   await search.fill('isaac');
   await expect(rows).toHaveCount(1);
   const cents = (text: string) => Math.round(Number(text.replace(/[$,+]/g, '')) * 100);
-  const balance = async () => cents(await rows.locator('.amount').innerText());
+  const balance = async () => cents((await rows.locator('.amount').textContent()) ?? '');
   const before = await balance();
 
   const history = page.locator('app-payment-history-modal');

@@ -148,6 +148,7 @@ test('a plan whose session ends before it is saved is gone on with after the nex
   await button(page, 'Yes').click();
   await expect(plan.getByLabel('Hip circles set 1, Reps')).toHaveValue('12');
   await button(plan, '+ Add Exercise').click();
+  await expect(plan.getByLabel('Exercise name 2')).toBeFocused();
   await page.keyboard.type('Deep squat');
   await expect(plan.getByLabel('Exercise name')).toHaveCount(2);
   await expect(plan.getByLabel('Exercise name 1')).toHaveValue('Hip circles');

@@ -55,7 +55,7 @@ test("a business's older exercises are changed, given a video and removed", asyn
   await details.getByRole('button', { name: 'Edit exercise' }).click();
   const form = page.locator('app-custom-exercise-form');
   await form.getByText('or set your own custom video link').click();
-  await page.getByLabel('Video link').fill('www.site.org/hinge');
+  await page.getByRole('textbox', { name: 'Video link' }).fill('www.site.org/hinge');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(form).toContainText('www.site.org/hinge');
   await form.getByRole('button', { name: 'BODY PART' }).click();

@@ -34,6 +34,8 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await categories.getByRole('button', { name: 'Back' }).click();
   await day('Day 2').click();
   await choose('Add rest day');
+  // The focus comes back from the menu.
+  await expect(day('Day 2')).toBeFocused();
   await day('Move Day 1 of week 1').press('ArrowDown');
   const days = editor.locator('.days').first().locator('.row');
   const written = ['Day 1: Rest day', 'Day 2 : 2 workouts assigned', 'Day 3'];

@@ -25,6 +25,17 @@ const MARGIN = 20;
 /** Nobody takes longer from one stroke to the next. */
 const LONGEST_PAUSE = 4000;
 
+/** A form that is only just opening has none yet, and a pad without any can't be signed on. */
+const hasRoom = (element: HTMLElement): Promise<void> =>
+  new Promise((done) => {
+    const observer = new ResizeObserver(() => {
+      if (!element.clientWidth) return;
+      observer.disconnect();
+      done();
+    });
+    observer.observe(element);
+  });
+
 /**
  * A pad to sign on, by hand or with the typed name. Its value is the picture as a PNG data address, or "" while nobody has signed. A finger that scrolls
  * passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
@@ -167,6 +178,7 @@ export class SignatureComponent {
     this.hasFailed.set(!library);
     if (!library) return;
     const canvas = this.canvas().nativeElement;
+    await hasRoom(canvas);
     const { clientWidth: width, clientHeight: height } = canvas;
     const sharpness = Math.min(devicePixelRatio, MAX_SHARPNESS);
     canvas.width = width * sharpness;
