@@ -53,8 +53,8 @@ const expect = expectNow.configure({ soft: true, timeout: 5000 });
 const LOADERS = 'app-loader-component:visible, .main-button .spinner:visible';
 
 /**
- * Tries each write under eight faults: the five above, an ended session, a second tap, and a second tap on a phone that is
- * too busy to show the first one's effect. The user has to be told, nothing typed may be lost, no loader may stay, the next
+ * Tries each write under nine faults: the five above, a lost answer after it was stored, an ended session, a second tap, and
+ * a second tap on a phone that is too busy to show the first one's effect. The user has to be told, nothing typed may be lost, no loader may stay, the next
  * try has to work, and what is tapped twice has to be sent once.
  */
 export function writes(table: Readonly<Record<string, Write>>): void {
@@ -78,6 +78,28 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
       }
       await expectSentOnce(page, next);
+    });
+
+    test(`${name}: is stored, but its answer gets lost`, async ({ page, signIn }) => {
+      await reach(page, write, signIn);
+      let isLost = false;
+      await page.route(url, async (route) => {
+        if (isLost || isRead(route.request())) return route.continue();
+        isLost = true;
+        await route.fetch();
+        return route.abort('internetdisconnected');
+      });
+      await send(page, write);
+      const refusal = page.locator('.toast-danger');
+      await expect(refusal, 'the user is told').toBeVisible();
+      await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
+      await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
+      // A list that has been read again shows that it is done: then there is nothing left to tap.
+      page.setDefaultTimeout(4000);
+      await send(page, again(write)).catch(() => undefined);
+      await expect(page.locator(LOADERS), 'no loader stays after the second time').toHaveCount(0);
+      await expect(refusal, 'it is there, or the user was asked').toHaveCount(0);
+      await leave(page);
     });
 
     if (!write.act)
