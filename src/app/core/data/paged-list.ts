@@ -140,7 +140,9 @@ export class PagedList<T> implements ShownList {
   }
 
   readonly more = async (): Promise<void> => {
-    if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
+    // Further rows of another question don't belong beneath these.
+    if (this.#hasOtherRows()) await this.#restart();
+    else if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
     else if (this.#run) await this.#end;
     else if (this.#slice().isMoreItem?.())
       await (this.#isOld() ? this.reload() : this.#start({ isFurther: true }));
