@@ -54,8 +54,8 @@ const LOADERS = 'app-loader-component:visible, .main-button .spinner:visible';
 
 /**
  * Tries each write under nine faults: the five above, a lost answer after it was stored, an ended session, a second tap, and
- * a second tap on a phone that is too busy to show the first one's effect. The user has to be told, nothing typed may be lost, no loader may stay, the next
- * try has to work, and what is tapped twice has to be sent once.
+ * a second tap on a phone that is too busy to show the first one's effect. The user has to be told, nothing typed may be
+ * lost, no loader may stay, the next try has to work, and what is tapped twice has to be sent once.
  */
 export function writes(table: Readonly<Record<string, Write>>): void {
   for (const [name, write] of Object.entries(table)) {

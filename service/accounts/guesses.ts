@@ -89,8 +89,8 @@ const PASSWORDS: readonly string[] = [
 ];
 
 /**
- * Stands before the requests by which one could guess a password or the id of a remembered phone, or fill the service. `source` is the address
- * that a request comes from: behind a proxy, the one that the proxy names.
+ * Stands before the requests by which one could guess a password or the id of a remembered phone, or fill the service.
+ * `source` is the address that a request comes from: behind a proxy, the one that the proxy names.
  */
 export function guessGuard(service: Service, wait?: (ms: number) => Promise<unknown>) {
   const lanesFor = (free: number) => new Guesses(free, () => service.now().getTime(), wait);

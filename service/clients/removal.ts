@@ -20,8 +20,8 @@ import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
 /**
- * Who is kept from changing a client's status removes nobody either. Somebody for whom money is owed is removed only by the business, and only by the sum that it was asked about, which the
- * request has in `owing_seen`.
+ * Who is kept from changing a client's status removes nobody either. Somebody for whom money is owed is removed only by the
+ * business, and only by the sum that it was asked about, which the request has in `owing_seen`.
  */
 export function checkRemoval(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))

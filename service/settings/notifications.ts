@@ -114,8 +114,8 @@ export const notificationsOf = (context: Context) =>
 const ASSIGNED = '-1';
 
 /**
- * The trainers whom the business wants to hear of something; a list without anybody stands for all. When nobody on it is there any
- * more, the owner hears of it.
+ * The trainers whom the business wants to hear of something; a list without anybody stands for all. When nobody on it is
+ * there any more, the owner hears of it.
  */
 export function receiversOf(
   context: Context,

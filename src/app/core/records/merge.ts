@@ -13,7 +13,8 @@ export interface Merged<T> {
 /**
  * Puts what was changed here into a record that others may have changed since it was `opened`, field by field. A list is one
  * field; a record inside has fields of its own, such as answers by the names of their questions. Fields that mean something
- * only with each other stand `together`; alone there stands a record that is one field. What the latest record doesn't tell of stays as it was.
+ * only with each other stand `together`; alone there stands a record that is one field. What the latest record doesn't tell
+ * of stays as it was.
  */
 export function merge<T extends object>(opened: T, typed: T, latest: T, together: Groups = []): Merged<T> {
   const told = Object.entries(latest).filter(([, value]) => value !== undefined);

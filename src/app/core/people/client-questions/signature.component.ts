@@ -37,8 +37,8 @@ const hasRoom = (element: HTMLElement): Promise<void> =>
   });
 
 /**
- * A pad to sign on, by hand or with the typed name. Its value is the picture as a PNG data address, or "" while nobody has signed. A finger that scrolls
- * passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
+ * A pad to sign on, by hand or with the typed name. Its value is the picture as a PNG data address, or "" while nobody has
+ * signed. A finger that scrolls passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
  */
 @Component({
   selector: 'app-signature',
