@@ -23,12 +23,11 @@ import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { MessageConstants } from '@core/constants/message.constants';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { payloadOf } from '@core/data/read-reply';
-import { EMPTY_REPLY, type ServerRecord } from '@core/data/reply';
+import type { ServerRecord } from '@core/data/reply';
 import { DeployComponent } from '@core/device/deploy/deploy.component';
 import { LiveUpdate } from '@core/device/live-update';
 import { SupportMessenger } from '@core/device/support-messenger';
 import { AlertService } from '@core/feedback/alert.service';
-import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { SettingService } from '@core/people/setting.service';
@@ -37,6 +36,7 @@ import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { BrandModel } from '@core/session/brand.model';
 import type { ExtraAccount } from '@core/session/login-result';
+import { SignInRequests } from '@core/session/sign-in-requests';
 import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { UserService } from '@core/session/user.service';
@@ -94,7 +94,7 @@ export default class SettingMenuPage extends BasePage {
   readonly #business = inject(BusinessService);
   readonly #files = inject(FileService);
   readonly #gateways = inject(GatewayRequests);
-  readonly #loader = inject(LoaderService);
+  readonly #signIn = inject(SignInRequests);
   readonly #messenger = inject(SupportMessenger);
   readonly #modal = inject(ModalService);
   readonly #nav = inject(NavService);
@@ -258,10 +258,7 @@ export default class SettingMenuPage extends BasePage {
       yes: MessageConstants.OK_BTN,
       no: MessageConstants.CANCEL_BTN,
     });
-    if (answer !== 'yes') return;
-    const reply = await this.#loader.during(() => lastValueFrom(this.#users.logout()));
-    // A session that had ended by itself is on its way out already.
-    if (reply !== EMPTY_REPLY) await this.#users.handleAfterLogout();
+    if (answer === 'yes') await this.#signIn.signOut();
   }
 
   async #loadContact(): Promise<void> {
