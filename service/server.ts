@@ -41,7 +41,6 @@ const MINUTE = 60_000;
 
 /** Starts the service on this machine's own address; nobody else can reach it. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
-  if (options.dataFile) mkdirSync(dirname(resolve(options.dataFile)), { recursive: true });
   const now = options.now ?? (() => new Date());
   const service = options.dataFile ? serviceOn(openFile(options.dataFile), now) : demoInMemory(now);
   const { store } = service;
@@ -80,6 +79,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
 /** Nobody signs in before it is known that their work can be kept. */
 function openFile(file: string): Store {
   try {
+    mkdirSync(dirname(resolve(file)), { recursive: true });
     const store = new Store(file);
     store.check();
     return store;

@@ -28,7 +28,7 @@ it('forgets what a full disk has refused', () => {
   store.close();
 });
 
-it('says at the start that its file is damaged', async () => {
+it('says at the start which file it can neither read nor make', async () => {
   const dataFile = join(folder, 'damaged.sqlite');
   const store = new Store(dataFile);
   for (let count = 0; count < 200; count++) store.collection('1', 'note').add({ text: 'x'.repeat(500) });
@@ -40,4 +40,6 @@ it('says at the start that its file is damaged', async () => {
   await assert.rejects(startService({ port: 0, dataFile }), isNamed);
   writeFileSync(dataFile, 'no database at all');
   await assert.rejects(startService({ port: 0, dataFile }), isNamed);
+  const within = join(dataFile, 'korvanta.sqlite');
+  await assert.rejects(startService({ port: 0, dataFile: within }), isNamed);
 });

@@ -62,8 +62,8 @@ export class Store {
   check(): void {
     const [{ quick_check } = {}] = this.database.prepare('PRAGMA quick_check(1)').all();
     if (quick_check !== 'ok') throw new Error(String(quick_check));
-    // The first thing that a file refuses which can only be read.
-    this.database.exec('UPDATE sqlite_sequence SET seq = seq');
+    // Only a real change needs room on the disk. It costs a number that no record has.
+    this.database.exec('UPDATE sqlite_sequence SET seq = seq + 1');
   }
 
   collection<T extends object>(business: string, kind: string): Collection<T> {
