@@ -50,6 +50,32 @@ test('large letters cut no title, sum or tab, and leave the answers of a dialog 
   await expect.poll(() => cutTexts(page)).toEqual([]);
 });
 
+test('on the smallest phone the largest letters keep the title whole and the tabs apart', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await signIn('owner@example.com');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const linesOf = (texts: string) =>
+    page.locator(texts).evaluateAll((elements) =>
+      elements.map((element) => {
+        const range = document.createRange();
+        range.selectNodeContents(element);
+        const lines = [...range.getClientRects()];
+        return {
+          count: new Set(lines.map(({ top }) => Math.round(top))).size,
+          left: Math.min(...lines.map(({ left }) => left)),
+          right: Math.max(...lines.map(({ right }) => right)),
+        };
+      }),
+    );
+  await expect.poll(async () => (await linesOf('h1 .line'))[0]?.count).toBe(1);
+  const labels = await linesOf('ion-tab-button .label');
+  for (const [at, { left }] of labels.entries())
+    expect(left - (labels[at - 1]?.right ?? -9)).toBeGreaterThan(1);
+});
+
 test('the largest letters leave room for a number between its words', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);
