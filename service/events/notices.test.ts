@@ -146,6 +146,25 @@ it('sends who has waited a receipt of what their place has cost, and goes on whe
   );
 });
 
+it('tells who joins an event of a booking, and who was there before of a change', async () => {
+  const { id } = await save(owner, newClass({ clients: [one.id] }));
+  const ids = [one.id, two.id];
+  const told = {
+    notify_clients: 1,
+    notify_clients_ids: ids,
+    notify_clients_sms: 1,
+    notify_sms_clients_ids: ids,
+  };
+  const sent = await sentBy(() => save(owner, newClass({ eid: id, clients: ids, time: '19:00', ...told })));
+  const news = sent.map(({ to, text }) => [to, /^Your class has been (\w+)/.exec(text)?.[1]]);
+  assert.deepEqual(news, [
+    [one.email, 'changed'],
+    [two.email, 'booked'],
+    [one.phone1, 'changed'],
+    [two.phone1, 'booked'],
+  ]);
+});
+
 it('writes to the main account for members of a family, with their names', async () => {
   const told = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };

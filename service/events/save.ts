@@ -39,27 +39,30 @@ export function saveEvent(request: Fields, context: Context): object {
 
   if (!event.is_class)
     keepBooked(context, { ...written, id: before ? null : idOf(request['session_request_id']) });
-  const unreached = tell(context, event, request, !before);
+  const unreached = tell(context, event, request, before);
   const saved = events(context).get(event.id);
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
 }
 
-/** Tells those who were chosen for it, of a series once. */
-function tell(context: Context, event: Stored<Event>, request: Fields, isNew: boolean): object {
+/** Tells those who were chosen for it, of a series once. Who has just joined reads of a booking, not of a change. */
+function tell(
+  context: Context,
+  event: Stored<Event>,
+  request: Fields,
+  before: Stored<Event> | undefined,
+): object {
   const chosen = (name: string) => idsOf(request[name]).filter((client) => isBooked(event, client));
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
-  const isForAll = isNew || request['editmode'] === 'all';
-  const notice = {
-    says: `Your ${wordOf(event)} has been ${isNew ? 'booked' : 'changed'}`,
-    later: isForAll ? laterOf(context, event) : [],
-    days: daysOf(context, true),
-  };
-  const missed = [
-    ...notify(context, event, mailed, notice),
-    ...notify(context, event, texted, { ...notice, type: 'sms' }),
-  ];
+  const later = !before || request['editmode'] === 'all' ? laterOf(context, event) : [];
+  const days = daysOf(context, true);
+  const newsFor = (id: string) => (before && isBooked(before, id) ? 'changed' : 'booked');
+  const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
+    [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) =>
+      notify(context, event, clients, { says: `Your ${wordOf(event)} has been ${news}`, type, later, days }),
+    );
+  const missed = [...tellAll(mailed, 'email'), ...tellAll(texted, 'sms')];
   return notTold(context, event, mailed.length + texted.length, missed);
 }
 
