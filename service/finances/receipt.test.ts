@@ -37,6 +37,8 @@ async function latest(): Promise<readonly [letter: string, paper: string]> {
 }
 
 it('mails the receipt itself, and thanks for nothing that never came', async () => {
+  const invoices_settings = { include_custom_note: 1, custom_note: 'Thank you!' };
+  await owner.set('invoices_settings', { invoices_settings });
   const cases = [
     ['', /Thank you for your payment of \$50\.00/, /^.*Receipt\$50\.00/s],
     ['Fatal_dishonour', /has failed\. The bank refuses/, /Failed payment\$50\.00/],
@@ -49,6 +51,7 @@ it('mails the receipt itself, and thanks for nothing that never came', async () 
     const [letter, paper] = await latest();
     assert.match(letter, words);
     assert.match(paper, title);
+    assert.equal(paper.includes('Thank you!'), !status);
     if (status) assert.doesNotMatch(letter, /Thank you/);
   }
 });

@@ -94,7 +94,9 @@ function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
       ],
     });
   }
-  if (settings.include_custom_note && settings.custom_note) parts.push({ text: settings.custom_note });
+  // It mostly says thank you.
+  if (isReceived && settings.include_custom_note && settings.custom_note)
+    parts.push({ text: settings.custom_note });
   return { title: `Payment ${id}`, parts };
 }
 
