@@ -39,7 +39,7 @@ export function addInvoices(context: Context): void {
     .filter((draft) => draft.date.slice(0, 10) < today)
     .sort((one, other) => one.date.localeCompare(other.date));
   for (const { client, date, lines } of billed) add(context, client.id, fullName(client), date, lines);
-  addBookings(context, active[3]?.id);
+  addBookings(context, active[10]?.id);
   for (const [place, { id }] of invoices(context).all().slice(-OPEN).entries())
     invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
 }
