@@ -225,4 +225,14 @@ describe('invoices', () => {
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
     assert.deepEqual([preview.tax, (await find(invoice_id))?.tax_rate], ['10.00', 10]);
   });
+
+  it('show what was written in several lines so, in the preview too', async () => {
+    const item = { ...line(5), description: 'Rope\nand <mat>' };
+    const { charges, message_notes } = await owner.get(
+      'invoice_preview',
+      draft([item], { message: 'Hi,\nyou & me' }),
+    );
+    const shown = [charges[0].description, message_notes];
+    assert.deepEqual(shown, ['Rope<br/>and &lt;mat&gt;', 'Hi,<br/>you &amp; me']);
+  });
 });

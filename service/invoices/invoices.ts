@@ -221,10 +221,10 @@ function preview(request: Fields, context: Context): object {
     due_date: document.dueDate,
     currency: context.business.currency,
     charges: document.lines.map((line) => ({
-      description: markup`${line.description}`,
+      description: asMarkup(line.description),
       charge: markup`${amount(line.amount)}`,
     })),
-    message_notes: markup`${document.message}`,
+    message_notes: asMarkup(document.message),
     tax_name: document.taxText ? settings.tax_name : '',
     tax_text: document.taxText,
     tax: amount(document.tax),
