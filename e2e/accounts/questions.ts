@@ -13,6 +13,7 @@ export async function sign(page: Page, form: Locator): Promise<void> {
   await page.mouse.move(x + 80, y + 50, { steps: 5 });
   await page.mouse.move(x + 160, y, { steps: 5 });
   await page.mouse.up();
+  await form.getByRole('button', { name: 'Clear' }).waitFor();
 }
 
 /** Answers what has to be answered, but for the last tick. */
