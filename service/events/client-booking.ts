@@ -15,6 +15,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
+import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
 import { events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -74,17 +75,13 @@ function checkOthers(context: Context, event: Event): void {
   if (refusal) throw refuse(refusal);
 }
 
-/** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
-const OF_CLASSES = 'email_book_cancel_client_notify';
-export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
-
-function bookClass(context: Context, event: Stored<Event>, way: Way): void {
-  // Of several classes that are booked together, one may be at the time of another.
-  checkOthers(context, event);
-  const self = selfOf(context);
-  const booked = book(context, event, self, way);
-  notify(context, booked, [self], { says: 'Your class has been booked', notice: OF_CLASSES });
-  tellOfBooking(context, event, 'email_book_cancel_pts_notify', 'has booked');
+function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): void {
+  const booked = chosen.map((event) => {
+    // Of several classes that are booked together, one may be at the time of another.
+    checkOthers(context, event);
+    return book(context, event, selfOf(context), way);
+  });
+  confirmBooking(context, booked);
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
@@ -94,7 +91,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
     const doubleevent_message = markup`You are already booked at this time: <b>${clashText(context, clashes)}</b>. Would you like to book this class too?`;
     return { doubleevent: 1, doubleevent_message };
   }
-  bookClass(context, event, wayIn(request));
+  bookAll(context, [event], wayIn(request));
   return undefined;
 }
 
@@ -108,8 +105,7 @@ function bookClasses(request: Fields, context: Context): unknown {
     : chosen.flatMap((event) => clashesOf(context, selfOf(context), event));
   if (clashes.length > 0)
     return { error: 'You are already booked at this time:', doubleevent: clashText(context, clashes) };
-  const way = wayIn({ mode: 'pay_with_card' });
-  for (const event of chosen) bookClass(context, event, way);
+  bookAll(context, chosen, wayIn({ mode: 'pay_with_card' }));
   return undefined;
 }
 

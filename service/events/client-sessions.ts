@@ -11,12 +11,13 @@ import type { Message } from '../messaging/message-record.ts';
 import { tellOfRequest } from '../messaging/tell.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { OF_SESSIONS, checkPrice, tellBusiness } from './client-booking.ts';
+import { checkPrice, tellBusiness } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
+import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, tellOfBooking, whenOf } from './notices.ts';
+import { whenOf } from './notices.ts';
 import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';
@@ -98,10 +99,8 @@ function bookSession(request: Fields, context: Context): void {
   const options = fieldsOf(request['booking_options']);
   const session = openSession(fieldsOf(request['session_data']), context, flag(options['force_book']) === 1);
   checkPrice(context, session, options['price_seen']);
-  const self = context.clientId ?? '';
-  const event = book(context, events(context).add(session), self, wayIn(options));
-  notify(context, event, [self], { says: 'Your session has been booked', notice: OF_SESSIONS });
-  tellOfBooking(context, event, 'email_book_cancel_session_pts_notify', 'has booked');
+  const event = events(context).add(session);
+  confirmBooking(context, [book(context, event, context.clientId ?? '', wayIn(options))]);
 }
 
 /** Asks the business for a session; it answers by a message. */

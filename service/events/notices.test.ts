@@ -3,7 +3,7 @@ import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { firstOwner } from '../testing/business.ts';
+import { firstOwner, setPaypal } from '../testing/business.ts';
 import { newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -184,6 +184,36 @@ it('writes to the main account for members of a family, with their names', async
     [push?.subject, push?.to, push?.text.startsWith(`${name}: Circuit`)],
     ['Push notification', `${main.first} ${main.last}`, true],
   );
+});
+
+it('confirms what a client books once, and tells the business, however many classes it is and however they are paid', async () => {
+  const client = await running?.visitor.signIn('client@example.com');
+  assert.ok(client);
+  await setPaypal(owner);
+  await set('client_area_settings', { clientpay_onceoff_allowed: true });
+  const book = async (pay: (ids: string) => Promise<unknown>) => {
+    const first = await save(owner, newClass({ repeat_type: 'weekly', repeat_days: [2], frequency: 1 }));
+    const offered = await client.get('get_recurring_booking_permissions', { class_id: first.id });
+    const ids = offered.slice(0, 2).map(({ event }: { event: { id: string } }) => event.id);
+    const sent = await sentBy(() => pay(ids.join()));
+    await set('delete_event_and_future_classes', { eid: first.id });
+    const about = sent.filter(({ subject }) => subject.includes('booked'));
+    return about.map(({ subject, text }) => [subject, /7 Jul 2026.*14 Jul 2026/s.test(text)]);
+  };
+  const told = [
+    ['Your classes have been booked', true],
+    ['Hannah Lindqvist has booked 2 classes', true],
+  ];
+  const byPaypal = async (booked_classes_ids: string) => {
+    const { order_id, amount } = await client.set('client_pay_pall_setup_order', {
+      ...{ type: 'mutilclass', booked_classes_ids },
+    });
+    const body = new URLSearchParams({ order: order_id, amount, heard: 'now' });
+    await fetch(`${running?.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
+  };
+  assert.deepEqual(await book(byPaypal), told);
+  await setPaypal(owner, 0);
+  assert.deepEqual(await book((classes_ids) => client.set('multi_booking_pay', { classes_ids })), told);
 });
 
 it('tells of a series once, with its rhythm or the days that are theirs', async () => {

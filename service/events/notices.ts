@@ -101,18 +101,22 @@ function senderOf(context: Context, { trainer_id }: Event): string {
   return trainerName(trainer ?? context.accounts.owner(context.business.id));
 }
 
-/** Tells trainers what the signed-in client has done with an event: "has booked". */
+/** Tells trainers what the signed-in client has done with an event, or with several classes of a trainer: "has booked". */
 export function tellOfBooking(
   context: Context,
-  event: Event,
+  about: Event | readonly Event[],
   notice: string,
   what: string,
   comment?: unknown,
 ): void {
   const client = context.clients.get(context.clientId ?? '');
+  const all = [about].flat();
+  const [event] = all;
+  if (!event) return;
+  const days = all.map((one) => `${titleOf(context, one)}, ${whenOf(one)}`);
   const news = {
-    subject: `${fullName(client)} ${what} a ${wordOf(event)}`,
-    text: [`${titleOf(context, event)}, ${whenOf(event)}`, longText(comment)].filter(Boolean).join('\n'),
+    subject: `${fullName(client)} ${what} ${all.length > 1 ? `${all.length} classes` : `a ${wordOf(event)}`}`,
+    text: [...days, longText(comment)].filter(Boolean).join('\n'),
     clients: [client.id],
   };
   tellTrainers(context, notice, news, event.trainer_id);

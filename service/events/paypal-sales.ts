@@ -8,6 +8,7 @@ import { factsFor } from './booking-terms.ts';
 import { demandApart } from './client-clashes.ts';
 import { openClass } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
+import { confirmBooking } from './confirm-booking.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { offersPaypal } from './permission.ts';
@@ -21,10 +22,10 @@ function priced(context: Context, event: Stored<Event>): number {
 }
 
 /** Books a place for which money has come. When it is given up again, the money is the client's credit. */
-function bookPaid(context: Context, event: Stored<Event>): void {
+function bookPaid(context: Context, event: Stored<Event>): Stored<Event> {
   const self = context.clientId ?? '';
   const added = addBookings(context, event, [self]);
-  changePlace(context, added, placeOf(added, self).id, (booking) => ({
+  return changePlace(context, added, placeOf(added, self).id, (booking) => ({
     ...settle(context, added, booking, { ...FREE, charged: priceOf(event) }),
     is_booked: 1,
     booked_paid: 'online',
@@ -34,9 +35,11 @@ function bookPaid(context: Context, event: Stored<Event>): void {
 const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
   name: chosen.map((event) => titleOf(context, event)).join(', '),
   amount: addMoney(...chosen.map((event) => priced(context, event))),
-  sell: () => {
-    for (const event of chosen) bookPaid(context, event);
-  },
+  sell: () =>
+    confirmBooking(
+      context,
+      chosen.map((event) => bookPaid(context, event)),
+    ),
 });
 
 /** What clients can book by paying at PayPal. */
@@ -53,6 +56,7 @@ export const eventSales = {
   session: (request: Fields, context: Context) => {
     const session = openSession(fieldsOf(fieldsOf(request['book_session_data'])['session_data']), context);
     const { name, amount } = saleOf(context, [{ ...session, id: '' }]);
-    return { name, amount, sell: () => bookPaid(context, events(context).add(session)) };
+    const sell = () => confirmBooking(context, [bookPaid(context, events(context).add(session))]);
+    return { name, amount, sell };
   },
 };

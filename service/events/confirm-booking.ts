@@ -1,0 +1,23 @@
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import type { Event } from './event-record.ts';
+import { notify, tellOfBooking, whenOf, wordOf } from './notices.ts';
+
+/** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
+export const OF_CLASSES = 'email_book_cancel_client_notify';
+export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
+
+/** Confirms to the signed-in client what they have just booked, and tells the trainers: several classes in one mail. */
+export function confirmBooking(context: Context, booked: readonly Stored<Event>[]): void {
+  const [first, ...later] = booked;
+  if (!first) return;
+  notify(context, first, [context.clientId ?? ''], {
+    says: later.length ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
+    notice: first.is_class ? OF_CLASSES : OF_SESSIONS,
+    later,
+    days: (own) => own.map(whenOf).join('; '),
+  });
+  const notice = first.is_class ? 'email_book_cancel_pts_notify' : 'email_book_cancel_session_pts_notify';
+  for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
+    tellOfBooking(context, events, notice, 'has booked');
+}
