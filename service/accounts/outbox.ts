@@ -50,7 +50,8 @@ export function mailPasswordLink(
   accounts: readonly Account[],
 ): void {
   const token = newSecret();
-  const { links } = service.accounts;
+  const { businesses, links } = service.accounts;
+  const names = new Set(accounts.map(({ business }) => businesses.get(business).business_name));
   const now = service.now().getTime();
   for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
   links.add({ token: digest(token), to, accounts, until: now + VALID });
@@ -58,7 +59,7 @@ export function mailPasswordLink(
     to,
     date: timeOf(service.now()),
     subject,
-    text: 'Follow this link to choose your password. It works once, within a day.',
+    text: `Follow this link to choose your password for ${[...names].join(', ')}. It works once, within a day.`,
     link: `${OUTBOX}/password/${token}`,
   });
 }
