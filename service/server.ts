@@ -44,6 +44,8 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const now = options.now ?? (() => new Date());
   const service = options.dataFile ? serviceOn(openFile(options.dataFile), now) : demoInMemory(now);
   const { store } = service;
+  // Mails that the demo business has sent before name its address too.
+  if (options.port) service.host = `localhost:${options.port}`;
   try {
     store.transaction(() => {
       if (options.dataFile) {
