@@ -89,7 +89,9 @@ export function sendOrSay(
       text: member + signed,
     });
   } else if (reader.email) {
-    const mailed = `${words}\n\n${business_name}\n${siteShown(context)}`;
+    // Many sign with the name of the business.
+    const signed = words.endsWith(business_name) ? words : `${words}\n\n${business_name}`;
+    const mailed = `${signed}\n${siteShown(context)}`;
     const letter = { from, to: reader.email, date, subject: member + subject, text: mailed };
     mail(context.service, { ...letter, ...(attached && { attached: keepPaper(attached) }) });
   }
