@@ -148,9 +148,14 @@ test('clients see how they are getting on, as far as their business shows it', a
   await page.getByRole('tablist').getByText('Training').click();
   const menu = page.locator('app-others-menu');
   await expect(menu.locator('app-menu-list button')).toHaveText([/Workout/, /Nutrition/, /Assessments/]);
+  // On a busy phone the page gets its width only after the figures have come.
+  const hiding = await page.addStyleTag({ content: 'app-figures-chart { display: none !important }' });
   await menu.getByRole('button', { name: 'Assessments' }).click();
   const list = page.locator('app-my-assessments');
-  await expect(list.locator('app-figures-chart .value').last()).toHaveText('70.4');
+  const latest = list.locator('app-figures-chart .value').last();
+  await expect(latest).toHaveText('70.4');
+  await hiding.evaluate((style) => (style as HTMLElement).remove());
+  await expect(latest, 'the chart opens at the latest figures').toBeInViewport();
   await list.locator('.row').first().click();
   const view = page.locator('app-my-assessment');
   await expect(view.getByText('Left knee free of pain.')).toBeVisible();

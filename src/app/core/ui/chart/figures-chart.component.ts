@@ -1,8 +1,11 @@
 import {
   Component,
+  DestroyRef,
   type ElementRef,
+  afterNextRender,
   afterRenderEffect,
   computed,
+  inject,
   input,
   linkedSignal,
   signal,
@@ -90,13 +93,24 @@ export class FiguresChartComponent {
   );
 
   constructor() {
+    const destroyed = inject(DestroyRef);
     afterRenderEffect(() => {
       this.points();
-      const { nativeElement: view } = this.view();
-      view.scrollLeft = view.scrollWidth - view.clientWidth - untracked(this.#fromEnd);
-      // Where nothing has to move, no event tells of it.
-      untracked(() => this.follow(view));
+      untracked(() => this.#place());
     });
+    afterNextRender(() => {
+      // The page may get its width only after the points have come.
+      const observer = new ResizeObserver(() => this.#place());
+      observer.observe(this.view().nativeElement);
+      destroyed.onDestroy(() => observer.disconnect());
+    });
+  }
+
+  #place(): void {
+    const { nativeElement: view } = this.view();
+    view.scrollLeft = view.scrollWidth - view.clientWidth - this.#fromEnd();
+    // Where nothing has to move, no event tells of it.
+    this.follow(view);
   }
 
   protected follow({ scrollLeft, scrollWidth, clientWidth }: HTMLElement): void {
