@@ -260,20 +260,24 @@ it('keeps texts to their hours, names the business in them, and says who could n
   assert.equal(reply.not_told, 'Not everybody could be notified. No email address: Ada Test.');
 });
 
-it('tells the business when a client asks to cancel or agrees to another time, also when its only recipient is gone', async () => {
+it('tells the business when a client asks to cancel or agrees to another time, also when its only recipient is gone or has no address', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   assert.ok(client);
   const { client_id } = await client.get('user_logined');
   const trainers: { id: string; email: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const boss = trainers.find(({ is_owner }) => is_owner);
   const notice = 'email_only_cancel_pts_notify';
-  await set('settings', { mode: 'notifications', [notice]: 1, [`${notice}_trainer_ids`]: ['999999'] });
-  const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
-  const asked = await sentBy(() => client.set('cancellation_request', { event_id, reason: 'I am ill' }));
-  assert.deepEqual(
-    asked.map(({ to, text }) => [to, text.includes('I am ill')]),
-    [[boss?.email, true]],
-  );
+  const unreached = trainers.find(({ email }) => !email);
+  assert.ok(unreached);
+  for (const id of ['999999', unreached.id]) {
+    await set('settings', { mode: 'notifications', [notice]: 1, [`${notice}_trainer_ids`]: [id] });
+    const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
+    const asked = await sentBy(() => client.set('cancellation_request', { event_id, reason: 'I am ill' }));
+    assert.deepEqual(
+      asked.map(({ to, text }) => [to, text.includes('I am ill')]),
+      [[boss?.email, true]],
+    );
+  }
 
   const request = { trainer_id: boss?.id, duration: 60, date: '2026-07-16', time: '09:00' };
   await client.set('client_session_request', { request });

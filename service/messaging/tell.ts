@@ -4,7 +4,7 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { isTold, receiversOf } from '../settings/notifications.ts';
+import { isReached, isTold, receiversOf } from '../settings/notifications.ts';
 import { readerOf } from './reader.ts';
 
 /** Something that trainers may want to hear of. */
@@ -25,7 +25,7 @@ export function tellTrainers(context: Context, notice: string, news: News, assig
 export function tellOfRequest(context: Context, subject: string, trainerId: string | null): void {
   const owner = context.accounts.owner(context.business.id);
   const asked = context.trainers.find(trainerId);
-  const trainer = asked && !asked.is_deactivated ? asked : owner;
+  const trainer = asked && isReached(asked) ? asked : owner;
   const { client_submits_session_request: to } = clientArea(context);
   const told = to === 'both' ? [owner, trainer] : [to === 'trainer' ? trainer : owner];
   const text = 'You can answer under Messages.';

@@ -110,12 +110,15 @@ function hourIn(value: unknown): string {
 export const notificationsOf = (context: Context) =>
   fieldsOf(context.setting('notifications', NOTIFICATIONS));
 
+/** Some trainers have no login, and no address. */
+export const isReached = ({ is_deactivated, email }: Trainer) => !is_deactivated && email !== '';
+
 /** Stands on a list of trainers for whoever gives the session or class. */
 const ASSIGNED = '-1';
 
 /**
  * The trainers whom the business wants to hear of something; a list without anybody stands for all. When nobody on it is
- * there any more, the owner hears of it.
+ * there any more, or has an address, the owner hears of it.
  */
 export function receiversOf(
   context: Context,
@@ -129,7 +132,7 @@ export function receiversOf(
   const ids = idsOf(JSON.parse(String(value)));
   const isMeant = (id: string) =>
     !ids.length || ids.includes(id) || (ids.includes(ASSIGNED) && id === assigned);
-  const found = context.trainers.where(({ id, is_deactivated }) => !is_deactivated && isMeant(id));
+  const found = context.trainers.where((one) => isReached(one) && isMeant(one.id));
   return found.length ? found : [owner];
 }
 
