@@ -139,6 +139,16 @@ it('sends who has waited a receipt of what their place has cost, and goes on whe
     ['Your receipt from Northlane Strength', 'Your class has been booked'],
   );
   assert.match(paid[1]?.text ?? '', /\$20\.00 has been paid/);
+
+  // Nothing is taken for a price that the client doesn't know.
+  const client = await running?.visitor.signIn(payer.email);
+  const dearer = { ...full, date: '2026-07-08' };
+  const { id } = await save(owner, dearer);
+  await client?.set('client_join_waiting_list', { event_id: id });
+  await save(owner, { ...dearer, eid: id, class_rate: 35 });
+  const [passed] = await sentBy(() => set('clients_event', { event_id: id, client_ids: [] }));
+  assert.match(passed?.text ?? '', /no longer on the waiting list.* costs \$35\.00 by now, not \$20\.00\./);
+
   waysToPay(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
   assert.deepEqual(
     (await moveUp()).map(({ subject }) => subject),

@@ -94,10 +94,8 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
       tellOfPlace(context, book(context, filled, next, way), next);
       filled = events(context).get(filled.id);
     } else {
-      tellWaiting(context, filled, next, {
-        says: NO_LONGER_WAITING,
-        more: 'There was a place for you, and no way to pay for it.',
-      });
+      const more = `There was a place for you, ${obstacleFor(context, filled, next)}.`;
+      tellWaiting(context, filled, next, { says: NO_LONGER_WAITING, more });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== next),
         waiting_failed: [...filled.waiting_failed, next],
@@ -105,6 +103,13 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     }
   }
   return filled;
+}
+
+/** Nobody pays more than they have agreed to when they began to wait. */
+function obstacleFor(context: Context, event: Event, clientId: string): string {
+  const [price, agreed] = [priceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
+  if (price <= agreed) return 'and no way to pay for it';
+  return `but it costs ${context.price(price)} by now, not ${context.price(agreed)}`;
 }
 
 /** For who has waited, whoever has given them the place: they have a booking now, at a price. */
