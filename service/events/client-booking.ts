@@ -190,19 +190,16 @@ function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
   const self = selfOf(context);
   const event = ownPlace(context, request['event_id'], 0);
+  const reason = request['session_cancellation_reason'];
   notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
-  tellOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled');
+  tellOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
   const place = placeOf(event, self);
   if (event.bookings.length > 1) takeOff(context, event, [place]);
   else {
     const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, false, 1);
   }
-  tellBusiness(
-    context,
-    `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`,
-    request['session_cancellation_reason'],
-  );
+  tellBusiness(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
 }
 
 /** A message of what a client has done by themselves, with what they say about it. */
