@@ -86,7 +86,8 @@ describe('who joins a class that has been reconciled', () => {
       await owner.set('finish_event_reconcile', { event_id: id });
       assert.deepEqual(await state(id), ['2', 1]);
       const paid = (await rows(id)).map((row, at) => (before[at]?.client_balance ?? 0) - row.client_balance);
-      assert.deepEqual(paid, [0, 0, 20]);
+      // Whoever has waited pays with a credit.
+      assert.deepEqual(paid, [0, 0, name === 'from the waiting list' ? 0 : 20]);
     });
 
   it('is on the list of what is to be reconciled, from which the others can not be taken off', async () => {

@@ -63,16 +63,22 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
   }
 }
 
+/** The credit that a place takes of itself; nothing when there is none. */
+export function creditFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
+  const { credits } = termsOf(factsFor(context, clientId, event));
+  const [credit] = credits ? creditsToBook(context, clientId, event) : [];
+  if (!credit) return null;
+  const { client_package_id, client_membership_id } = credit;
+  const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
+  return { mode, client_package_id, client_membership_id };
+}
+
 /** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
 export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
+  const credit = creditFor(context, clientId, event);
+  if (credit) return credit;
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
-  const [credit] = terms.credits ? creditsToBook(context, clientId, event) : [];
-  if (credit) {
-    const { client_package_id, client_membership_id } = credit;
-    const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
-    return { mode, client_package_id, client_membership_id };
-  }
   if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.
   const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;

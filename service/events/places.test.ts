@@ -104,16 +104,21 @@ describe('the waiting list of a full class', () => {
   });
 });
 
-it('a place from the waiting list takes a credit also where it could be paid later', async () => {
-  const [one = ''] = clients;
-  const values = { date: '2026-03-12', clients: [one], class_max_number: 1 };
-  const { id } = await save(owner, newClass(values));
-  await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: holder });
-  const before = await creditsOf(holder);
-  await owner.set('clients_event', { event_id: id, client_ids: [] });
-  assert.deepEqual([idsIn(await read(owner, id)), await creditsOf(holder)], [[holder], before - 1]);
-  await owner.remove('event', id);
-});
+for (const [who, giveWay] of Object.entries({
+  'moves up': (event_id: string) => owner.set('clients_event', { event_id, client_ids: [] }),
+  'is taken into the class': (class_id: string) =>
+    owner.set('manage_waiting_list', { class_id, mode: 'add_to_class', list_id: holder }),
+}))
+  it(`who waits and ${who} uses a credit also where the place could be paid later`, async () => {
+    const [one = ''] = clients;
+    const values = { date: '2026-03-12', clients: [one], class_max_number: 1 };
+    const { id } = await save(owner, newClass(values));
+    await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: holder });
+    const before = await creditsOf(holder);
+    await giveWay(id);
+    assert.deepEqual([idsIn(await read(owner, id)).at(-1), await creditsOf(holder)], [holder, before - 1]);
+    await owner.remove('event', id);
+  });
 
 const creditsOf = async (client_id: string): Promise<number> => {
   const held: { count_classes_leave: number }[] = await owner.get('client_packages', {

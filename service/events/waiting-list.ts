@@ -10,7 +10,8 @@ import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
-import { addBookings, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
+import { creditFor } from './pay-to-book.ts';
+import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
 function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiting_failed') {
@@ -70,7 +71,11 @@ function addToClass(request: Fields, context: Context): void {
   const grown = isFull
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
     : event;
-  tellOfPlace(context, addBookings(context, grown, [clientFor(context, id).id]), id);
+  const client = clientFor(context, id).id;
+  // Whoever waits has been told that a credit pays for the place. Money is taken when the class is reconciled.
+  const credit = creditFor(context, client, grown);
+  const filled = credit ? book(context, grown, client, credit) : addBookings(context, grown, [client]);
+  tellOfPlace(context, filled, client);
 }
 
 function removeWaiting(request: Fields, context: Context): void {
