@@ -176,7 +176,7 @@ describe('PagedList', () => {
   });
 
   it('never takes a refusal for an empty list', async () => {
-    const { list, answer } = open({});
+    const { slice, list, answer, settle, state } = open({});
     void list.enter();
     await answer(refusal);
     expect([list.isLoaded(), list.hasFailed()]).toEqual([false, true]);
@@ -184,6 +184,13 @@ describe('PagedList', () => {
     void list.refresh();
     await answer({ message: 'rows', result: { rows: [] } });
     expect([list.isLoaded(), list.hasFailed(), list.isEmpty()]).toEqual([true, false, true]);
+
+    // Something was added: it is no longer known to be empty.
+    state.markStale(slice());
+    await settle();
+    expect([list.isLoaded(), list.hasFailed()]).toEqual([false, false]);
+    await answer(new HttpErrorResponse({ status: 500 }));
+    expect([list.isLoaded(), list.hasFailed()]).toEqual([false, true]);
   });
 
   it('loads when it is entered stale or marked stale in sight, also while it loads', async () => {

@@ -109,12 +109,16 @@ export class PagedList<T> implements ShownList {
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (!this.#state.isStale(slice)) {
       if (this.#isShared(slice) && isWorthALook(slice, slice.lastestUpdateTime())) void this.#look();
-    } else if (this.#isKnownWrong(slice)) await (this.#options.isQuiet ? this.#start() : this.reload());
+    } else if (this.#isKnownWrong(slice))
+      await (this.#options.isQuiet && slice.items().length ? this.#start() : this.reload());
     else await this.#look();
   }
 
   /** Loads the list anew: behind placeholders the first time, under the loader later. */
   async reload(): Promise<void> {
+    const slice = this.#slice();
+    // Whether there is still nothing shows only once the service has said so.
+    if (!slice.items().length) slice.isInit.set(false);
     if (this.isLoaded()) await this.#loader.during(() => this.#start());
     else await this.#start();
   }
