@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { creditsFor, paidWith } from '../packages/pay-with-credits.ts';
+import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { billPlacesAnew } from './billed-places.ts';
 import { suspend } from './cancel.ts';
@@ -18,10 +18,8 @@ import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { FREE, mayRefund, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none. */
-function creditText(context: Context, { client_package_id, client_membership_id }: Booking): string {
-  const held =
-    clientPackages(context).find(client_package_id)?.name ??
-    clientMemberships(context).find(client_membership_id)?.membership_name;
+function creditText(context: Context, booking: Booking): string {
+  const held = payingName(context, booking);
   return held ? markup`1 credit of ${held}` : '';
 }
 

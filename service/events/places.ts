@@ -3,6 +3,7 @@ import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { payingName } from '../packages/pay-with-credits.ts';
 import { events, isBooked, newBooking, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, wordOf } from './notices.ts';
@@ -133,7 +134,8 @@ export function tellWaiting(
 
 /** What a place costs and how it was paid, as its client reads it. */
 function costOf(context: Context, event: Event, booking: Booking): string {
-  if (booking.client_package_id ?? booking.client_membership_id) return 'It has taken one of your credits.';
+  const held = payingName(context, booking);
+  if (held) return `It is paid with your ${held}.`;
   const price = priceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

@@ -130,6 +130,14 @@ export function giveBackCredit(
   if (isBack) resumePackage(context, held);
 }
 
+/** What the package or membership is called that pays for a place. */
+export const payingName = (
+  context: Context,
+  { client_package_id, client_membership_id }: PaidWith,
+): string | undefined =>
+  clientPackages(context).find(client_package_id)?.name ??
+  clientMemberships(context).find(client_membership_id)?.membership_name;
+
 function holdingOf(context: Context, { client_package_id, client_membership_id }: PaidWith) {
   const holdings = (client_package_id ? clientPackages(context) : clientMemberships(context)) as Collection<
     ClientPackage | ClientMembership
