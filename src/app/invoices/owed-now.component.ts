@@ -1,11 +1,10 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
-import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ClientReportService } from '@app/finances/client-report.service';
 
-/** What a client really owes: some of what can be invoiced may be paid already. */
+/** What a client really owes: some of what can be invoiced, or stands in an invoice, may be paid already. */
 @Component({
   selector: 'app-owed-now',
   imports: [PlainDirective, RetryComponent],
@@ -23,22 +22,22 @@ import { ClientReportService } from '@app/finances/client-report.service';
 })
 export class OwedNow {
   readonly #reports = inject(ClientReportService);
-  readonly client = input.required<ClientModel>();
+  readonly clientId = input.required<string>();
+  readonly name = input.required<string>();
 
-  readonly #id = computed(() => this.client().id);
-  protected readonly report = new OneRecord('what is owed', () => this.#reports.read(this.#id()));
+  protected readonly report = new OneRecord('what is owed', () => this.#reports.read(this.clientId()));
   protected readonly text = computed(() => {
     const report = this.report.isLoaded() && this.report.record();
     if (!report) return '';
     const { amountdue, amountcredit, isBalanced } = report;
-    const name = this.client().shownName;
+    const name = this.name();
     if (amountcredit) return `${name} owes nothing at the moment, and has ${amountcredit} in credit.`;
     return `${name} owes ${isBalanced ? 'nothing' : amountdue} at the moment.`;
   });
 
   constructor() {
     effect(() => {
-      this.#id();
+      this.clientId();
       untracked(() => void this.report.renew());
     });
   }

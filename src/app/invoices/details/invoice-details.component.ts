@@ -33,6 +33,7 @@ import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
 import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 import { isSent, mailIn } from '../mail-outcome';
+import { OwedNow } from '../owed-now.component';
 import { numberOfClient } from './number-of-client';
 import { PreviewInvoice } from './preview-invoice.component';
 
@@ -52,6 +53,7 @@ export interface InvoiceChange {
     IonIcon,
     LoadMoreComponent,
     ModalFrameComponent,
+    OwedNow,
     PreviewInvoice,
     RetryComponent,
     SaveFooterComponent,
@@ -68,6 +70,9 @@ export interface InvoiceChange {
         <app-preview-invoice [data]="data" [invoice]="record()" />
       } @else if (!preview.hasFailed()) {
         <app-skeleton kind="facts" [count]="3" />
+      }
+      @if (isOpen() && record(); as invoice) {
+        <app-owed-now [clientId]="invoice.client_id ?? ''" [name]="invoice.client_name ?? 'The client'" />
       }
       @if (payments.rows().length) {
         <h2 class="heading">Payments</h2>
@@ -152,6 +157,11 @@ export class InvoiceDetailsComponent implements OnInit {
       if (row) this.record.set(new InvoiceModel(row));
     },
   });
+  readonly #isPaid = computed(() => this.record().isPaid || this.view()?.status === 'paid');
+  /** Then the business should know what is owed before it sends the invoice. */
+  protected readonly isOpen = computed(
+    () => !this.isClientApp() && Boolean(this.view() && this.record().client_id) && !this.#isPaid(),
+  );
   protected readonly parts = [
     this.preview,
     { name: 'payments', hasFailed: this.payments.hasFailed, load: this.payments.refresh },
@@ -193,12 +203,11 @@ export class InvoiceDetailsComponent implements OnInit {
   protected openMenu(): void {
     const invoice = this.record();
     const isBusiness = !this.isClientApp();
-    const isPaid = invoice.isPaid || this.view()?.status === 'paid';
     void this.#menu.open(`Invoice #${invoice.id}`, [
       {
         text: 'Assign payment',
         icon: 'cash-outline',
-        isShown: isBusiness && !isPaid,
+        isShown: isBusiness && !this.#isPaid(),
         act: () => this.#assignPayment(),
       },
       { text: 'Edit Invoice', icon: 'create-outline', isShown: isBusiness, act: () => this.#edit() },
