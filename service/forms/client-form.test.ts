@@ -50,6 +50,12 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
     [JSON.stringify([{ ...question, type: 'header' }]), SIGNATURE, /enter all fields/],
     [JSON.stringify([{ id: 2, type: 'text', userData: ['Run'] }]), SIGNATURE, /has changed/],
     [JSON.stringify([{ ...question, label: 'Nothing', userData: ['Run'] }]), SIGNATURE, /has changed/],
+    // Nor words that the business hasn't asked for, or no longer does.
+    [
+      JSON.stringify([...JSON.parse(answered('Run')), { id: 3, type: 'paragraph', label: 'Free of charge' }]),
+      SIGNATURE,
+      /has changed/,
+    ],
     ['[{', SIGNATURE, /could not be read/],
     [answered('Run'), '', /signature is empty/],
     [answered('Run'), 'data:image/png;base64,iVBO', /signature could not be read/],
@@ -59,9 +65,7 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   assert.deepEqual(await stored(), { quests_builder_answer: '' });
 
   assert.ok((await answer(owner, answered('By the trainer'))).success);
-  // Words that the business hasn't asked for aren't kept.
-  const more = [...JSON.parse(answered('Run')), { id: 3, type: 'paragraph', label: 'Free of charge' }];
-  assert.ok((await answer(client, JSON.stringify(more))).success);
+  assert.ok((await answer(client, answered('Run'))).success);
   // The trainer's form was still open.
   assert.match((await answer(owner, answered('By the trainer'))).error, /in the meantime/);
   const { quests_builder_answer, digital_signature } = await stored();
@@ -72,6 +76,19 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   assert.ok((await client.remove('answers_questions', client_id)).error);
   await owner.remove('answers_questions', client_id);
   assert.deepEqual(await stored(), { quests_builder_answer: '' });
+});
+
+it('keeps no choice under other words than the client has read', async () => {
+  const terms = (...labels: string[]) => ({
+    ...{ id: 2, type: 'radio-group', label: 'Photos of me' },
+    values: labels.map((label, at) => ({ label, value: `option-${at + 1}` })),
+  });
+  const ask = (form: object) => owner.set('pt_questions', { formData: JSON.stringify([form]) });
+  const given = JSON.stringify([{ ...terms('No', 'Yes'), answers: 'option-1' }]);
+  await ask(terms('Yes', 'No'));
+  assert.match((await answer(client, given)).error, /has changed/);
+  await ask(terms('No', 'Yes'));
+  assert.ok((await answer(client, given)).success);
 });
 
 it('changes the preferences that a request names, and no others', async () => {

@@ -1,4 +1,11 @@
-import { type QuestionRecord, isChosen, isTicked, isTyped, tickedValues } from './question.ts';
+import {
+  type QuestionOption,
+  type QuestionRecord,
+  isChosen,
+  isTicked,
+  isTyped,
+  tickedValues,
+} from './question.ts';
 
 type Marked = QuestionRecord & { readonly id?: unknown; readonly name?: unknown };
 
@@ -19,11 +26,17 @@ export const answerTo = <T extends QuestionRecord>(
 export function withAnswerOf(question: QuestionRecord, before: QuestionRecord | undefined): QuestionRecord {
   if (!before || before.type !== question.type) return question;
   if (isTyped(question)) return { ...question, userData: before.userData };
+  // Under other words it is another choice.
+  const wasOffered = ({ value, label }: QuestionOption) =>
+    before.values?.some((option) => option.value === value && option.label === label);
   if (isTicked(question)) {
     const ticked = tickedValues(before);
-    const values = question.values?.map((option) => ({ ...option, selected: ticked.includes(option.value) }));
+    const values = question.values?.map((option) => ({
+      ...option,
+      selected: ticked.includes(option.value) && wasOffered(option),
+    }));
     return { ...question, values };
   }
-  const isOffered = question.values?.some(({ value }) => value === before.answers);
+  const isOffered = question.values?.some((option) => option.value === before.answers && wasOffered(option));
   return isChosen(question) && isOffered ? { ...question, answers: before.answers } : question;
 }

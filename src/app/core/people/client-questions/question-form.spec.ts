@@ -83,14 +83,15 @@ describe('QuestionForm', () => {
     given.forEach((answer, at) => form.change(at, { ...form.questions()[at], ...answer }));
     const [goal, drinks, often, gone] = asked;
     const less = UNTICKED.filter(({ value }) => value !== 'c');
+    const reworded = [...less, { value: 'c', label: 'None of these' }];
     form.renew([
       { type: 'text', name: 'new', required: true },
-      drinks,
+      { ...drinks, values: reworded },
       { ...gone, values: less },
       often,
       goal,
     ]);
-    expect(answersOf(form).map(({ userData }) => userData)).toEqual([[''], ['b', 'c'], [''], ['b'], ['Tea']]);
+    expect(answersOf(form).map(({ userData }) => userData)).toEqual([[''], ['b'], [''], ['b'], ['Tea']]);
     expect(form.questions().map(({ isInValidAnswer }) => isInValidAnswer)).toEqual([
       true,
       ...[false, false, false, false],
