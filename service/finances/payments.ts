@@ -75,6 +75,7 @@ export const clientPayments: Area = {
   downloads: {
     '/pts/payments/downloadreceiptpdf': {
       who: 'both',
+      hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       file: (request, context) => receiptOf(context, bookAsked(context, payments, request['payment_id'])),
     },

@@ -136,6 +136,7 @@ export const invoiceCodes: Area = {
     },
     invoice_history_view: {
       who: 'both',
+      hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       get: (request, context) => {
         const document = documentOf(context, numbered(context, request['iid']));
@@ -145,6 +146,7 @@ export const invoiceCodes: Area = {
     invoice_preview: { needs: SEES_MONEY, get: preview },
     invoice_pdf: {
       who: 'both',
+      hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       get: (request, context) => {
         const { number, prefix } = numbered(context, request['iid']);
@@ -184,6 +186,7 @@ export const invoiceCodes: Area = {
   downloads: {
     [PDF_PATH]: {
       who: 'both',
+      hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       file: (request, context) => invoicePdf(context, documentOf(context, numbered(context, request['iid']))),
     },

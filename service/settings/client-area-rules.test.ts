@@ -50,8 +50,18 @@ it('tells clients nothing of what the business hides from them, and goes on tell
   const owed = async (who: Visitor) =>
     'amountdue' in (await who.get('clientsummary', { summary_client_id: self }));
   assert.equal(await owed(client), true);
+  const [{ id: iid }] = await client.get('client_invoices');
+  const [{ id: payment_id }] = await client.get('past_clientpay_payments');
+  const papers = async () => {
+    const about = new URLSearchParams({ iid, payment_id, t: client.token ?? '' });
+    const paths = ['/pts/invoices/downloadinvoicepdf', '/pts/payments/downloadreceiptpdf'];
+    const found = await Promise.all(paths.map((path) => fetch(`${running.url}${path}?${about}`)));
+    return [...found.map(({ ok }) => ok), !(await client.ask('get', 'invoice_history_view', { iid })).error];
+  };
+  assert.deepEqual(await papers(), [true, true, true]);
   await rule({ hide_workout: 1, hide_calendar: 1, hide_payments: 1 });
   assert.deepEqual([await owed(client), await owed(owner)], [false, true]);
+  assert.deepEqual(await papers(), [false, false, false]);
   assert.ok(!('amountdue' in (await client.get('payment_online'))));
   assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
   const busy = await client.ask('get', 'clients_dashboard_events_upcoming', {
