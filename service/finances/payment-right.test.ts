@@ -76,6 +76,31 @@ it('asks for the right to take payments, also for those of a membership and for 
   assert.equal((await cashier.set(...(price ?? credits))).error, undefined);
 });
 
+it('asks for it too where a package is paid by card, now or when it is renewed', async () => {
+  const without = await trainerWith(service.visitor, [...RIGHTS, Right.SERVICES_PERMISSION]);
+  const [{ id: package_id, name: package_name }] = await owner.get('services_packages');
+  const sale = { client_id: self, package_id, custom_fields: { package_name, owing: 50, count_sessions: 5 } };
+  const renewal = { renew: 1, collect_pay_for_auto_renew: 1 };
+  const sold = async (more: object) => {
+    assert.equal((await owner.set('assign_package', { ...sale, ...more })).error, undefined);
+    return (await owner.get('client_packages', { client_id: self }))[0].id;
+  };
+  const manage = async (package_client_id: string, mode: string, values: object = {}) =>
+    (await without.set('package_management', { package_client_id, mode, ...values })).error;
+
+  for (const paid of [{ collect_pay_now_for_package: 1 }, renewal])
+    assert.equal((await without.set('assign_package', { ...sale, ...paid })).error, NOT_ALLOWED);
+  const byCard = await sold(renewal);
+  assert.deepEqual(
+    [await manage(byCard, 'renew'), await manage(byCard, 'cancel'), await manage(byCard, 'delete')],
+    [NOT_ALLOWED, NOT_ALLOWED, NOT_ALLOWED],
+  );
+  const byHand = await sold({ renew: 0 });
+  assert.equal(await manage(byHand, 'renew', renewal), NOT_ALLOWED);
+  assert.equal(await manage(byHand, 'renew', { renew: 1 }), undefined);
+  assert.equal(await manage(byHand, 'cancel'), undefined);
+});
+
 it('sends to a card only what somebody gives back who may; else it stays in the balance of the client', async () => {
   const balance = async () => {
     const { amountcredit, amountdue } = await owner.get('clientsummary', { summary_client_id: self });

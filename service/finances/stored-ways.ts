@@ -22,6 +22,7 @@ import { providerOptions } from '../settings/provider-options.ts';
 import { FAILED, newPayment, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
+import { TAKES_MONEY } from './rights.ts';
 import { accountOf } from './whose-money.ts';
 
 /** Of a number only the last four digits are ever kept. */
@@ -118,8 +119,9 @@ const DECLINED = 'The card was declined.';
 export const untaken = (context: Context, clientId: string): Refusal =>
   refuse(payTypeFor(context, clientId) ? DECLINED : 'Please add a payment method first.');
 
-/** Refuses when there is nothing that payments could be taken from. */
+/** Refuses who may take no payments, and when there is nothing that they could be taken from. */
 export function demandWayToPay(context: Context, clientId: string): void {
+  if (!context.isClient) context.demand(TAKES_MONEY);
   const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
   if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
 }

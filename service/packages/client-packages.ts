@@ -17,6 +17,7 @@ import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../c
 import type { Fields } from '../core/values.ts';
 import { uncharge } from '../finances/invoice-record.ts';
 import { owedIn } from '../finances/ledger.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
@@ -51,6 +52,8 @@ export const packagesOfClients: Area = {
       needs: [CLIENTS, SELLS],
       set: (request, context) => {
         const held = runningPackage(request['id'], context);
+        const renew = flag(request['renew']);
+        if (renew !== held.renew) demandPayments(context, held);
         const expiry_date = request['expiry_date'] ? dayIn(request['expiry_date']) : null;
         clientPackages(context).change(held.id, {
           name: required(request['package_name']),
@@ -58,7 +61,7 @@ export const packagesOfClients: Area = {
           count_sessions: limitOf(request['count_sessions']),
           count_classes: limitOf(request['count_classes']),
           expiry_date: expiry_date === held.expiry_date ? expiry_date : toCome(expiry_date, context),
-          renew: flag(request['renew']),
+          renew,
         });
       },
     },
@@ -75,6 +78,8 @@ export const packagesOfClients: Area = {
           if (renew && (held.count_sessions === -1 || held.count_classes === -1))
             throw refuse('A package with unlimited credits never runs out.');
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
+          demandPayments(context, held);
+          demandPayments(context, { ...held, renewal_payments });
           clientPackages(context).change(held.id, { renew, renewal_payments });
         },
         update_credits_count: (request, context) => {
@@ -84,11 +89,13 @@ export const packagesOfClients: Area = {
           clientPackages(context).change(id, isClass ? { count_classes: count } : { count_sessions: count });
         },
         cancel: (request, context) => {
-          const { id } = runningPackage(request['package_client_id'], context);
-          clientPackages(context).change(id, { type: 'cancelled', renew: 0, instalments: [] });
+          const held = runningPackage(request['package_client_id'], context);
+          demandPayments(context, held);
+          clientPackages(context).change(held.id, { type: 'cancelled', renew: 0, instalments: [] });
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
+          if (isRunning(held)) demandPayments(context, held);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, held);
@@ -115,6 +122,14 @@ function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const held = recordFor(context, clientPackages, id);
   if (!isRunning(held)) throw refuse('This package is no longer active.');
   return held;
+}
+
+/** What is taken by itself from what the client has stored is changed only by who may take payments. */
+function demandPayments(
+  context: Context,
+  { instalments, renewal_payments }: Pick<ClientPackage, 'instalments' | 'renewal_payments'>,
+): void {
+  if (instalments.length || renewal_payments) context.demand(TAKES_MONEY);
 }
 
 function toCome(day: string | null, context: Context): string | null {
@@ -149,6 +164,7 @@ function assignPackage(request: Fields, context: Context): void {
         }
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
   };
+  demandPayments(context, { instalments: [], ...values });
   sellPackage(context, service, values, collectingIn(request));
 }
 

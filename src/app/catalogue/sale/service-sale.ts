@@ -14,7 +14,7 @@ import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 export class ServiceSale {
   readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
-  readonly #mayPay = this.#business.trainerAllowed(
+  protected readonly mayPay = this.#business.trainerAllowed(
     TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
   );
 
@@ -40,7 +40,7 @@ export class ServiceSale {
     this.cost = computed(() => percentOff(typedNumber(price()) ?? 0, this.code()?.discount ?? 0));
   }
 
-  readonly canPay = computed(() => this.#mayPay && this.cost() > 0);
+  readonly canPay = computed(() => this.mayPay && this.cost() > 0);
   /** Whether to pay at once. Once there was nothing to pay it stays off until somebody switches it on. */
   readonly isMakePayment = linkedSignal<boolean, boolean>({
     source: this.canPay,

@@ -17,6 +17,7 @@ import { StateService } from '@core/state/state.service';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { PackageModel } from '@app/catalogue/package.model';
+import { PaymentActions } from '@app/finances/payment-actions.service';
 import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
@@ -54,12 +55,18 @@ export class PackageActions {
   readonly #alert = inject(AlertService);
   readonly #modal = inject(ModalService);
   readonly #packages = inject(PackageService);
+  readonly #payments = inject(PaymentActions);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  /** The menu of a card. What the package is called is edited where it is a client's, not in the list of who holds one. */
+  /**
+   * The menu of a card. What the package is called is edited where it is a client's, not in the list of who holds one. What is
+   * paid from a client's card is changed by who may take payments.
+   */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
     const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.held;
+    const isPaidByCard = Boolean(card.held.text_for_collect_pay_for_auto_renew);
+    if (isActive && isPaidByCard && !this.#payments.isAllowed) return [];
     return [
       {
         text: 'Edit',
@@ -125,7 +132,7 @@ export class PackageActions {
 
   async #changeRenewal(card: HeldPackage): Promise<void> {
     if (card.held.renew) await this.#saveRenewal(card, false);
-    else if (card.client.force_clientpay_type) {
+    else if (card.client.force_clientpay_type && this.#payments.isAllowed) {
       await this.#alert.prompt(
         'Also collect the payment due from their card, upon package renewal?',
         'Confirmation',

@@ -94,11 +94,15 @@ export class PackageClientItem {
     changed: (lists) => !this.#destroyed.destroyed && this.refresh.emit(lists),
   }));
 
+  readonly #rows = computed(() =>
+    this.#actions.menu(this.#card(), this.isActive(), this.isViewActiveClient()),
+  );
+  protected readonly hasMenu = computed(() => this.canChange() && this.#rows().length > 0);
+
   protected async open(): Promise<void> {
     if (isAsking()) return;
-    const isAmongHolders = this.isViewActiveClient();
-    const head = isAmongHolders ? this.head() : (this.title() ?? '');
-    await this.#menu.open(head, this.#actions.menu(this.#card(), this.isActive(), isAmongHolders));
+    const head = this.isViewActiveClient() ? this.head() : (this.title() ?? '');
+    await this.#menu.open(head, this.#rows());
   }
 
   protected openAllocation(isClass: boolean): void {

@@ -32,9 +32,10 @@ export class PackageSale extends ServiceSale {
     this.terms = new PackageTerms(service);
   }
 
-  /** Only what the client has stored can pay for a renewal. */
+  /** Only what the client has stored can pay for a renewal, and only who may take payments says so. */
   readonly hasRenewalPayment = computed(
     () =>
+      this.mayPay &&
       this.terms.renews() &&
       !this.#gateway.isIncludePaysmart() &&
       Boolean(this.client()?.force_clientpay_type),
