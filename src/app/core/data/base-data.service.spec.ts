@@ -65,6 +65,19 @@ describe('BaseDataService', () => {
     return rows;
   }
 
+  it.each<[what: string, ask: (from: Data) => { subscribe(): unknown }, isRead: boolean]>([
+    ['read', (from) => from.hapiGet('a'), true],
+    ['read by a code that takes only writes', (from) => from.hapiSet('a', { action: 'get' }), true],
+    ['write', (from) => from.hapiSet('a', { action: 'add' }), false],
+  ])('marks a refused %s as such, after which the rights are looked up', (_, ask, isRead) => {
+    const { lastestRefusedRead, lastestChangeTime } = TestBed.inject(StateService).globalState;
+    lastestRefusedRead.set(0);
+    lastestChangeTime.set(0);
+    ask(data).subscribe();
+    http.expectOne(() => true).flush({ message: 'a', error: 'You are not allowed to do this.', result: {} });
+    expect([lastestRefusedRead() > 0, lastestChangeTime() > 0]).toEqual([isRead, !isRead]);
+  });
+
   it('sends the three requests as JSON text under the form header, the token as it was stored', () => {
     const bodyOf = (stream: { subscribe(): unknown }) => {
       stream.subscribe();

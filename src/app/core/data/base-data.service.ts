@@ -114,7 +114,8 @@ export abstract class BaseDataService {
   }
 
   hapiSet(code: string, record: object = {}, extra: ServerRecord = {}): Observable<Reply> {
-    return this.#hapi('set', code, (token) => ({ token, ...extra, [code]: record }));
+    const body = (token: string | null) => ({ token, ...extra, [code]: record });
+    return this.#hapi('set', code, body, isReading(record));
   }
 
   hapiDelete(code: string, id: unknown, extra: ServerRecord = {}): Observable<Reply> {
@@ -145,10 +146,15 @@ export abstract class BaseDataService {
     return this.#guard(() => this.#send(path, body, READ_TIMEOUT, canBeEmpty));
   }
 
-  #hapi(verb: string, code: string, body: (token: string | null) => ServerRecord): Observable<Reply> {
+  #hapi(
+    verb: string,
+    code: string,
+    body: (token: string | null) => ServerRecord,
+    isRead = verb === 'get',
+  ): Observable<Reply> {
     const path = `/data/${verb}/${code}/`;
     const isSessionless = SESSIONLESS_CODES.includes(code);
-    if (verb === 'get') {
+    if (isRead) {
       const markRefusal = ({ error }: Reply) => {
         // A visitor has no rights that may have changed, and asking for them leads to the login.
         if (error && !isSessionless && !AFTER_REFUSALS.includes(code))
@@ -205,6 +211,12 @@ export abstract class BaseDataService {
   #isOver(sent: Sent): boolean {
     return sent.isPersonal && sent.token !== this.storage.getToken();
   }
+}
+
+/** Some codes take only writes, and tell what they know by one of their actions. */
+function isReading(record: object): boolean {
+  const { action, mode } = record as ServerRecord;
+  return action === 'get' || mode === 'get';
 }
 
 /** A service that breaks down can answer with nothing at all, and still call it a success. */
