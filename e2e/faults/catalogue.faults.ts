@@ -72,7 +72,12 @@ writes({
     taps: ['Add'],
     adds: true,
   },
-  'a changed category': { ...CATEGORY, fill: { 'Product category name': 'Food' }, taps: ['Save'] },
+  'a changed category': {
+    ...CATEGORY,
+    fill: { 'Product category name': 'Nutrition' },
+    elsewhere: {},
+    taps: ['Save'],
+  },
   'a removed category': { ...CATEGORY, taps: ['Remove', 'Yes'] },
 });
 
@@ -92,11 +97,14 @@ writes({
     to: [...CODES, 'Add promo code'],
     fill: { 'Promo Code': 'SPRING', 'Discount (%)': '15' },
     taps: ['Add'],
+    adds: true,
+    done: /exists already/,
   },
   'a changed promo code': {
     ...CODE,
     to: [...CODES, code, inMenu('Edit')],
     fill: { 'Discount (%)': '7' },
+    elsewhere: { 'Promo Code': 'SUMMER25A' },
     taps: ['Edit'],
   },
   'a removed promo code': {

@@ -18,6 +18,19 @@ const WAITING = {
 };
 const first = (page: Page) => page.locator('app-event-waiting-list-component .row-opener').first();
 
+/** A time window of 2031, as whoever comes first has made it. */
+async function openLunch(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  const read = async () => {
+    const { avail, blocked } = await owner.get('calendar_blocked_frames', { load_month: '2031-04-01' });
+    return [...avail, ...blocked][0];
+  };
+  const hours = { time_from: '12:00 pm', time_to: '1:00 pm', 'selected-date-value': '2031-04-07' };
+  const lunch = { mode: 'edit', type: 'blocked', block_description: 'Lunch', ...hours };
+  if (!(await read())) await owner.set('calendar_timeslot', lunch);
+  await openWindow(page, { timeslot: await read() });
+}
+
 writes({
   'a changed event': {
     sends: 'event',
@@ -67,6 +80,14 @@ writes({
       ...['Assign workout', 'Full body A', inMenu('Assign')],
     ],
     form: 'app-workout-selection-component',
+    taps: ['Save'],
+  },
+  'a changed time window': {
+    sends: 'calendar_timeslot',
+    open: openLunch,
+    form: 'app-event-availability-component',
+    fill: { Description: 'Holidays' },
+    elsewhere: { Type: 'avail' },
     taps: ['Save'],
   },
   'a time window': {

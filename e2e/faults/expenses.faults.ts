@@ -27,7 +27,8 @@ writes({
     sends: 'expenses',
     to: [...LIST, row('Equipment'), inMenu('Edit')],
     form: 'app-expense-modal',
-    fill,
+    fill: { Amount: '20' },
+    elsewhere: { Description: 'Chalk' },
     taps: ['Save'],
   },
   'a removed expense': {

@@ -70,7 +70,8 @@ writes({
     sends: 'client_charge',
     to: [...CLIENT, charge, inMenu('Edit')],
     form: 'app-custom-charge-modal',
-    fill: { 'Charge amount': '20', 'Charge notes': 'Chalk' },
+    fill: { 'Charge amount': '20' },
+    elsewhere: { 'Charge notes': 'Charge for chalk' },
     taps: ['Save'],
   },
   'a removed charge': {

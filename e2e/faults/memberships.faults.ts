@@ -33,6 +33,12 @@ const lastPeriod = (action: string) => (page: Page) =>
 
 writes({
   'changed terms of a membership': { ...editing(GOLD), fill: { Price: '44.50' }, taps: ['Save', 'Accept'] },
+  'the term of a membership': {
+    ...editing(of('Priya')),
+    fill: { 'Membership duration': '12' },
+    elsewhere: { 'Membership duration': '12' },
+    taps: ['Save'],
+  },
   'the amount of one period': {
     ...editing(GOLD),
     also: async (form) => {
@@ -53,6 +59,7 @@ writes({
     taps: [lastPeriod('Restore'), 'Yes'],
   },
   'another try at a failed payment': {
+    done: /nothing to retry/,
     ...editing(LINKED),
     sends: 'retry_charge',
     taps: [lastPeriod('Retry'), 'Yes'],
@@ -72,6 +79,7 @@ writes({
   'the credits of a membership': {
     ...via(PLANNED, 'app-membership-schedule-component', inTab(/^Sessions/)),
     fill: { 'Number of sessions': '5' },
+    elsewhere: { 'Number of sessions': '5' },
     taps: ['Save'],
   },
   'another start of a membership': {

@@ -186,13 +186,15 @@ writes({
     sends: 'payment_category',
     to: ['Manage Payment Categories', entry(''), inMenu('Edit')],
     fill: { 'Payment category name': 'Others' },
+    elsewhere: {},
   },
   'the colours of a session category': {
     at: OTHER.at,
     sends: 'event_category',
     to: ['Manage Session Categories', entry('Assessment')],
     form: 'app-category-modal',
-    fill: { Name: 'Check-up' },
+    fill: { Name: 'Assessment' },
+    elsewhere: {},
     taps: ['Save'],
   },
   'a removed expenses category': {

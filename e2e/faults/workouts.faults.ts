@@ -117,6 +117,7 @@ writes({
   'a changed custom exercise': {
     ...CUSTOM,
     fill: { Equipment: 'Long band' },
+    elsewhere: { Level: 'Hard' },
     taps: ['Update Custom Exercises'],
   },
   "an exercise's own video": {
@@ -191,6 +192,7 @@ writes({
     taps: ['Save'],
   },
   'a workout that is done as planned': {
+    done: /already recorded/,
     ...TRAINING,
     sends: 'instant_workout_complete',
     form: 'app-workout-days',

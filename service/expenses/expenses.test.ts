@@ -53,8 +53,10 @@ describe('expenses', () => {
     );
     const past = await rows('', { filter_to: '2026-03-10' });
     assert.equal(past.length, all.filter(({ date }) => date <= '2026-03-10').length);
+    assert.deepEqual(await rows('', { id }), await rows('someone else'));
     await owner.remove('expenses', Number(id));
     assert.deepEqual(await rows('someone else'), []);
+    assert.ok((await owner.ask('get', 'expenses', { id })).error);
   });
 
   it('are refused without an amount, a category or a readable date', async () => {

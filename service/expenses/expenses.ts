@@ -55,7 +55,10 @@ function searchIn(request: Fields, context: Context): (cost: Cost) => boolean {
 function recorded(request: Fields, context: Context): object[] {
   const isFound = searchIn(request, context);
   const until = dayAsked(request['filter_to']).slice(0, 10);
-  const found = expenses(context).where((row) => (!until || row.date <= until) && isFound(row));
+  const id = idOf(request['id']);
+  const found = id
+    ? [expenses(context).get(id)]
+    : expenses(context).where((row) => (!until || row.date <= until) && isFound(row));
   return pageOf(latestFirst(found), request).map((row) => ({
     id: row.id,
     date: row.date,
@@ -66,7 +69,10 @@ function recorded(request: Fields, context: Context): object[] {
 function upcoming(request: Fields, context: Context): object[] {
   const coming = upcomingOf(context);
   const isFound = searchIn(request, context);
-  const found = expenseSeries(context).where((series) => coming.has(series.id) && isFound(series));
+  const id = idOf(request['id']);
+  const found = id
+    ? [expenseSeries(context).get(id)]
+    : expenseSeries(context).where((series) => coming.has(series.id) && isFound(series));
   return pageOf(latestFirst(found), request).map((series) => ({
     id: series.id,
     date: series.start,

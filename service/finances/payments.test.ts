@@ -168,6 +168,7 @@ it('gives every account one balance, on whatever screen it shows', async () => {
   });
   const [found, ...others] = await owner.get('transactions', { page: 1, search: 'locker KEY' });
   assert.deepEqual([found.charge_id, found.amount, others.length], [charge_id, 0.1, 0]);
+  assert.deepEqual(await owner.get('transactions', { page: 1, charge_id }), [found]);
 
   const rows = await all('transactions');
   const clients: { id: string; parent_family_account_id: string | null }[] = await owner.get('clients');

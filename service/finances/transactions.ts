@@ -2,7 +2,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
-import { idsOf, pageOf, text } from '../core/values.ts';
+import { idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
@@ -13,7 +13,7 @@ import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { booksInSight, isAbout } from './whose-money.ts';
+import { bookAsked, booksInSight, isAbout } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
@@ -60,6 +60,8 @@ export const transactions: Area = {
 
 /** Payments and charges in one row, latest first. */
 function asked(request: Fields, context: Context): Row[] {
+  const id = idOf(request['charge_id']);
+  if (id) return [bookAsked(context, charges, id)];
   const isMeant = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
   const search = text(request['search']).toLowerCase();
   const rows: Row[] = [...payments(context).all(), ...charges(context).all()];

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
+import { asRemoved } from '@core/data/removed';
 import { type Reply, stripData } from '@core/data/reply';
 import { ExpenseCategoryModel } from './expense-category.model';
 
@@ -24,6 +25,7 @@ export class ExpensesCategoryService extends CachedList<ExpenseCategoryModel> {
   }
 
   deleteExpensesCategory(category: ExpenseCategoryModel): Observable<Reply> {
-    return this.hapiSet(this.code, { ...category, action: 'delete', ids: [category.id] });
+    const removing = this.hapiSet(this.code, { ...category, action: 'delete', ids: [category.id] });
+    return asRemoved(category.id, removing);
   }
 }

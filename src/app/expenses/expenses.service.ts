@@ -32,6 +32,15 @@ export class ExpensesService extends BaseDataService {
       .sort((one, other) => Number(other.id) - Number(one.id));
   }
 
+  /** One of them as it is by now; as it was where the service only tells of the latest. */
+  async getLatest(expense: ExpenseModel): Promise<ExpenseModel> {
+    const { id, is_upcoming } = expense;
+    const request = { id, offset: 0, limit: 100, ...(is_upcoming && { mode: UPCOMING }) };
+    const rows = rowsOf<Partial<ExpenseModel>>(await lastValueFrom(this.hapiGet(ExpenseModel.CODE, request)));
+    const found = rows.find((row) => row.id === id);
+    return found ? new ExpenseModel({ ...found, is_upcoming }) : expense;
+  }
+
   /** The next read asks for categories and trainers too: others may have added some. */
   async refreshNames(): Promise<void> {
     await Promise.all([this.#categories.refreshStorage(), this.#trainers.refreshStorage()]);

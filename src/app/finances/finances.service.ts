@@ -38,6 +38,17 @@ export class FinancesService extends BaseDataService {
     return rows.map((row) => new TransactionModel(row));
   }
 
+  /** A charge as it is by now; as it was where the service only tells of the client's latest rows. */
+  async getLatestCharge(charge: TransactionModel): Promise<TransactionModel> {
+    const { charge_id, client_id } = charge;
+    const request = { page: 1, transaction_client_id: [client_id], charge_id };
+    const rows = rowsOf<Partial<TransactionModel>>(
+      await lastValueFrom(this.hapiGet(TransactionModel.CODE, request)),
+    );
+    const found = rows.find((row) => row.charge_id === charge_id);
+    return found ? new TransactionModel(found) : charge;
+  }
+
   async getBalances(page = 1): Promise<readonly BalanceModel[]> {
     const rows = await this.#withClients(this.hapiGet(BalanceModel.CODE, { page }));
     return rows.map((row) => new BalanceModel(row));

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
+import { stillThere } from '@core/data/merge.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
@@ -13,7 +14,7 @@ import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import type { ClientMembershipModel } from './client-membership.model';
+import { ClientMembershipModel } from './client-membership.model';
 import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
 
@@ -37,6 +38,13 @@ export class MembershipService extends MembershipRequests {
   readonly #business = inject(BusinessService);
   readonly #loader = inject(LoaderService);
   readonly #writes = inject(WriteService);
+
+  /** A client's running membership as it is by now. */
+  async getLatest({ id, client_id }: ClientMembershipModel): Promise<ClientMembershipModel> {
+    const rows = rowsOf(await lastValueFrom(this.getClientMemberships(client_id, true)));
+    const found = rows.map((row) => new ClientMembershipModel(row)).find((held) => held.id === id);
+    return stillThere(found, 'membership');
+  }
 
   /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */
   async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
@@ -71,7 +79,6 @@ export class MembershipService extends MembershipRequests {
       send: () => this.cancelClientMembership(membership.id),
       ok: 'Membership has been successfully cancelled',
       refused: 'Unable to cancel membership',
-      isOwnText: true,
     });
     return cancelled !== null;
   }

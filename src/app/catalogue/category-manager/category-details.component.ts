@@ -3,7 +3,9 @@ import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
+import { MergeService, stillThere } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
@@ -38,6 +40,7 @@ const refused = MessageConstants.CLIENT_ERROR_MESSAGE;
   `,
 })
 export class CategoryDetails {
+  readonly #merges = inject(MergeService);
   readonly #service = inject(ServiceCateService);
   readonly #writes = inject(WriteService);
 
@@ -52,11 +55,15 @@ export class CategoryDetails {
     const fields = { name: this.name().trim() };
     if (!this.errors.require(fields, ['name'])) return;
     const category = this.category();
-    const saved = await this.#writes.runWrite({
-      send: () =>
+    const saved = await this.#merges.save({
+      opened: { name: category?.name ?? '' },
+      typed: fields,
+      read: category !== undefined && (() => this.#read(category.id)),
+      send: (named) =>
         category
-          ? this.#service.editCategory(category.id, fields)
-          : this.#service.addCategory(this.type(), fields),
+          ? this.#service.editCategory(category.id, named)
+          : this.#service.addCategory(this.type(), named),
+      names: { name: `${this.kind()} category name` },
       adds: category ? undefined : 'category',
       ok: `${this.kind()} category has been ${category ? 'updated' : 'added'}`,
       refused,
@@ -64,6 +71,15 @@ export class CategoryDetails {
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   };
+
+  async #read(id: string): Promise<{ readonly name: string }> {
+    const categories = await lastValueFrom(this.#service.getAll(this.type()));
+    const { name } = stillThere(
+      categories.find((one) => one.id === id),
+      'category',
+    );
+    return { name };
+  }
 
   protected async remove(): Promise<void> {
     const category = this.category();

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
+import { stillThere } from '@core/data/merge.service';
 import type { Reply } from '@core/data/reply';
 import { servicesState } from '../catalogue.state';
 import type { ServiceType } from '../service-cate.service';
@@ -21,6 +22,15 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
 
   async getByService(type: ServiceType): Promise<readonly PromoCodeModel[]> {
     return this.toRecords((await this.load<CodesByType>())[type]);
+  }
+
+  /** Those of a kind as they are by now. */
+  async getLatestByService(type: ServiceType): Promise<readonly PromoCodeModel[]> {
+    return this.toRecords((await this.loadLatest<CodesByType>())[type]);
+  }
+
+  async find(type: ServiceType, id: string): Promise<PromoCodeModel> {
+    return stillThere(this.getById(await this.getLatestByService(type), id), 'promo code');
   }
 
   save({ id, promocode, discount }: PromoCodeModel, type: ServiceType): Observable<Reply> {

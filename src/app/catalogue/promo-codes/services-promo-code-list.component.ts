@@ -6,6 +6,7 @@ import { SelectionList } from '@core/data/selection-list';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 import type { ServiceType } from '../service-cate.service';
@@ -83,10 +84,16 @@ export class ServicesPromoCodeListComponent {
   protected async open(promoCode = new PromoCodeModel()): Promise<void> {
     const inputs = { promoCode, serviceType: this.serviceType() };
     const saved = (await this.#modal.openModal(ServicesPromoCodeComponent, inputs, 'modal-popup'))?.promoCode;
-    if (!saved) return;
+    if (!saved) return this.#look();
     this.#change((codes) =>
       promoCode.id ? codes.map((code) => (code.id === saved.id ? saved : code)) : [...codes, saved],
     );
+  }
+
+  /** Who gives up may have been told that it is gone, or there already. */
+  async #look(): Promise<void> {
+    const codes = await this.#service.getLatestByService(this.serviceType()).catch(() => null);
+    if (codes && !isEqual(codes, this.#codes())) this.#change(() => codes);
   }
 
   async #remove({ id = '' }: PromoCodeModel): Promise<void> {

@@ -15,6 +15,7 @@ const replyWith = (payload: object): Reply => ({
 describe('ServicesPromoCodeComponent', () => {
   const dismiss = vi.fn();
   const save = vi.fn<(code: PromoCodeModel, type: string) => Observable<Reply>>();
+  const find = vi.fn<(type: string, id: string) => Promise<PromoCodeModel>>();
   const danger = vi.fn();
 
   beforeEach(() => {
@@ -23,7 +24,7 @@ describe('ServicesPromoCodeComponent', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: IonModalToken, useValue: { dismiss } },
-        { provide: PromoCodeService, useValue: { save } },
+        { provide: PromoCodeService, useValue: { save, find } },
         { provide: ToastService, useValue: { danger, info: vi.fn() } },
       ],
     });
@@ -68,7 +69,9 @@ describe('ServicesPromoCodeComponent', () => {
 
   it('hands the saved code back, a new one with its id', async () => {
     await fill('SPRING', '15');
-    await fill('AUTUMN', '20', new PromoCodeModel({ id: '3', promocode: 'SPRING', discount: 15 }));
+    const code = { id: '3', promocode: 'SPRING', discount: 15 };
+    find.mockResolvedValue(new PromoCodeModel({ ...code, discount: 20 }));
+    await fill('AUTUMN', '15', new PromoCodeModel(code));
     expect(dismiss.mock.calls.map(([{ promoCode }]) => [promoCode.id, promoCode.fullStr])).toEqual([
       ['7', 'SPRING (15%)'],
       ['3', 'AUTUMN (20%)'],

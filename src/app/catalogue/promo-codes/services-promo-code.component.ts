@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { fields } from '@core/records/fields';
@@ -34,9 +34,9 @@ import { PromoCodeService } from './promo-code.service';
   `,
 })
 export class ServicesPromoCodeComponent {
+  readonly #merges = inject(MergeService);
   readonly #service = inject(PromoCodeService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly promoCode: PromoCodeModel }>();
   readonly promoCode = input(new PromoCodeModel());
@@ -68,13 +68,20 @@ export class ServicesPromoCodeComponent {
       return;
     }
     this.code.promocode.update((text) => text?.trim());
-    const saved = await this.#writes.runWrite({
-      send: () => this.#service.save(this.#record(), this.serviceType()),
+    const { id } = this.promoCode();
+    let sent = this.#record();
+    const saved = await this.#merges.save({
+      opened: this.promoCode(),
+      typed: sent,
+      read: id !== undefined && (() => this.#service.find(this.serviceType(), id)),
+      send: (code) => this.#service.save((sent = code), this.serviceType()),
+      names: { promocode: 'Promo Code' },
+      adds: id ? undefined : 'promo code',
       ok: 'Discount code has been enabled',
       refused: "Can't save promo code",
     });
     if (!saved) return;
-    this.code.id.update((id) => id ?? String(saved['new_item_id']));
-    await this.handle.dismiss({ dismissed: true, promoCode: this.#record() });
+    const promoCode = new PromoCodeModel({ ...sent, id: id ?? String(saved['new_item_id']) });
+    await this.handle.dismiss({ dismissed: true, promoCode });
   }
 }

@@ -1,6 +1,7 @@
-import { EmptyError } from 'rxjs';
+import { EmptyError, lastValueFrom } from 'rxjs';
 import { AppConstants, type RefreshPeriod } from '@core/constants/app.constants';
 import { BaseDataService } from './base-data.service';
+import { payloadOf } from './read-reply';
 
 /**
  * A reference list that the phone keeps for a while: trainers, categories, templates, promo codes. Subclasses name the
@@ -16,6 +17,11 @@ export abstract class CachedList<T extends object> extends BaseDataService {
   /** All records in the service's order. It rejects when they can't be read and the phone knows none. */
   async getAll(): Promise<readonly T[]> {
     return this.toRecords(await this.load());
+  }
+
+  /** The same as the service has them by now. It rejects when they can't be read, whatever the phone knows. */
+  async getLatest(): Promise<readonly T[]> {
+    return this.toRecords(Object.values(await this.loadLatest<object>()));
   }
 
   async getAllWithDefault(): Promise<readonly T[]> {
@@ -39,6 +45,10 @@ export abstract class CachedList<T extends object> extends BaseDataService {
     // The user has been told, or has no session any more.
     if (!rows) throw new EmptyError();
     return rows;
+  }
+
+  protected async loadLatest<P>(): Promise<P> {
+    return payloadOf<P>(await lastValueFrom(this.ask(this.code)));
   }
 
   protected toRecords(rows: unknown): readonly T[] {

@@ -6,8 +6,10 @@ import { trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
+import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { RefusedRead, payloadOf } from '@core/data/read-reply';
+import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
@@ -34,6 +36,8 @@ import * as form from './window-form';
 
 addIcons({ trashOutline });
 
+const UNSAVED = 'Unable to save timeslot';
+
 /** The form of a time window: reads it, stores it and removes it. */
 @Component({
   selector: 'app-event-availability-component',
@@ -53,6 +57,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   readonly #alert = inject(AlertService);
   readonly #calendar = inject(CalendarService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
@@ -130,14 +135,30 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   }
 
   async #read(): Promise<BlockFrameModel> {
-    const request = { mode: 'get_details', block_id: this.record().id };
-    const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
-    const { result } = payloadOf<{ readonly result?: form.WindowDetails }>(reply);
-    if (!result) throw new RefusedRead();
-    const record = form.withDetails(this.record(), result);
+    const record = await this.#readDetails(this.record());
     this.record.set(record);
     this.#stored.set(record);
     return record;
+  }
+
+  async #readDetails(known: BlockFrameModel): Promise<BlockFrameModel> {
+    const request = { mode: 'get_details', block_id: known.id };
+    const reply = await lastValueFrom(this.#calendar.setTimeSlot(request), { defaultValue: null });
+    const { result } = payloadOf<{ readonly result?: form.WindowDetails }>(reply);
+    if (!result) throw new RefusedRead();
+    return form.withDetails(known, result);
+  }
+
+  /** As it is by now. Only the calendar knows whose it is. */
+  async #readLatest(): Promise<BlockFrameModel> {
+    const known = this.#stored();
+    const [latest, month] = await Promise.all([
+      this.#readDetails(known),
+      lastValueFrom(this.#calendar.getBlockedFrames(`${known.date.slice(0, 7)}-01`)),
+    ]);
+    const { avail = [], blocked = [] } = payloadOf<form.Month>(month);
+    const found = [...avail, ...blocked].find(({ id }) => id === known.id);
+    return found ? { ...latest, slot_trainer_id: found.trainer_id } : latest;
   }
 
   isChanged(): boolean {
@@ -168,12 +189,23 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     });
   }
 
-  async #send(isSeries: boolean, isForced = false): Promise<boolean> {
-    const record = { ...this.record(), slot_trainer_id: this.trainerId() };
-    const saved = await this.#writes.runWrite({
-      send: () => this.#calendar.setTimeSlot(form.toRequest(record, isSeries, isForced)),
-      refused: 'Unable to save timeslot',
+  async #send(isSeries: boolean): Promise<boolean> {
+    const asSent = (window: BlockFrameModel) => form.toRequest(window, isSeries);
+    let sent = asSent({ ...this.record(), slot_trainer_id: this.trainerId() });
+    const saved = await this.#merges.save({
+      opened: asSent(this.#stored()),
+      typed: sent,
+      read: !this.isNew() && (async () => asSent(await this.#readLatest())),
+      send: (window) => this.#calendar.setTimeSlot((sent = window)),
+      together: form.TOGETHER,
+      names: form.NAMES,
+      refused: UNSAVED,
     });
+    return this.#settle(saved, sent);
+  }
+
+  /** Whether it is stored. What it would lie over the service tells first. */
+  async #settle(saved: ServerRecord | null, sent: ServerRecord): Promise<boolean> {
     if (!saved) return false;
     const result = (saved['result'] ?? {}) as form.Overlap;
     if (!result.error) {
@@ -185,8 +217,10 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
       this.#toast.danger(result.error);
       return false;
     }
-    const answer = await this.#alert.ask({ message });
-    return answer === 'yes' && this.#send(isSeries, true);
+    if ((await this.#alert.ask({ message })) !== 'yes') return false;
+    const forced = { ...sent, force_add: 1 };
+    const send = () => this.#calendar.setTimeSlot(forced);
+    return this.#settle(await this.#writes.runWrite({ send, refused: UNSAVED }), forced);
   }
 
   protected async remove(): Promise<void> {

@@ -33,36 +33,36 @@ describe('the request that stores a window', () => {
   const saved = { id: '8', ...weekly, until_date: '2026-06-30' };
   const series = { ...once, repeatype_rec: '7', RepeatDays: ['1', '3'], until_date: '2026-06-30' };
   const ids = { id_area: '8', block_id: '8', is_reccuring: 1 };
-  it.each<[string, Changes, [boolean, boolean], object]>([
-    ['a whole day, once', {}, [false, false], { ...whole, ...once }],
+  it.each<[string, Changes, boolean, object]>([
+    ['a whole day, once', {}, false, { ...whole, ...once }],
     [
-      'some hours of it, over others',
+      'some hours of it',
       { wholeday: false, start_time: '09:00', end_time: '18:00' },
-      [false, true],
-      { ...once, time_from: '9:00 am', time_to: '6:00 pm', force_add: 1 },
+      false,
+      { ...once, time_from: '9:00 am', time_to: '6:00 pm' },
     ],
     [
       'week by week',
       { ...weekly, until_date: '2026-06-30' },
-      [false, false],
+      false,
       { ...whole, ...series, is_recurring_options: 'on' },
     ],
     [
       'every third fortnight',
       { ...weekly, frequency_type: '14', frequency: 3 },
-      [false, false],
+      false,
       { ...whole, ...series, until_date: null, frequency: 6, is_recurring_options: 'on' },
     ],
     [
       'every fortnight, the number emptied',
       { ...weekly, frequency_type: '14', frequency: null },
-      [false, false],
+      false,
       { ...whole, ...series, until_date: null, frequency: 2, is_recurring_options: 'on' },
     ],
     [
       'for days on end',
       { is_recurring: true, frequency_type: 'range', start_date: '2026-06-02', end_date: '2026-06-05' },
-      [false, false],
+      false,
       {
         ...whole,
         ...once,
@@ -72,15 +72,10 @@ describe('the request that stores a window', () => {
         is_recurring_options: 'on',
       },
     ],
-    ['one of a series', saved, [false, false], { ...whole, ...series, ...ids }],
-    [
-      'that one and the later ones',
-      saved,
-      [true, false],
-      { ...whole, ...series, ...ids, is_recurring_options: 'on' },
-    ],
-  ])('%s', (_, changes, [isSeries, isForced], expected) => {
-    expect(toRequest(fresh({ slot_trainer_id: '3', ...changes }), isSeries, isForced)).toEqual({
+    ['one of a series', saved, false, { ...whole, ...series, ...ids }],
+    ['that one and the later ones', saved, true, { ...whole, ...series, ...ids, is_recurring_options: 'on' }],
+  ])('%s', (_, changes, isSeries, expected) => {
+    expect(toRequest(fresh({ slot_trainer_id: '3', ...changes }), isSeries)).toEqual({
       ...sent,
       slot_trainer_id: '3',
       block_description: '',
@@ -110,7 +105,7 @@ describe('a stored window', () => {
 
   it('goes back as it was read, and stays with its trainer', () => {
     const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: '3' });
-    expect(toRequest(withDetails(given, details), false, false)).toMatchObject({
+    expect(toRequest(withDetails(given, details), false)).toMatchObject({
       id_area: '8',
       'selected-date-value': '2026-06-01',
       type: 'blocked',
@@ -127,7 +122,7 @@ describe('a stored window', () => {
 
   it('stays without a trainer', () => {
     const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: null });
-    expect(toRequest(withDetails(given, details), false, false)['slot_trainer_id']).toBeNull();
+    expect(toRequest(withDetails(given, details), false)['slot_trainer_id']).toBeNull();
   });
 
   it('is read in each of its forms', () => {

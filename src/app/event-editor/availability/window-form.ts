@@ -58,6 +58,12 @@ export function knownWindow(given: Partial<BlockFrameModel>): BlockFrameModel {
   });
 }
 
+/** The calendar's windows of a month, one for each day. */
+export interface Month {
+  readonly avail?: readonly BlockFrameModel[];
+  readonly blocked?: readonly BlockFrameModel[];
+}
+
 /** A window as the service tells of it. */
 export type WindowDetails = Readonly<Record<string, unknown>>;
 
@@ -139,8 +145,12 @@ export function missing(window: BlockFrameModel) {
   };
 }
 
-/** The request that stores a window; `isSeries` for the later ones too, `isForced` over others that it overlaps. */
-export function toRequest(window: BlockFrameModel, isSeries: boolean, isForced: boolean): ServerRecord {
+/** For saving what others may change too: which fields of the request belong together, and what the user calls them. */
+export const TOGETHER = [['time_from', 'time_to', 'whole_day']];
+export const NAMES = { time_from: 'Time', slot_trainer_id: 'Trainer', block_description: 'Description' };
+
+/** The request that stores a window; `isSeries` for the later ones too. */
+export function toRequest(window: BlockFrameModel, isSeries: boolean): ServerRecord {
   const { id, wholeday, is_recurring, frequency_type, frequency } = window;
   const needs = needsOf(frequency_type);
   const isFortnightly = frequency_type === Repeat.FORTNIGHT_NUM_TYPE;
@@ -164,7 +174,6 @@ export function toRequest(window: BlockFrameModel, isSeries: boolean, isForced: 
     date_from: (needs.range && window.start_date) || null,
     date_to: (needs.range && window.end_date) || null,
     ...(is_recurring && (!id || isSeries) && { is_recurring_options: 'on' }),
-    ...(isForced && { force_add: 1 }),
   };
 }
 

@@ -5,7 +5,7 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { Choices } from '@core/data/choices';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
@@ -55,9 +55,9 @@ addIcons({ alertCircleOutline });
 export class ExpenseModal {
   readonly #categories = inject(ExpensesCategoryService);
   readonly #expenses = inject(ExpensesService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #trainers = inject(TrainerService);
-  readonly #writes = inject(WriteService);
   readonly handle = injectModal();
 
   readonly expense = input(new ExpenseModel());
@@ -117,8 +117,13 @@ export class ExpenseModal {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#expenses.saveExpenses(toSave(this.form())),
+    const expense = this.expense();
+    const saved = await this.#merges.save({
+      opened: toSave(toForm(expense)),
+      typed: toSave(this.form()),
+      read: this.isStored() && (async () => toSave(toForm(await this.#expenses.getLatest(expense)))),
+      send: (changed) => this.#expenses.saveExpenses(changed),
+      names: { supplier: 'Supplier/Vendor' },
       adds: this.isStored() ? undefined : 'expense',
       rule: 'result',
       ok: 'Expense saved',

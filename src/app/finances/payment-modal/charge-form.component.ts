@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
 import { toDay } from '@core/records/days';
@@ -47,7 +47,7 @@ import { TransactionModel } from '../transaction.model';
 })
 export class ChargeFormComponent {
   readonly #finances = inject(FinancesService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
   protected readonly state = inject(StateService);
 
   readonly source = input.required<TransactionModel>();
@@ -66,16 +66,15 @@ export class ChargeFormComponent {
   /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
   async save(): Promise<MoneyChange | undefined> {
     if (!this.errors.check()) return undefined;
-    const { charge_id, date } = this.#record();
-    const charge = new TransactionModel({
-      ...this.#record(),
-      client_id: this.client()?.id,
-      date: toDay(date),
-      amount: this.#amount(),
-    });
-    const saved = await this.#writes.runWrite({
+    const source = this.source();
+    const { charge_id } = source;
+    const saved = await this.#merges.save({
+      opened: contentOf(source),
+      typed: { ...contentOf(this.#record()), client_id: this.client()?.id },
+      read: Boolean(charge_id) && (async () => contentOf(await this.#finances.getLatestCharge(source))),
+      send: (charge) => this.#finances.saveClientCharge(new TransactionModel({ ...charge, charge_id })),
+      names: { date: 'Charge date', amount: 'Charge amount', description: 'Charge notes' },
       adds: charge_id ? undefined : 'charge',
-      send: () => this.#finances.saveClientCharge(charge),
       ok: charge_id ? 'Client charge has been updated!' : 'New client charge has been created!',
     });
     if (!saved) return undefined;
@@ -83,3 +82,11 @@ export class ChargeFormComponent {
     return { role: charge_id ? 'updated' : 'added', id: String(charge_id ?? saved['success']) };
   }
 }
+
+/** What is stored of a charge, on a day, to the cent. */
+const contentOf = ({ client_id, date, amount, description }: TransactionModel) => ({
+  client_id,
+  date: toDay(date),
+  amount: roundMoney(Number(amount ?? 0)),
+  description,
+});

@@ -1,5 +1,5 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { isPast, parse } from '@core/records/days';
@@ -27,7 +27,7 @@ import { MembershipService } from '../membership.service';
 })
 export class MembershipChangeStartDateComponent {
   readonly #memberships = inject(MembershipService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
   readonly #user = inject(StateService).globalState.user;
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
@@ -49,8 +49,13 @@ export class MembershipChangeStartDateComponent {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#memberships.saveStartDate(this.membership().id, this.day() ?? ''),
+    const membership = this.membership();
+    const startOf = ({ start_date = '' }: ClientMembershipModel) => ({ start_date });
+    const saved = await this.#merges.save({
+      opened: startOf(membership),
+      typed: { start_date: this.day() ?? '' },
+      read: async () => startOf(await this.#memberships.getLatest(membership)),
+      send: ({ start_date }) => this.#memberships.saveStartDate(membership.id, start_date),
       ok: 'Membership start date has been changed',
       refused: 'Unable to change membership start date',
       isOwnText: true,

@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { banOutline, pauseOutline, playOutline, timeOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -50,9 +50,9 @@ interface Changed {
 export class MembershipRecurringPaymentScheduleComponent {
   readonly #business = inject(BusinessService);
   readonly #memberships = inject(MembershipService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #price = inject(PricePipe);
-  readonly #writes = inject(WriteService);
   readonly #globalState = inject(StateService).globalState;
   readonly #isSpecialPaymentGateway = this.#business.isSpecialPaymentGateway();
 
@@ -157,20 +157,22 @@ export class MembershipRecurringPaymentScheduleComponent {
       .paymentPeriods()
       .some(({ amount, payment_amount }) => amount !== payment_amount);
     const mustAsk = !clientpay_recurring_payment_id && isRepriced;
-    const { term_count, owing, unlimited_membership, start_date } = this.record();
+    const { owing } = this.record();
     const price = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
     const sums = owing === this.membership().owing ? '' : price;
     if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return;
-    const saved = await this.#writes.runWrite({
-      send: () =>
+    const saved = await this.#merges.save({
+      opened: termsOf(this.membership()),
+      typed: termsOf(this.record()),
+      read: async () => termsOf(await this.#memberships.getLatest(this.membership())),
+      send: (terms) =>
         this.#memberships.editClientMembership({
           mode: 'edit_membership',
           membership_client_id: id,
-          term_count,
-          owing,
-          unlimited_membership,
-          start_date,
+          ...terms,
         }),
+      together: [['term_count', 'unlimited_membership']],
+      names: { term_count: 'Membership duration', owing: 'Price' },
       ok: 'Membership has been updated',
       refused: 'Unable to update membership',
       isOwnText: true,
@@ -211,3 +213,11 @@ export class MembershipRecurringPaymentScheduleComponent {
     await this.handle.dismiss({ dismissed: true, isChanges: true, mode });
   }
 }
+
+/** What "Save" stores of it. */
+const termsOf = ({ term_count, owing, unlimited_membership, start_date }: ClientMembershipModel) => ({
+  term_count,
+  owing,
+  unlimited_membership,
+  start_date,
+});

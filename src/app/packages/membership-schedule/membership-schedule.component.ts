@@ -3,9 +3,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { toBoolean } from '@core/records/base-model-helpers';
 import { format } from '@core/records/days';
@@ -99,7 +99,7 @@ interface Schedule {
 })
 export class MembershipScheduleComponent implements OnInit {
   readonly #memberships = inject(MembershipService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly membership = input.required<ClientMembershipModel>();
@@ -111,13 +111,14 @@ export class MembershipScheduleComponent implements OnInit {
   protected readonly period = computed(() =>
     (this.isClass() ? this.membership().classPeriodStr : this.membership().sessionPeriodStr).toLowerCase(),
   );
+  readonly #creditsOf = ({ count_classes, count_sessions }: ClientMembershipModel) =>
+    this.isClass() ? count_classes : count_sessions;
   protected readonly isUnlimited = linkedSignal(() =>
     this.isClass() ? this.membership().classUnlimited : this.membership().sessionUnlimited,
   );
-  protected readonly count = linkedSignal<number | string | null | undefined>(() => {
-    const { count_classes, count_sessions } = this.membership();
-    return Math.max(0, this.isClass() ? count_classes : count_sessions);
-  });
+  protected readonly count = linkedSignal<number | string | null | undefined>(() =>
+    Math.max(0, this.#creditsOf(this.membership())),
+  );
   protected readonly errors = new FieldErrors(() => ({
     count:
       !this.isUnlimited() &&
@@ -162,8 +163,13 @@ export class MembershipScheduleComponent implements OnInit {
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const credits = this.isUnlimited() ? EventConstants.UNLIMITED_VALUE : Number(this.count());
-    const saved = await this.#writes.runWrite({
-      send: () => this.#memberships.saveCredits(this.membership().id, credits, this.isClass()),
+    const membership = this.membership();
+    const saved = await this.#merges.save({
+      opened: { credits: this.#creditsOf(membership) },
+      typed: { credits },
+      read: async () => ({ credits: this.#creditsOf(await this.#memberships.getLatest(membership)) }),
+      send: (changed) => this.#memberships.saveCredits(membership.id, changed.credits, this.isClass()),
+      names: { credits: `Number of ${this.mode()}` },
       ok: 'Membership Credit has been updated',
       refused: 'Unable to change credit',
       isOwnText: true,

@@ -2,6 +2,7 @@ import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
+import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
@@ -63,6 +64,7 @@ addIcons({ trashOutline });
 })
 export class CategoryModal {
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
@@ -87,8 +89,12 @@ export class CategoryModal {
   ];
 
   protected readonly save = async (): Promise<void> => {
-    const saved = await this.#writes.runWrite({
-      send: () => this.list().source.save(this.record()),
+    const saved = await this.#merges.save({
+      opened: this.initialValue(),
+      typed: this.record(),
+      read: () => this.list().find(this.initialValue()),
+      send: (category) => this.list().source.save(category),
+      names: { color: 'Background color', color_text: 'Text color' },
       ok: 'Your changes have been saved',
       refused: this.list().texts.unsaved,
     });

@@ -1,6 +1,8 @@
 import { inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { Choices } from '@core/data/choices';
+import type { CachedList } from '@core/data/cached-list';
+import { stillThere } from '@core/data/merge.service';
 import type { DoneRule } from '@core/data/outcome';
 import type { Reply } from '@core/data/reply';
 import type { Question } from '@core/feedback/alert.service';
@@ -20,6 +22,7 @@ export interface Entry {
   readonly id?: string | null;
   readonly name?: string;
   readonly uses?: EventUses;
+  readonly is_removed?: boolean;
 }
 
 /** What the user reads about a list. */
@@ -40,7 +43,7 @@ interface Texts {
 interface Source<T extends Entry> {
   readonly record: new (data: object) => T;
   readonly getAll: () => Promise<readonly T[]>;
-  readonly refreshStorage: () => Promise<void>;
+  readonly list: CachedList<T>;
   readonly save: (entry: T) => Observable<Reply>;
   readonly remove: (entry: T) => Observable<Reply>;
   readonly removed?: DoneRule;
@@ -61,7 +64,7 @@ export class ReferenceList<T extends Entry = Entry> {
 
   /** Asks the service: another phone may have changed the list. */
   async reload(): Promise<void> {
-    await this.source.refreshStorage();
+    await this.source.list.refreshStorage();
     await this.entries.load();
   }
 
@@ -74,6 +77,15 @@ export class ReferenceList<T extends Entry = Entry> {
     const question = markup`Are you sure you want to delete the ${this.texts.noun} ${name}?`;
     return { message: question + usesText(entry?.uses), no, yes };
   }
+
+  /** The entry as it is by now. */
+  readonly find = async ({ id }: Entry): Promise<T> => {
+    const entries = await this.source.list.getLatest();
+    return stillThere(
+      entries.find((one) => one.id === id && !one.is_removed),
+      this.texts.noun,
+    );
+  };
 
   /** The entry by that name, or a new one. */
   named(name: string, entry?: T): T {
@@ -109,7 +121,7 @@ function eventCategories(is_class: boolean): ReferenceList<EventCategoryModel> {
   return new ReferenceList(texts, {
     record: EventCategoryModel,
     getAll: () => service.getAll(is_class),
-    refreshStorage: () => service.refreshStorage(),
+    list: service,
     save: (category) => service.setCategory(category),
     remove: (category) => service.deleteCategory(category),
     defaults: () => ({ is_class, ...COLORS[Math.floor(Math.random() * COLORS.length)] }),
@@ -131,7 +143,7 @@ function locations(): ReferenceList<EventLocationModel> {
   return new ReferenceList(texts, {
     record: EventLocationModel,
     getAll: () => service.getAll(),
-    refreshStorage: () => service.refreshStorage(),
+    list: service,
     save: (location) => service.setLocation(location),
     remove: (location) => service.deleteLocation(location),
   });
@@ -153,7 +165,7 @@ function paymentCategories(): ReferenceList<PaymentCategoryModel> {
   return new ReferenceList(moneyTexts('payment category', 'Manage Payment Categories'), {
     record: PaymentCategoryModel,
     getAll: () => service.getAll(),
-    refreshStorage: () => service.refreshStorage(),
+    list: service,
     save: (category) => service.setPaymentCategory(category),
     remove: (category) => service.deletePaymentCategory(category),
   });
@@ -164,10 +176,10 @@ function expenseCategories(): ReferenceList<ExpenseCategoryModel> {
   return new ReferenceList(moneyTexts('expenses category', 'Manage Expenses Categories'), {
     record: ExpenseCategoryModel,
     getAll: () => service.getAll(),
-    refreshStorage: () => service.refreshStorage(),
+    list: service,
     save: (category) => service.setExpensesCategory(category),
     remove: (category) => service.deleteExpensesCategory(category),
-    removed: ({ result }) => result === true,
+    removed: ({ result, success }) => result === true || success === true,
   });
 }
 

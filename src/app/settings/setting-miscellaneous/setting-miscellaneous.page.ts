@@ -109,7 +109,8 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
     list: ReferenceList<EventCategoryModel>,
     initialValue: EventCategoryModel,
   ): Promise<void> {
-    if (await this.#modal.openModal(CategoryModal, { list, initialValue })) await this.refresh();
+    const changed = await this.#modal.openModal(CategoryModal, { list, initialValue });
+    await (changed ? this.refresh() : list.reload());
   }
 
   protected editName(list: ReferenceList, entry?: Entry): Promise<void> {

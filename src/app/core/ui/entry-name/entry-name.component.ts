@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { Reply } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
+import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { FORM } from '../form';
@@ -24,6 +24,8 @@ interface NamedList {
     readonly unsaved: string;
   };
   readonly source: { save(entry: Entry): Observable<Reply> };
+  /** The entry as it is by now; not for a list to which names are only added. */
+  readonly find?: (entry: Entry) => Promise<Entry>;
   /** The entry by that name, or a new one. */
   named(name: string, entry?: Entry): Entry;
 }
@@ -41,8 +43,8 @@ interface NamedList {
   `,
 })
 export class EntryNameComponent {
+  readonly #merges = inject(MergeService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly list = input.required<NamedList>();
@@ -64,17 +66,24 @@ export class EntryNameComponent {
   });
 
   async #save(): Promise<void> {
-    const { source, texts } = this.list();
+    const list = this.list();
+    const { source, texts, find } = list;
+    const entry = this.entry();
     const name = this.name().trim();
     if (!name) {
-      this.#toast.danger(`Please enter ${this.entry() ? texts.missing : `${texts.noun} name`}`);
+      this.#toast.danger(`Please enter ${entry ? texts.missing : `${texts.noun} name`}`);
       return;
     }
-    const saved = await this.#writes.runWrite({
-      send: () => source.save(this.list().named(name, this.entry())),
+    const typed = list.named(name, entry);
+    const saved = await this.#merges.save({
+      opened: entry ?? typed,
+      typed,
+      read: entry && find && (() => find(entry)),
+      send: (named) => source.save(named),
+      names: { name: this.label() },
       ok: 'Your changes have been saved',
       refused: texts.unsaved,
-      ...(!this.entry() && { adds: texts.noun }),
+      adds: entry ? undefined : texts.noun,
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   }

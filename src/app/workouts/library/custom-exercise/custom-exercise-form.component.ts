@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/icons';
+import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { fields } from '@core/records/fields';
@@ -62,6 +63,7 @@ addIcons({ addOutline, createOutline, playOutline, trashOutline });
 })
 export class CustomExerciseForm {
   readonly #exercises = inject(ExerciseService);
+  readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
@@ -129,15 +131,21 @@ export class CustomExerciseForm {
     if (!this.errors.check()) return;
     const before = this.exercise();
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
-    const saved = await this.#writes.runWrite({
-      send: () => this.#exercises.saveCustomExercise(this.record()),
+    const typed = this.record();
+    let sent = typed;
+    const saved = await this.#merges.save({
+      opened: before ?? typed,
+      typed,
+      read: before !== null && (() => this.#exercises.findCustomExercise(before.id)),
+      send: (exercise) => this.#exercises.saveCustomExercise((sent = exercise)),
+      names: { category_id: 'Body part' },
       adds: before ? undefined : 'exercise',
       ok: `Custom exercise has been ${before ? 'updated' : 'created'}`,
       loader: 'form',
     });
     if (!saved) return;
     const id = before?.id ?? String(saved['success']);
-    const exerciseChanged = new ExerciseModel({ ...this.record(), id, is_custom_exercise: true });
+    const exerciseChanged = new ExerciseModel({ ...sent, id, is_custom_exercise: true });
     await this.handle.dismiss({ dismissed: true, exerciseChanged });
   };
 
