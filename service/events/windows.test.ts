@@ -57,6 +57,13 @@ it('times that repeat are there day by day, and read back as they were written',
     (await month('2026-07-01')).blocked.map(({ block_description }) => block_description),
     ['Physio', 'Course', 'Course', 'Course'],
   );
+  // One of them gets hours of its own.
+  await edit({ id_area: blocked[2]?.id, time_from: '10:00 am', block_description: 'Course' });
+  await edit({ ...later, block_description: 'Talk' });
+  assert.deepEqual(
+    (await month('2026-07-01')).blocked.map((window) => `${window.format_from} ${window.block_description}`),
+    ['9:00 am Physio', '9:00 am Talk', '10:00 am Talk', '9:00 am Talk'],
+  );
   await owner.set('calendar_timeslot', { mode: 'delete', id: second?.id, recurr: 1 });
   assert.equal((await month('2026-07-01')).blocked.length, 1);
 });

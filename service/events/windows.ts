@@ -95,7 +95,7 @@ function details(request: Fields, context: Context): object {
 }
 
 /** What a save says of a window, whatever its day. */
-function valuesIn(request: Fields, context: Context): Omit<Window, 'date' | 'series' | 'recurrence'> {
+function valuesIn(request: Fields, context: Context): Values {
   const wholeday = flag(request['whole_day']);
   const [from, to] = ['time_from', 'time_to'].map((name) => timeIn(request[name]));
   if (!['avail', 'blocked'].includes(text(request['type']))) throw refuse('Please choose a type.');
@@ -167,17 +167,24 @@ function save(request: Fields, context: Context): object {
   const id = idOf(request['id_area'] ?? request['block_id']);
   const before = id ? windowFor(context, id) : undefined;
   const values = valuesIn(request, context);
-  const changed = before
-    ? [before, ...(flag(request['is_recurring_options']) ? laterOf(context, before) : [])]
-    : [];
   const recurrence = before ? before.recurrence : recurrenceIn(request);
   const first = request['selected-date-value'];
   if (!before && !isDay(first)) throw refuse('Please choose a date');
-  const days = before ? changed.map(({ date }) => date) : daysOf(String(first), recurrence);
+  const later = before && flag(request['is_recurring_options']) ? laterOf(context, before) : [];
+  const changed = before ? [before, ...later] : [];
+  const changes = before && changesOf(before, values);
+  const planned: readonly Window[] = changes
+    ? changed.map((window) => ({ ...window, ...changes }))
+    : daysOf(String(first), recurrence).map((date) => ({ ...values, date, series: null, recurrence }));
 
-  const crossed = flag(request['force_add']) ? [] : crossing(context, values, days, changed);
-  const isAsked = !flag(request['force_add']) && values.is_blocked && !isSameTime(before, values);
-  const booked = isAsked ? eventsIn(context, values, days) : [];
+  const isForced = flag(request['force_add']);
+  const crossed = isForced ? [] : crossing(context, planned, changed);
+  const booked = isForced
+    ? []
+    : eventsIn(
+        context,
+        planned.filter((window, at) => window.is_blocked && !isSameTime(changed[at], window)),
+      );
   if (crossed.length + booked.length > 0) {
     const shown = crossed.slice(0, SHOWN).map(nameOf);
     if (crossed.length > SHOWN) shown.push(`and ${crossed.length - SHOWN} more`);
@@ -189,10 +196,23 @@ function save(request: Fields, context: Context): object {
     return { success: true, result };
   }
 
-  for (const window of changed) windows(context).change(window.id, values);
+  if (changes) for (const { id } of changed) windows(context).change(id, changes);
   const series = recurrence ? context.service.store.nextId() : null;
-  if (!before) for (const date of days) windows(context).add({ ...values, date, series, recurrence });
+  if (!changes) for (const window of planned) windows(context).add({ ...window, series });
   return { success: true, result: {} };
+}
+
+type Values = Omit<Window, 'date' | 'series' | 'recurrence'>;
+
+const TIME = ['wholeday', 'seconds_from', 'seconds_to'] as const;
+
+/** What this save changes, which is all that later windows take over: each may have got hours of its own. */
+function changesOf(before: Window, values: Values): Partial<Window> {
+  const isChanged = (name: keyof Values) => values[name] !== before[name];
+  const names = Object.keys(values) as (keyof Values)[];
+  const isTime = (name: string) => TIME.some((other) => other === name);
+  const changed = names.filter((name) => (isTime(name) ? TIME.some(isChanged) : isChanged(name)));
+  return Object.fromEntries(changed.map((name) => [name, values[name]]));
 }
 
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: Window): string {
@@ -202,44 +222,45 @@ function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }:
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 
+/** For windows that are to be, of which there is one a day: whether they lie over some time of a trainer's. */
+function overlapWith(planned: readonly Window[]) {
+  const byDay = new Map(planned.map((window) => [window.date, window]));
+  return (trainer_id: string | null, day: string, from: number, to: number): boolean => {
+    const window = byDay.get(day);
+    if (!window || window.trainer_id !== trainer_id) return false;
+    return from < window.seconds_to && window.seconds_from < to;
+  };
+}
+
 function crossing(
   context: Context,
-  { trainer_id, seconds_from, seconds_to }: Pick<Window, 'trainer_id' | 'seconds_from' | 'seconds_to'>,
-  days: readonly string[],
+  planned: readonly Window[],
   except: readonly Stored<Window>[],
 ): Stored<Window>[] {
-  const wanted = new Set(days);
+  const isOver = overlapWith(planned);
   const ids = new Set(except.map(({ id }) => id));
   return windows(context).where(
-    (other) =>
-      wanted.has(other.date) &&
-      !ids.has(other.id) &&
-      other.trainer_id === trainer_id &&
-      other.seconds_from < seconds_to &&
-      seconds_from < other.seconds_to,
+    ({ id, trainer_id, date, seconds_from, seconds_to }) =>
+      !ids.has(id) && isOver(trainer_id, date, seconds_from, seconds_to),
   );
 }
 
 /** Whose bookings lie in it is known since it was made. */
-const isSameTime = (before: Window | undefined, values: Omit<Window, 'date' | 'series' | 'recurrence'>) =>
+const isSameTime = (before: Window | undefined, values: Window) =>
   before !== undefined &&
   (['is_blocked', 'seconds_from', 'seconds_to', 'trainer_id'] as const).every(
     (name) => before[name] === values[name],
   );
 
-/** What the trainer holds at the time of a window, on any of its days. */
-function eventsIn(
-  context: Context,
-  { trainer_id, seconds_from, seconds_to }: Pick<Window, 'trainer_id' | 'seconds_from' | 'seconds_to'>,
-  days: readonly string[],
-): Stored<Event>[] {
-  const wanted = new Set(days);
-  const isIn = ({ date, duration }: Event) => {
+/** What the trainer holds at the time of these windows. */
+function eventsIn(context: Context, planned: readonly Window[]): Stored<Event>[] {
+  const isOver = overlapWith(planned);
+  const isIn = ({ trainer_id, date, duration }: Event) => {
     const start = secondsAt(date.slice(11));
-    return wanted.has(date.slice(0, 10)) && start < seconds_to && seconds_from < start + duration;
+    return isOver(trainer_id, date.slice(0, 10), start, start + duration);
   };
   return events(context)
-    .where((event) => !event.cancelled && event.trainer_id === trainer_id && isIn(event))
+    .where((event) => !event.cancelled && isIn(event))
     .sort(byDate);
 }
 
