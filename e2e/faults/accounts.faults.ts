@@ -19,6 +19,7 @@ writes({
   "a client's answers": { ...QUESTIONS, sends: 'answers_questions' },
   "a client's preferences": { ...QUESTIONS, sends: 'save_communication_preferences' },
   'a new client account': {
+    done: /an account with this email address already/,
     who: null,
     sends: 'signup_client',
     at: '/client-signup?ptid=1',
@@ -35,6 +36,7 @@ writes({
     taps: ['Create client account'],
   },
   'a new business': {
+    done: /address is taken/,
     who: null,
     sends: 'register_business',
     at: '/authentication-register',

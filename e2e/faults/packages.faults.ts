@@ -120,7 +120,7 @@ writes({
     elsewhere: { 'Package description': 'An hour each' },
     taps: ['Save'],
   },
-  'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'] },
+  'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'], done: /no longer active/ },
   'a cancelled package': { ...HELD, taps: [/^Actions for/, inMenu('Cancel'), 'Yes'] },
   'a deleted package': { ...OVER, taps: [/^Actions for/, inMenu('Delete'), 'Yes'] },
   'a restored package': { ...OVER, taps: [/^Actions for/, inMenu('Restore'), 'Yes'] },

@@ -26,6 +26,7 @@ writes({
     taps: ['Save check in'],
   },
   'a reconciled client': {
+    done: /already been reconciled/,
     sends: 'reconcile_event_client',
     open: reconcile,
     to: [client],

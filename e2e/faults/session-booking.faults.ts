@@ -6,6 +6,7 @@ const firstTime = (page: Page) => page.locator('label.slot:not(:has(:disabled))'
 
 writes({
   'a booked session': {
+    done: /already booked/,
     who: 'client@example.com',
     sends: 'client_book_session',
     to: ['Bookings', sessions, 'Next', firstTime, 'Confirm'],
@@ -13,6 +14,7 @@ writes({
     taps: ['Book session'],
   },
   'a session paid by card': {
+    done: /already booked/,
     who: 'client@example.com',
     sends: 'client_book_session',
     to: [

@@ -28,6 +28,8 @@ export interface Write {
   readonly taps?: readonly Tap[];
   /** It adds something: after a lost answer it is asked whether to send it again, after the first tap or so many. */
   readonly adds?: true | number;
+  /** What can only be done once: how the service says that it is done, when it is sent again. */
+  readonly done?: RegExp;
   /** What sends in place of a tap, such as a photo that is picked. */
   readonly act?: (page: Page) => Promise<unknown>;
 }
@@ -91,14 +93,24 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       });
       await send(page, write);
       const refusal = page.locator('.toast-danger');
-      await expect(refusal, 'the user is told').toBeVisible();
+      const success = page.locator('.toast-info');
+      await expect(refusal.or(success), 'the user is told').toBeVisible();
+      // It has asked by itself whether it was done.
+      if (await success.isVisible()) return void (await leave(page));
       await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
       await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
       // A list that has been read again shows that it is done: then there is nothing left to tap.
       page.setDefaultTimeout(4000);
-      await send(page, again(write)).catch(() => undefined);
+      const reply = page.waitForResponse(url).catch(() => undefined);
+      const isSent = await send(page, again(write)).then(
+        () => true,
+        () => false,
+      );
+      if (isSent) await reply;
       await expect(page.locator(LOADERS), 'no loader stays after the second time').toHaveCount(0);
-      await expect(refusal, 'it is there, or the user was asked').toHaveCount(0);
+      // Now: messages go by themselves.
+      const told = (await refusal.allInnerTexts()).filter((text) => !write.done?.test(text));
+      expect(told, 'it is there, or the user was asked').toEqual([]);
       await leave(page);
     });
 

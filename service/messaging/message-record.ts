@@ -82,7 +82,8 @@ export function keepBooked(
 
 export function messageFor(context: Context, id: unknown): Stored<Message> {
   const message = recordFor(context, messages, id);
-  if (message.removed_by === sideOf(context)) throw refuse('This message no longer exists.');
+  if (message.removed_by === sideOf(context))
+    throw refuse('This message no longer exists.', { gone: message.id });
   if (!ownTest(context)(message)) throw refuse(NOT_ALLOWED);
   return message;
 }

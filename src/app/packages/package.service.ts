@@ -56,7 +56,6 @@ export class PackageService extends BaseDataService {
       send: () => this.cancelClientPackage(id),
       ok: 'Package has been successfully cancelled',
       refused: 'Unable to cancel this package',
-      isOwnText: true,
     });
     return cancelled !== null;
   }
