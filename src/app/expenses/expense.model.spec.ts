@@ -5,17 +5,22 @@ describe('ExpenseModel', () => {
   afterEach(() => setClock());
 
   it.each([
-    [{ repeat_type: '7', frequency: '4', repeat_on: '2' }, 'Fortnightly', '2', 'Tuesday'],
-    [{ repeat_type: '7', frequency: '3', repeat_on: '3, 1,9' }, 'Weekly', '3', 'Wednesday, Monday'],
-    [{ repeat_type: '30', frequency: '1', repeat_on: '22' }, 'Monthly', '1', '22nd'],
-    [{ repeat_type: '30', frequency: '1', repeat_on: '11' }, 'Monthly', '1', '11th'],
-    [{ repeat_type: '365', frequency: '1', repeat_on: '' }, 'Yearly', '1', ''],
+    [{ repeat_type: '7', frequency: '4', repeat_on: '2' }, 'Fortnightly', '2', 'Every 2 fortnights, Tuesday'],
+    [
+      { repeat_type: '7', frequency: '3', repeat_on: '3, 1,9' },
+      'Weekly',
+      '3',
+      'Every 3 weeks, Wednesday, Monday',
+    ],
+    [{ repeat_type: '30', frequency: '1', repeat_on: '22' }, 'Monthly', '1', 'Monthly, 22nd'],
+    [{ repeat_type: '30', frequency: '15', repeat_on: '11' }, 'Monthly', '15', 'Every 15 months, 11th'],
+    [{ repeat_type: '365', frequency: '1', repeat_on: '' }, 'Yearly', '1', 'Yearly'],
     [{ repeat_type: '', frequency: '' }, undefined, '', ''],
-  ])('reads how it repeats from %o', (fields, name, frequency, on) => {
+  ])('reads how it repeats from %o', (fields, name, frequency, text) => {
     const expense = new ExpenseModel(fields);
     // A copy is read once more.
-    for (const { repeatType, frequency: count, repeatOnFormated } of [expense, new ExpenseModel(expense)])
-      expect([repeatType?.name, count, repeatOnFormated]).toEqual([name, frequency, on]);
+    for (const { repeatType, frequency: count, rhythm } of [expense, new ExpenseModel(expense)])
+      expect([repeatType?.name, count, rhythm]).toEqual([name, frequency, text]);
   });
 
   it.each([

@@ -3,6 +3,7 @@ import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 import { nextOf } from '@core/records/series';
+import { counted } from '@core/records/texts';
 import type { TrainerModel } from '@core/people/trainer.model';
 import type { ExpenseCategoryModel } from './expense-category.model';
 
@@ -85,6 +86,17 @@ export class ExpenseModel {
     if (this.repeatType?.value === MONTHLY_TYPE)
       return ExpenseModel.RepeatMonthDays.find(({ value }) => value === Number(this.repeat_on))?.name ?? '';
     return this.repeatDays.map(({ name }) => name).join(', ');
+  }
+
+  /** "Weekly, Monday, Thursday", "Every 15 months, 22nd" */
+  get rhythm(): string {
+    const { repeatType, frequency, repeatOnFormated } = this;
+    const count = Number(frequency);
+    const often =
+      repeatType && count > 1
+        ? `Every ${counted(count, ExpenseModel.RepeatTypeNames[repeatType.value])}`
+        : repeatType?.name;
+    return [often, repeatOnFormated].filter(Boolean).join(', ');
   }
 
   /** When it is due next: as the service knows it, else by its rhythm. */

@@ -67,12 +67,11 @@ export class ExpenseItemComponent {
   readonly open = output<void>();
 
   protected readonly when = computed(() => {
-    const { is_upcoming, date, repeat_end, repeatType, repeatOnFormated } = this.expense();
+    const { is_upcoming, date, repeat_end, rhythm } = this.expense();
     const span = [date, ...(is_upcoming && repeat_end ? [repeat_end] : [])].map((day) =>
       this.#dates.transform(day),
     );
     if (!is_upcoming) return span;
-    const rhythm = [repeatType?.name, repeatOnFormated];
-    return [span.join(' - '), rhythm.filter(Boolean).join(', ')].filter(Boolean);
+    return [span.join(' - '), rhythm].filter(Boolean);
   });
 }
