@@ -139,6 +139,40 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
 });
 
+test('who is booked where one trainer is shown goes to that trainer, and stands there at the price of a session', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await open(page, 'Day');
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  const trainers = page.locator('app-trainer-selection-component');
+  await trainers.getByLabel('Sofia Marlowe').uncheck();
+  await trainers.getByLabel('Marcus Bell').check();
+  await trainers.getByRole('button', { name: 'Apply' }).click();
+  await step(page, 'Next');
+  await calendar(page).getByRole('button', { name: 'Add at 4 AM' }).click();
+
+  const form = page.locator('app-event');
+  const price = await form.getByLabel('Price').inputValue();
+  expect(Number(price)).toBeGreaterThan(0);
+  // Classes have a price of their own.
+  await form.getByRole('tab', { name: 'Book Class' }).click();
+  await form.getByRole('tab', { name: 'Book Session' }).click();
+  await expect(form.getByLabel('Price')).toHaveValue(price);
+  // Her own trainer is Sofia.
+  await form.getByText('0 clients selected').click();
+  const clients = page.locator('app-client-selection-component');
+  await clients.getByRole('searchbox').fill('Hannah');
+  await clients.getByLabel('Hannah Lindqvist').check();
+  await clients.getByRole('button', { name: 'Save' }).click();
+  await form.getByRole('button', { name: 'Book session' }).click();
+  await expect(form).toHaveCount(0);
+  await expect(calendar(page).getByRole('button', { name: /^Hannah Lindqvist 4:00 AM\b.*\$/ })).toHaveCount(
+    1,
+  );
+});
+
 test('a trainer who has left goes out of the filter with the next choice', async ({
   page,
   signIn,

@@ -229,14 +229,20 @@ export default class EventPage extends EditorPage {
     this.#open(tab);
   }
 
-  /** The other kind of event begins without a template, and with its own usual length. */
+  /**
+   * The other kind of event begins without a template, and with its own usual length. A session keeps its price through a
+   * look at classes, which have one of their own.
+   */
   #changeKind(is_class: boolean): void {
     if (this.draft.form().is_class === is_class) return;
     const { categories, locations } = this.lists;
     const places = { categories: categories.rows(), locations: locations.rows() };
     const durationM = defaultDuration(this.#storage.getUser(), is_class);
     const none = is_class ? new ClassTemplateModel() : new SessionTemplateModel();
-    this.draft.form.update((form) => ({ ...useTemplate({ ...form, is_class }, none, places), durationM }));
+    this.draft.form.update((form) => ({
+      ...useTemplate({ ...form, is_class }, none, places),
+      ...{ durationM, cost: form.cost },
+    }));
   }
 
   #open(tab: string): void {
