@@ -20,6 +20,10 @@ import { payerAsked, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 
+/** What the next payments that are set up will take the place of. */
+export const replacedBy = (context: Context, clientId: string) =>
+  collectedFrom(context, clientId).recurring.at(-1);
+
 /** The payments that are set up take the place of those that were set up before; all else goes on being taken. */
 export function collectAnew(context: Context, client_id: string, payment: Fields): void {
   const terms = {
@@ -29,7 +33,7 @@ export function collectAnew(context: Context, client_id: string, payment: Fields
     term_period: periodIn(payment['payment_term_period']),
     amount: amountIn(payment['payment_amount'], 'Please enter all required fields'),
   };
-  const before = collectedFrom(context, client_id).recurring.at(-1);
+  const before = replacedBy(context, client_id);
   // The answer to the first request was lost.
   if (before && Object.entries(terms).every(([name, value]) => before[name as keyof typeof terms] === value))
     return;
@@ -65,10 +69,13 @@ function termsOf(
   }: Pick<Recurring, 'name' | 'amount' | 'start_date' | 'term_count' | 'term_period'>,
 ): readonly Line[] {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === term_period);
+  const [price, day] = [context.price(amount), dayText(start_date)];
+  const payment: Line = ['Payment', plainMarkup(name)];
+  if (term_count === 1) return [payment, ['Amount', price], ['Taken once', day]];
   return [
-    ['Payment', plainMarkup(name)],
-    ['Amount', `${context.price(amount)} per ${period?.periodTitle ?? 'period'}`],
-    ['Start date', dayText(start_date)],
+    payment,
+    ['Amount', `${price} per ${period?.periodTitle ?? 'period'}`],
+    ['Start date', day],
     ['Term', term_count ? `${term_count} ${period?.durationTitle ?? 'periods'}` : 'Until cancelled'],
   ];
 }

@@ -28,7 +28,7 @@ before(async () => {
 });
 after(() => service.close());
 
-const collect = (who: Visitor, payment_name = 'Coaching') =>
+const collect = (who: Visitor, payment_name = 'Coaching', payment_term_count = 12) =>
   who.set('manage_paysmart', {
     client_id,
     action: 'edit',
@@ -36,7 +36,7 @@ const collect = (who: Visitor, payment_name = 'Coaching') =>
       payment_name,
       payment_amount: 65.5,
       payment_term_period: '7',
-      payment_term_count: 12,
+      payment_term_count,
       payment_start_date: '2026-03-20',
     },
     paydetails: { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
@@ -57,6 +57,9 @@ const UNTIL = { suspension_start_date: '2026-03-12', suspension_end_date: '2026-
 
 it('a recurring payment is suspended until a day, or until somebody resumes it', async () => {
   assert.ok((await suspend(owner, UNTIL)).error);
+  await collect(owner, 'Test', 1);
+  const { Amount, 'Taken once': day } = (await read()).lines;
+  assert.deepEqual([Amount, day], ['$65.50', '20 Mar 2026']);
   await collect(owner, '<img src=x>Coaching');
   assert.deepEqual((await read()).lines, {
     Payment: '&lt;img src=x&gt;Coaching',
@@ -123,14 +126,16 @@ it('replaces the one payment that was set up here, and shows all that are still 
   const shown = async () => {
     const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
     const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
-    return lines.filter((line) => line.name === 'Payment').map(({ value }) => value);
+    const payments = lines.filter((line) => line.name === 'Payment').map(({ value }) => value);
+    return { replaced: success.clientpay_paysmart_data.replaces, payments };
   };
   await resume(owner);
   await collect(owner, 'Climbing');
   for (let time = 0; time < 2; time++) await collect(owner, 'Sailing');
-  assert.deepEqual(await shown(), ['Sailing', name]);
+  assert.deepEqual(await shown(), { replaced: 'Sailing', payments: ['Sailing', name] });
   now = new Date(2026, 5, 12, 8);
-  assert.deepEqual(await shown(), [name]);
+  // A membership is never replaced.
+  assert.deepEqual(await shown(), { replaced: '', payments: [name] });
   const count = async (search: string) =>
     (await owner.get('transactions', { transaction_client_id: [client_id], limit: 200, search })).length;
   assert.deepEqual([await count('Climbing'), await count('Sailing')], [0, 12]);

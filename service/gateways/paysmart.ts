@@ -9,7 +9,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
 import { refuseSecond, storeItem } from '../shop/store-item.ts';
-import { collectAnew, linesOf, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
+import { collectAnew, linesOf, replacedBy, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { methodIn, storeWay } from './ways-to-pay.ts';
 
 const { PAYSMART } = Gateway;
@@ -39,7 +39,10 @@ function paysmartData(context: Context, clientId: string): object {
           { name: 'agreement', value: 'The client has accepted the terms of the direct debit.' },
         ]
       : [],
-    clientpay_paysmart_data: { suspension_date: (way && suspensionOf(context, way)?.from) ?? null },
+    clientpay_paysmart_data: {
+      suspension_date: (way && suspensionOf(context, way)?.from) ?? null,
+      replaces: replacedBy(context, clientId)?.name ?? '',
+    },
     clientpay_form_data: {
       clientpay_extra_fields: {
         Suburb: city,

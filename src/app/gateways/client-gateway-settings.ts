@@ -40,6 +40,8 @@ export interface PaysmartForm {
   readonly extraFields: readonly ExtraField[];
   readonly terms: readonly { readonly key: string; readonly label: string }[];
   readonly fees: readonly unknown[];
+  /** Which payment a new one takes the place of, "" for none; nothing when the service doesn't say. */
+  readonly replaces?: string;
 }
 
 /** A client's bank account and mandate. The names are those of the service's record. */
@@ -161,7 +163,8 @@ export function paysmartForm(data: ServerRecord): PaysmartForm {
     key,
     label: String(text).replace('href="#"', ''),
   }));
-  return { extraFields, terms, fees: Array.isArray(form['fees']) ? form['fees'] : [] };
+  const { replaces } = recordOf(data['clientpay_paysmart_data']) as Pick<PaysmartForm, 'replaces'>;
+  return { extraFields, terms, fees: Array.isArray(form['fees']) ? form['fees'] : [], replaces };
 }
 
 const SEVERAL_HOLDERS =
