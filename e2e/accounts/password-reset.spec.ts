@@ -37,6 +37,10 @@ test('a client who forgot the password chooses a new one by mail', async ({ page
   await page.getByText('Choose a password').click();
   await page.getByLabel('New password').fill('a-fresh-start');
   await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('You can sign in with your new password now.')).toBeVisible();
+  // The mail stays in the mailbox, and is tapped again.
+  await page.goBack();
+  await expect(page.getByRole('heading')).toHaveText('Link expired');
   await page.getByRole('link', { name: 'Sign in' }).click();
 
   for (const password of ['korvanta-demo', 'a-fresh-start']) {

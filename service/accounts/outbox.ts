@@ -114,7 +114,13 @@ export function addOutbox(app: Hono, service: Service): void {
     const theirs = accounts.withEmail(link.to);
     return link.accounts.filter((account) => theirs.some((other) => sameAccount(other, account)));
   };
-  const gone = (c: Call) => page(c, 'Link expired', html`<p>This link has been used or is too old.</p>`);
+  const gone = (c: Call) =>
+    page(
+      c,
+      'Link expired',
+      html`<p>This link has been used or is too old. "Forgot password?" sends you a new one.</p>
+        <a href="/authentication-login">Sign in</a>`,
+    );
 
   app.get(`${OUTBOX}/password/:token`, (c) =>
     find(c).length
