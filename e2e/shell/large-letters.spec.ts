@@ -1,5 +1,8 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 
@@ -74,6 +77,49 @@ test('on the smallest phone the largest letters keep the title whole and the tab
   const labels = await linesOf('ion-tab-button .label');
   for (const [at, { left }] of labels.entries())
     expect(left - (labels[at - 1]?.right ?? -9)).toBeGreaterThan(1);
+});
+
+test('the largest letters break no word on the way in, no price, and hide nothing that a question says', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const enlarge = () =>
+    page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const written = (text: Locator) =>
+    text.evaluate((element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element);
+      const { left, right } = range.getBoundingClientRect();
+      const lines = new Set([...range.getClientRects()].map(({ top }) => Math.round(top))).size;
+      return { left, right, lines };
+    });
+  await page.setViewportSize({ width: 360, height: 800 });
+  await page.goto('/authentication-login');
+  await enlarge();
+  const forgotten = page.getByRole('button', { name: 'Forgot password?' });
+  const label = await written(page.getByText('Password', { exact: true }));
+  expect((await written(forgotten)).left).toBeGreaterThan(label.right);
+  await forgotten.click();
+  await page.getByRole('button', { name: 'Client' }).click();
+  const title = page.getByRole('heading', { name: 'Forgot your password?' });
+  expect((await written(title)).lines).toBe(3);
+
+  const visitor = new Visitor(service.url);
+  const paid = newClass({ date: dayAhead(3), description: 'Dawn Circuit' });
+  const { id } = await save(await visitor.signIn('owner@example.com'), paid);
+  const client = await visitor.signIn('client@example.com');
+  await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  await signIn('client@example.com', '/tabs/bookings/my-booking');
+  await enlarge();
+  await page.getByText('Dawn Circuit').click();
+  const info = page.locator('app-event-info');
+  expect((await written(info.getByText('$20.00'))).lines).toBe(1);
+  await info.getByRole('button', { name: 'Cancel this booking' }).click();
+  const question = page.locator('.alert-message');
+  await expect(question).toContainText('You will get back $20.00.');
+  expect(await question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
+  await page.getByRole('button', { name: 'No', exact: true }).click();
 });
 
 test('the largest letters leave room for a number between its words', async ({ page, signIn }) => {

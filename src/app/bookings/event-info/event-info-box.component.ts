@@ -23,6 +23,8 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
 @Component({
   selector: 'app-event-info-box-component',
   imports: [AvatarRandomComponent, HelpTipDirective, IonIcon, PlainDirective],
+  // Often there is nothing to tap on its page, which keys still have to scroll.
+  host: { tabindex: '0' },
   template: `
     @let shown = eventDisplay();
     <div class="head">
@@ -109,14 +111,17 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
     }
 
     dl {
-      display: grid;
-      grid-template-columns: repeat(3, minmax(0, 1fr));
+      display: flex;
+      flex-wrap: wrap;
       gap: 12px 16px;
       margin: 0 var(--side) 12px;
     }
 
+    /* Three beside each other, as long as letters leave room for a whole price. */
     dl > div {
-      min-width: 0;
+      flex: 0 0 calc((100% - 33px) / 3);
+      min-width: min-content;
+      max-width: 100%;
       overflow-wrap: break-word;
     }
 
