@@ -23,7 +23,6 @@ const NOBODY_COLOR = '#676b75';
       flex: none;
       width: var(--size, 40px);
       height: var(--size, 40px);
-      container-type: size;
     }
 
     img,
@@ -38,7 +37,8 @@ const NOBODY_COLOR = '#676b75';
 
     span {
       font-weight: 700;
-      font-size: 38cqh;
+      /* Not by the height of a container: WebKit often draws the initials before it knows that, and leaves them out. */
+      font-size: calc(var(--size, 40px) * 0.38);
       line-height: 1;
       text-transform: uppercase;
     }

@@ -19,6 +19,8 @@ export function toMask(mask: string, text: unknown): string {
   host: {
     inputmode: 'numeric',
     type: 'tel',
+    // Where the browser doesn't know `field-sizing`, and the parts of a number have to share a row.
+    '[attr.size]': 'digitMask().length || null',
     '(input)': 'type()',
     '(blur)': 'leave()',
   },
