@@ -14,6 +14,7 @@ import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-fram
 import { ClientAvatarComponent } from './client-avatar.component';
 import { ClientModel } from './client.model';
 import { ClientService } from './client.service';
+import { askForMissing } from './missing-client';
 import { injectNewClient } from './new-client';
 
 addIcons({ checkmarkOutline });
@@ -70,6 +71,10 @@ export class ClientSingleSelectionComponent {
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 
+  constructor() {
+    askForMissing(this.list, () => this.#load());
+  }
+
   protected select(id: string | null): void {
     this.selected.set(id);
     this.list.choose(id ? [id] : []);
@@ -93,6 +98,7 @@ export class ClientSingleSelectionComponent {
     if (!id) return;
     this.selected.set(id);
     this.list.choose([id]);
+    this.list.text.set('');
     await this.#loader.during(async () => {
       // The phone knows the client already: who doesn't see them when the service fails now would add them again.
       const shown = [...this.#current().map((client) => client.id), id];
@@ -101,13 +107,15 @@ export class ClientSingleSelectionComponent {
     });
   }
 
-  protected readonly reload = (): Promise<void> => this.#load(this.#current().map(({ id }) => id));
+  protected readonly reload = async (): Promise<void> => {
+    await this.#load();
+    this.list.text.set('');
+  };
 
   /** Whom the opener has left out stays out; who is new joins. */
-  async #load(shown: readonly string[], isFresh = true): Promise<void> {
+  async #load(shown = this.#current().map(({ id }) => id), isFresh = true): Promise<void> {
     this.#current.set(await this.#clientService.getAllLike(shown, isFresh));
     this.#isReloaded.set(true);
-    this.list.text.set('');
   }
 
   #find(id: string | null): ClientModel | undefined {

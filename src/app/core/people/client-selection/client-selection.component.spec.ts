@@ -68,10 +68,12 @@ describe('ClientSelectionComponent', () => {
       row?.querySelector('input')?.click();
       return fixture.whenStable();
     };
-    const search = (text: string) => {
+    const search = async (text: string) => {
       const field = page.querySelector<HTMLInputElement>('input[type=search]');
       if (field) field.value = text;
       field?.dispatchEvent(new Event('input'));
+      await fixture.whenStable();
+      await new Promise((done) => setTimeout(done));
       return fixture.whenStable();
     };
     /** Who is ticked of those that show. */
@@ -200,6 +202,23 @@ describe('ClientSelectionComponent', () => {
     const { clients: taken, ...choice } = dismiss.mock.calls[0][0];
     expect(choice).toEqual({ dismissed: true, selectedIds: ['2', '3', '9'], isChanges: true });
     expect(taken).toHaveLength(4);
+  });
+
+  it('asks the service for whom the phone does not know before it says that there is nobody', async () => {
+    getAllLike.mockRejectedValueOnce(new Error('No line'));
+    const { page, search, tick, ticked, save } = await open({ clients: clients(2), selectedIds: ['1'] });
+    await search('client 9');
+    expect(page.textContent).toContain('Unable to load this list.');
+    await search('client 1');
+    expect(ticked()).toEqual(['Client 1']);
+    getAllLike.mockResolvedValueOnce([client(9), client(1), client(2)]);
+    await search('client 9');
+    await tick('Client 9');
+    await search('client 8');
+    expect(page.textContent).toContain('No client found');
+    expect(getAllLike).toHaveBeenCalledTimes(2);
+    await save();
+    expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['1', '9'], isChanges: true });
   });
 
   it('only shows a choice that may not be changed', async () => {

@@ -19,6 +19,7 @@ import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-fram
 import { ClientAvatarComponent } from '../client-avatar.component';
 import { ClientModel } from '../client.model';
 import { ClientService } from '../client.service';
+import { askForMissing } from '../missing-client';
 import { injectNewClient } from '../new-client';
 
 addIcons({ checkmarkOutline });
@@ -106,6 +107,10 @@ export class ClientSelectionComponent {
     return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
   });
 
+  constructor() {
+    askForMissing(this.list, () => this.#load());
+  }
+
   protected toggleAll(isChosen: boolean): void {
     this.list.toggleAll(this.#scope(), isChosen);
   }
@@ -172,6 +177,7 @@ export class ClientSelectionComponent {
     if (!id) return;
     this.#added.update((added) => [id, ...added]);
     this.list.toggle(id, true);
+    this.list.text.set('');
     await this.#loader.during(async () => {
       // The phone knows the client already: who doesn't see them when the service fails now would add them again.
       await this.#load(false);
@@ -179,7 +185,10 @@ export class ClientSelectionComponent {
     });
   }
 
-  protected readonly reload = (): Promise<void> => this.#load();
+  protected readonly reload = async (): Promise<void> => {
+    await this.#load();
+    this.list.text.set('');
+  };
 
   /** Whom the opener has left out stays out, who could only be looked at stays so, and who is new joins. */
   async #load(isFresh = true): Promise<void> {
@@ -198,7 +207,6 @@ export class ClientSelectionComponent {
     ]);
     if (wasAll) this.list.toggleAll(idsOf(this.#current()), true);
     this.#isReloaded.set(true);
-    this.list.text.set('');
   }
 
   #close(choice: Pick<ClientsSelection, 'selectedIds' | 'isChanges'> = {}): void {
