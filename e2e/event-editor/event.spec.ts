@@ -424,3 +424,19 @@ test('leaving asks when something was written, and only then', async ({ page, si
   await expect(page.getByText('has been changed')).toBeVisible();
   await isLeft(page);
 });
+
+test('who may only look at an event is shown nothing that could not be read', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const trainers: { id: string; email: string }[] = await owner.get('trainers');
+  const staff = trainers.find(({ email }) => email === 'staff@example.com');
+  await owner.set('trainer', { ...staff, permissions: { LOGIN: 1 } });
+  await signIn('staff@example.com');
+  await page.locator('app-dashboard app-event-item-component').first().click();
+  await page.getByRole('menuitem', { name: 'View' }).click();
+  const event = page.locator('app-event');
+  await expect(event.getByText('Use package or membership instead')).toBeVisible();
+  await expect(event.getByText(/^Unable to load/)).toHaveCount(0);
+});

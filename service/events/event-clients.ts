@@ -190,14 +190,15 @@ export function reconcileTitle(context: Context, booking: Booking): string {
   return [word, costText(context, booking)].filter(Boolean).join(', ');
 }
 
-/** What clients hold is told to those who look after them, and to who books and reconciles them. */
+/**
+ * What clients hold is told to those who look after them, and to who books them. Who reconciles an event hears it with that event,
+ * of those who are booked.
+ */
 const SEES_HOLDINGS = [
   Right.CLIENTS_PERMISSION,
   Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
   Right.CALENDAR_OWN_EDIT_PERMISSION,
   Right.CALENDAR_ALL_EDIT_PERMISSION,
-  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
-  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
 ];
 
 export const eventClients: Area = {

@@ -135,6 +135,11 @@ it('lets nobody remove a client who may not change their status, nor ask what cl
   assert.equal((await kept.remove('delete_family_account', family_clients[1].client_id)).error, NOT_ALLOWED);
 
   const asked = { clients_ids: [self], event_date: '2026-03-11', eventtype: 'class' };
-  const messenger = await trainerWith(service.visitor, [Right.MESSAGING_PERMISSION]);
-  assert.equal((await messenger.ask('get', 'specify_service_to_deduct', asked)).error, NOT_ALLOWED);
+  const isTold = async (permission: string) => {
+    const trainer = await trainerWith(service.visitor, [permission]);
+    return !(await trainer.ask('get', 'specify_service_to_deduct', asked)).error;
+  };
+  assert.equal(await isTold(Right.CALENDAR_OWN_EDIT_PERMISSION), true);
+  for (const right of [Right.MESSAGING_PERMISSION, Right.CALENDAR_ALL_RECONCILE_PERMISSION])
+    assert.equal(await isTold(right), false);
 });

@@ -57,6 +57,8 @@ addIcons({ alertCircleOutline, chevronExpand });
   ],
   templateUrl: './event-details.component.html',
   styleUrl: './event-details.component.css',
+  // Keys scroll only where something can have the focus, which no field has that may only be read.
+  host: { '[attr.tabindex]': 'record().disabled_edition ? 0 : null' },
 })
 export class EventDetailsComponent {
   readonly #choice = inject(EventClientsChoice);
@@ -152,7 +154,11 @@ export class EventDetailsComponent {
   constructor() {
     effect(() => {
       this.clientIds();
-      if (this.isInitCompleted()) untracked(() => void this.services.load());
+      if (!this.isInitCompleted()) return;
+      untracked(() => {
+        // Who may only look at the event isn't told what its clients have.
+        if (!this.record().disabled_edition) void this.services.load();
+      });
     });
     effect(() => {
       const offers = this.offers();

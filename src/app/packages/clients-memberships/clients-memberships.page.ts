@@ -1,6 +1,7 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { type Observable, lastValueFrom, map } from 'rxjs';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { BusinessService } from '@core/people/business.service';
@@ -78,6 +79,7 @@ export default class ClientsMembershipsPage extends ClientServicesTab<ClientMemb
 
   /** Payments that were linked there change what can be done. What couldn't be read leaves the facts as they were. */
   protected async readGateway(): Promise<void> {
+    if (this.#business.isLimitedBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION)) return;
     const { id } = this.client();
     const facts = await this.#factsOf(id).catch(() => null);
     if (facts && id === this.client().id) this.facts.set(facts);
