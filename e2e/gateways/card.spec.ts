@@ -23,6 +23,11 @@ test('a client gives a card; one that is refused stays as it was typed', async (
 
   await type(page, '4242 4242 4242 4242', '08 / 24');
   await expect(form.getByText("Your card's expiration year is in the past.")).toBeVisible();
+  // The phone turns dark while the form is open.
+  await page.emulateMedia({ colorScheme: 'dark' });
+  const letters = await form.evaluate((element) => getComputedStyle(element).color);
+  await expect(page.getByLabel('Card number')).toHaveCSS('color', letters);
+  await page.emulateMedia({ colorScheme: 'light' });
 
   // Refused by the provider at once, then only when it is stored.
   await type(page, '4000 0000 0000 0002');

@@ -42,23 +42,26 @@
     #listeners = [];
     #place = document.createElement('div');
 
-    constructor(part, { style = {} } = {}, card) {
-      const { base = {} } = style;
+    constructor(part, options, card) {
       const [label, complete, placeholder, length] = PARTS[part];
       this.card = card;
       this.part = part;
       const root = this.#place.attachShadow({ mode: 'open' });
       root.innerHTML = `
-        <style>
-          input {
-            display: block; width: 100%; padding: 0; border: 0; outline: 0; background: none;
-            color: ${base.color ?? 'inherit'}; font: ${base.fontSize ?? '16px'}/1.4 ${base.fontFamily ?? 'sans-serif'};
-          }
-          input::placeholder { color: ${base['::placeholder']?.color ?? 'grey'}; opacity: 1; }
-        </style>
+        <style></style>
         <input aria-label="${label}" inputmode="numeric" autocomplete="${complete}" placeholder="${placeholder}" maxlength="${length}" />`;
       this.input = root.querySelector('input');
       this.input.addEventListener('input', () => this.#typed());
+      this.update(options);
+    }
+
+    update({ style: { base = {} } = {} } = {}) {
+      this.#place.shadowRoot.querySelector('style').textContent = `
+        input {
+          display: block; width: 100%; padding: 0; border: 0; outline: 0; background: none;
+          color: ${base.color ?? 'inherit'}; font: ${base.fontSize ?? '16px'}/1.4 ${base.fontFamily ?? 'sans-serif'};
+        }
+        input::placeholder { color: ${base['::placeholder']?.color ?? 'grey'}; opacity: 1; }`;
     }
 
     #typed() {

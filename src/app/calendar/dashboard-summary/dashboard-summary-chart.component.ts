@@ -1,14 +1,6 @@
-import {
-  Component,
-  type ElementRef,
-  computed,
-  effect,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, type ElementRef, computed, effect, inject, input, viewChild } from '@angular/core';
 import { StateService } from '@core/state/state.service';
+import { followDark } from '@core/ui/dark';
 import type { PaymentMonths } from './business-report';
 
 /** What the business was paid, month by month. What draws it is loaded with it. */
@@ -35,14 +27,7 @@ export class DashboardSummaryChartComponent {
   });
 
   constructor() {
-    // The colours are read as it is drawn, and the phone can turn dark after that.
-    const dark = matchMedia('(prefers-color-scheme: dark)');
-    const isDark = signal(dark.matches);
-    const follow = () => isDark.set(dark.matches);
-    effect((onCleanup) => {
-      dark.addEventListener('change', follow);
-      onCleanup(() => dark.removeEventListener('change', follow));
-    });
+    const isDark = followDark();
     effect((onCleanup) => {
       const [canvas, months, sign] = [this.canvas(), this.months(), this.#sign()];
       isDark();

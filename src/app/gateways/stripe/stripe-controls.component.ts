@@ -4,6 +4,7 @@ import {
   type ElementRef,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   signal,
@@ -23,6 +24,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { escapeText } from '@core/records/markup';
 import { Unanswered } from '@core/session/unanswered';
+import { followDark } from '@core/ui/dark';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { GatewayRequests } from '../gateway-requests';
 import { hasCard } from './stored-cards';
@@ -91,6 +93,12 @@ export class PaymentGatewayStripeControlsComponent {
   constructor() {
     afterNextRender(() => this.field.load());
     this.#destroyed.onDestroy(() => this.#mounted()?.card.forEach((part) => part.destroy()));
+    const isDark = followDark();
+    effect(() => {
+      isDark();
+      const card = this.#mounted()?.card;
+      this.places().forEach(({ nativeElement: place }, at) => card?.[at]?.update(lookOf(place)));
+    });
   }
 
   /** Resolves to whether the card is stored. */
@@ -141,7 +149,7 @@ export class PaymentGatewayStripeControlsComponent {
     const elements = stripe.elements();
     const card = this.places().map(({ nativeElement: place }, at) => {
       const part = PARTS[at] ?? 'cardNumber';
-      const element = elements.create(part, { style: { base: typeOf(place) } });
+      const element = elements.create(part, lookOf(place));
       element.on('change', ({ error }) =>
         this.errors.update((errors) => ({ ...errors, [part]: error?.message })),
       );
@@ -154,13 +162,14 @@ export class PaymentGatewayStripeControlsComponent {
 }
 
 /** The field belongs to the provider's page, where none of the app's styles reach: it is told how texts look here. */
-function typeOf(place: HTMLElement): object {
+function lookOf(place: HTMLElement): object {
   const style = getComputedStyle(place);
-  const { color, fontFamily } = style;
-  return {
-    color,
-    fontFamily,
+  const base = {
+    // The colour itself may still be on its way from light to dark.
+    color: style.getPropertyValue('--text'),
+    fontFamily: style.fontFamily,
     fontSize: LETTER_SIZE,
     '::placeholder': { color: style.getPropertyValue('--text-2') },
   };
+  return { style: { base } };
 }

@@ -20,6 +20,7 @@ export interface CardToken {
 /** One of the provider's own fields: the card's number never reaches the app. */
 export interface CardElement {
   mount(place: HTMLElement): void;
+  update(options: object): void;
   on(event: 'change', listener: (change: { error?: { message?: string } }) => void): void;
   destroy(): void;
 }

@@ -1,4 +1,5 @@
 import { Component, type ElementRef, computed, effect, input, viewChild } from '@angular/core';
+import { followDark } from '../dark';
 import type { ChartSeries } from './line-chart';
 
 /** Values over time as lines. What draws them is loaded with the first chart. */
@@ -37,9 +38,11 @@ export class ChartComponent {
   );
 
   constructor() {
+    const isDark = followDark();
     effect((onCleanup) => {
       const [canvas, series, labels] = [this.canvas(), this.lineChartData(), this.lineChartLabels()];
       const format = this.format();
+      isDark();
       let isWanted = true;
       let remove = () => {
         isWanted = false;
