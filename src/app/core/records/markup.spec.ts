@@ -9,5 +9,6 @@ describe('markup', () => {
         '&lt;b style=&quot;color: red&quot;&gt;&quot;R&amp;D&quot;, 3</p>',
     );
     expect(markup`${'محمد'}: ${'-$5'}`).toBe('<bdi>محمد</bdi>: -$5');
+    expect(markup`${'محمد علي | $85.00'}`).toBe('<bdi>محمد علي</bdi> | $85.00');
   });
 });

@@ -1,6 +1,7 @@
 const LINE_BREAK = /<br ?\/?>/gi;
-/** Hebrew, Arabic and what is written like them. */
-const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+/** Hebrew, Arabic and what is written like them, from its first letter to its last one. */
+const LETTER = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
+const RIGHT_TO_LEFT = new RegExp(`${LETTER}(?:[^|]*${LETTER})?`, 'g');
 
 function escapeSigns(text: string): string {
   return text
@@ -22,7 +23,7 @@ export function escapeText(value: unknown): string {
 export function plainMarkup(value: unknown): string {
   const text = String(value ?? '').replace(LINE_BREAK, ' ');
   const escaped = escapeSigns(text.replace(/&(?!#?\w+;)/g, '&amp;'));
-  return RIGHT_TO_LEFT.test(escaped) ? `<bdi>${escaped}</bdi>` : escaped;
+  return escaped.replace(RIGHT_TO_LEFT, '<bdi>$&</bdi>');
 }
 
 /** Writes a message in which the values can't add markup: markup`Remove <b>${client.full_name}</b>?` */
