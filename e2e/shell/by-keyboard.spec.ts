@@ -1,17 +1,6 @@
-import type { Page } from '@playwright/test';
 import { demoPassword } from '../../service/demo/logins.ts';
+import { tabTo } from '../by-keyboard.ts';
 import { expect, test } from '../test.ts';
-
-/** Goes on by the Tab key until that has the focus. */
-async function tabTo(page: Page, name: string | RegExp, role: 'button' | 'tab' = 'button'): Promise<void> {
-  const target = page.getByRole(role, { name }).first();
-  await expect(target).toBeVisible();
-  for (let step = 0; step < 60; step += 1) {
-    await page.keyboard.press('Tab');
-    if (await target.evaluate((element) => element.matches(':focus'))) return;
-  }
-  throw new Error(`The Tab key leads nowhere to ${name}`);
-}
 
 test('by keyboard alone people sign in, open a client and come back to their row', async ({ page }) => {
   await page.goto('/');

@@ -1,3 +1,4 @@
+import { followVanishing, takeOver } from './lost-focus';
 import { isPageCovered } from './overlays';
 
 /** Where the user was last on each page, for the way back to it. */
@@ -5,6 +6,8 @@ const places = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
 /** After that a page that somebody comes back to has mostly drawn what has changed meanwhile, with new rows for the old. */
 const TIME_TO_RENEW = 1000;
+/** By then the framework has given the focus back. */
+const TIME_TO_RETURN = 100;
 
 function textOf(heading: Element): string {
   const lines = heading.childElementCount ? [...heading.children] : [heading];
@@ -51,6 +54,13 @@ function silenceBeneath(gone?: EventTarget | null): void {
   for (const overlay of open) overlay.setAttribute('aria-hidden', 'true');
 }
 
+/** What opened a modal or a dialog has the focus again after it, unless it is gone by then. */
+function comeBack(): void {
+  const pages = [...document.querySelectorAll('.ion-page')];
+  const place = places.get(pages.findLast((page) => page.checkVisibility()) ?? document.body);
+  if (place) takeOver(place);
+}
+
 /**
  * Who goes by keyboard or by ear is told where they are: they enter a page or a modal at its heading, and come back to where
  * they left the page. What was locked while a form was sent has the focus again after that.
@@ -75,6 +85,7 @@ export function followFocus(): void {
     const isFromTabs = document.activeElement?.localName === 'ion-tab-button';
     if (!isPageCovered()) arriveAt(page, 'h1', isFromTabs ? undefined : places.get(page));
   };
+  followVanishing();
   // It doesn't bubble.
   document.addEventListener('ionViewDidEnter', enterPage, true);
   document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, 'h1, h2'));
@@ -82,6 +93,9 @@ export function followFocus(): void {
     document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
     // Where two go at about the same time, the first was still there as the second began to go.
-    document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => silenceBeneath(target));
+    document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => {
+      silenceBeneath(target);
+      setTimeout(comeBack, TIME_TO_RETURN);
+    });
   }
 }

@@ -11,6 +11,13 @@ const FADE = 500;
 /** One short message at a time, exactly over the toolbar. A new one replaces the one before. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
+  /** Screen readers tell only what comes into a region that was there before. Alerts they tell at once. */
+  readonly #heard = document.body.appendChild(document.createElement('div'));
+
+  constructor() {
+    this.#heard.setAttribute('role', 'status');
+  }
+
   info(message: string): void {
     this.show(message);
   }
@@ -20,10 +27,11 @@ export class ToastService {
   }
 
   show(message: string, kind: string = MessageConstants.INFO_COLOR): void {
-    const role = kind === MessageConstants.DANGER_COLOR ? 'alert' : 'status';
+    const isAlert = kind === MessageConstants.DANGER_COLOR;
     const { toast, tag } = this.#insert(
-      `<div class="toast toast-${kind}" role="${role}"><div class="toast-category ${kind}"></div><div></div></div>`,
+      `<div class="toast toast-${kind}"${isAlert ? ' role="alert"' : ''}><div class="toast-category ${kind}"></div><div></div></div>`,
       message,
+      isAlert ? document.body : this.#heard,
     );
     const hide = () => this.hide(tag);
     const time = Math.max(SHOWN_FOR, message.replace(/<[^>]*>/g, '').length * PER_LETTER);
@@ -40,8 +48,9 @@ export class ToastService {
   /** Shows work in progress until `hide` is called with the tag that this returns. */
   loading(message: string): string {
     return this.#insert(
-      `<div class="toast toast-loading" role="status"><span class="toast-spinner"></span><div></div></div>`,
+      `<div class="toast toast-loading"><span class="toast-spinner"></span><div></div></div>`,
       message,
+      this.#heard,
     ).tag;
   }
 
@@ -52,7 +61,7 @@ export class ToastService {
     setTimeout(() => toast.remove(), FADE);
   }
 
-  #insert(content: string, message: string): { toast: HTMLElement; tag: string } {
+  #insert(content: string, message: string, region: HTMLElement): { toast: HTMLElement; tag: string } {
     const tag = `korvanta-toast_${Math.floor(Math.random() * 1_000_000) + 1}`;
     document.getElementById(MessageConstants.GLOBAL_ID)?.remove();
     const toast = document.createElement('div');
@@ -61,7 +70,7 @@ export class ToastService {
     toast.innerHTML = content;
     const text = toast.firstElementChild?.lastElementChild;
     if (text) void showMarkup(text, message);
-    document.body.prepend(toast);
+    region.prepend(toast);
     return { toast, tag };
   }
 }

@@ -8,6 +8,7 @@ import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -77,6 +78,10 @@ export class EventItemComponent {
   }));
   protected readonly display = computed(() => this.lists().displayOf(this.event(), this.view()));
   protected readonly clock = computed(() => this.display().time.split(' '));
+  /** Who goes from button to button hears neither the day above nor the time beside: many have the same name. */
+  protected readonly spokenTime = computed(() =>
+    format('EEEE d MMMM, h:mm aa', this.event().date, DATE_TIME_PATTERN),
+  );
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.event()));
   protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());
 

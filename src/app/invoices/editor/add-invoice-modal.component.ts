@@ -22,6 +22,7 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -81,6 +82,7 @@ export class AddInvoiceModal implements OnInit {
 
   readonly #record = linkedSignal(() => this._invoice());
   protected readonly invoice = fields(this.#record);
+  protected readonly counted = counted;
   protected readonly lines = linkedSignal<readonly InvoiceLine[]>(() =>
     this._invoice().listitem.map(readLine),
   );

@@ -19,6 +19,7 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { ModalService } from '@core/feedback/modal.service';
+import { counted } from '@core/records/texts';
 import { scrollerOf } from '@core/ui/sortable/sort-drag';
 import { SortHandleComponent } from '@core/ui/sortable/sort-handle.component';
 import { groupColor, letterOf } from '../../qz-plan';
@@ -119,6 +120,10 @@ export class PlanGroupComponent {
       scrollerOf(button).scrollTop += button.getBoundingClientRect().top - top;
     });
   }
+
+  /** The new set stands above the button that has the focus. */
+  protected readonly setsText = ({ sets }: PlanEntry): string =>
+    sets.rows.length ? counted(sets.rows.length, 'set') : '';
 
   protected addMember(): void {
     const { length } = this.group().entries;

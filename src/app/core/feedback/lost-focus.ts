@@ -1,0 +1,40 @@
+const CONTROLS = 'a[href], button, input, select, textarea, [tabindex="0"], [contenteditable="true"]';
+
+/** What stood around a control as it had the focus: first what came after it, then what came before, the nearest first. */
+const neighbours = new WeakMap<Element, readonly HTMLElement[]>();
+
+const canBeReached = (control: HTMLElement) =>
+  control.checkVisibility() && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
+
+/** Gives the focus of a control that is gone to the same one drawn anew, or else to the one that stands in its place. */
+export function takeOver(gone: HTMLElement): void {
+  if (document.activeElement !== document.body || gone.checkVisibility()) return;
+  const around = neighbours.get(gone) ?? [];
+  const near = around.find(canBeReached);
+  const drawnAnew = [
+    ...(near?.closest('.ion-page')?.querySelectorAll<HTMLElement>(gone.localName) ?? []),
+  ].filter(
+    (other) =>
+      other.textContent === gone.textContent && other.ariaLabel === gone.ariaLabel && canBeReached(other),
+  );
+  (drawnAnew.length === 1 ? drawnAnew[0] : near)?.focus();
+}
+
+/**
+ * A removed row takes the focus with it: who goes by keyboard or by ear would be told nothing, and stand nowhere. Who taps loses
+ * nothing by that, and a field that took the focus would open the phone's keyboard.
+ */
+export function followVanishing(): void {
+  // An element without a page has no size.
+  const sizes = new ResizeObserver(([{ target }]) => takeOver(target as HTMLElement));
+  document.addEventListener('focusin', ({ target }) => {
+    sizes.disconnect();
+    const page =
+      target instanceof HTMLElement && target.matches(':focus-visible') && target.closest('.ion-page');
+    if (!page) return;
+    const all = [...page.querySelectorAll<HTMLElement>(CONTROLS)];
+    const at = all.indexOf(target);
+    neighbours.set(target, [...all.slice(at + 1), ...all.slice(0, Math.max(at, 0)).reverse()]);
+    sizes.observe(target);
+  });
+}
