@@ -63,6 +63,16 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await expect(page.getByRole('button', { name: 'Add product' })).toBeVisible();
 });
 
+test('who leaves a sign-up that a mail has opened comes to the first page of the app', async ({ page }) => {
+  await page.goto('/client-signup?ptid=1');
+  const form = page.locator('app-client-signup');
+  await form.getByLabel('First name').fill('Will');
+  await form.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByRole('button', { name: 'Sign in' })).toBeVisible();
+  await expect(form).toHaveCount(0);
+});
+
 test('a business with several locations has the new client choose one', async ({ page }) => {
   await findBusiness(page, 'tideway');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();

@@ -26,7 +26,11 @@ export class NavParamsService {
   }
 }
 
+/** A question that was just answered still has a step of its own in the history. */
 function canGoBack(): boolean {
-  const { navigation } = window as { navigation?: { readonly canGoBack: boolean } };
-  return navigation?.canGoBack ?? history.length > 1;
+  const { isCover } = (history.state ?? {}) as { readonly isCover?: boolean };
+  const { navigation } = window as {
+    navigation?: { readonly currentEntry: { readonly index: number } | null };
+  };
+  return (navigation?.currentEntry?.index ?? history.length - 1) > Number(Boolean(isCover));
 }
