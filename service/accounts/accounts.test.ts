@@ -267,6 +267,12 @@ describe('new accounts', () => {
     const owner = await visitor.signIn('owner@example.com');
     const client = (await owner.get('clients')).find(({ email }: { email: string }) => email === form.email);
     assert.deepEqual([client.phone1, client.status, client.trainer_id], [form.phone1, 'active', null]);
+
+    // Who has signed up before has a way in; who was only entered by the business has none.
+    const again = async () => (await visitor.set('signup_client', form)).errors;
+    assert.match(await again(), /Please sign in/);
+    await owner.set('client', { cid: client.id, is_not_suspended_account: 0 });
+    assert.match(await again(), /ask your trainer/);
   });
 
   it('a mailed link gives a new password, once, and ends what the old one had opened', async () => {

@@ -33,11 +33,7 @@ function reset(request: Fields, service: Service): void {
     : brand && placesOf(service, brand);
   const found = accounts
     .withEmail(email)
-    .filter(
-      (account) =>
-        (accounts.isAlive(account) || accounts.mayReturn(account)) &&
-        (!places || places.includes(account.business)),
-    );
+    .filter((account) => accounts.maySignIn(account) && (!places || places.includes(account.business)));
   if (found.length > 0 && !hasLinksEnough(service, email))
     mailPasswordLink(service, email, 'Reset your password', found);
 }

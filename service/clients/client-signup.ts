@@ -84,8 +84,13 @@ function signUp(request: Fields, service: Service): void {
   for (const [key, mandatory] of Object.entries(signUpFields(context))) {
     if (mandatory && !text(request[key])) throw refuse('Please enter all required fields');
   }
-  const isTaken = context.clients.all().some((client) => client.email.toLowerCase() === email.toLowerCase());
-  if (isTaken) throw refuse('There is an account with this email address already. Please sign in.');
+  const known = context.clients.all().filter((client) => client.email.toLowerCase() === email.toLowerCase());
+  if (known.length) {
+    const { accounts } = context;
+    const mayEnter = known.some(({ id }) => accounts.maySignIn(context.account(id, 'client')));
+    const advice = mayEnter ? 'Please sign in.' : 'Please ask your trainer to let you sign in.';
+    throw refuse(`There is an account with this email address already. ${advice}`);
+  }
 
   const client = context.clients.add({
     ...newClient(dayOf(context.now), context.clients.all().length),

@@ -80,7 +80,7 @@ export class Accounts {
 
   /** Accounts that the credentials open; a client's family comes along, since it shares the address. */
   open(email: string, password: string): Account[] {
-    const found = this.withEmail(email).filter((account) => this.isAlive(account) || this.mayReturn(account));
+    const found = this.withEmail(email).filter((account) => this.maySignIn(account));
     // An unknown address takes as long as a wrong password, so that the time tells nothing.
     if (found.length === 0) checkPassword(password, UNKNOWN);
     const opened = found.filter((account) => this.passwordFits(account.person, password));
@@ -136,6 +136,10 @@ export class Accounts {
       clients_reactivate === 1 &&
       !disabled
     );
+  }
+
+  maySignIn(account: Account): boolean {
+    return this.isAlive(account) || this.mayReturn(account);
   }
 
   #areaOf(business: string) {
