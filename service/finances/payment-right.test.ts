@@ -91,10 +91,9 @@ it('asks for it too where a package is paid by card, now or when it is renewed',
   for (const paid of [{ collect_pay_now_for_package: 1 }, renewal])
     assert.equal((await without.set('assign_package', { ...sale, ...paid })).error, NOT_ALLOWED);
   const byCard = await sold(renewal);
-  assert.deepEqual(
-    [await manage(byCard, 'renew'), await manage(byCard, 'cancel'), await manage(byCard, 'delete')],
-    [NOT_ALLOWED, NOT_ALLOWED, NOT_ALLOWED],
-  );
+  // Without credits it would be renewed, and paid, at once.
+  for (const mode of ['renew', 'update_credits_count', 'cancel', 'delete'])
+    assert.equal(await manage(byCard, mode, { event_type: 'sessions', credits_count: 0 }), NOT_ALLOWED);
   const byHand = await sold({ renew: 0 });
   assert.equal(await manage(byHand, 'renew', renewal), NOT_ALLOWED);
   assert.equal(await manage(byHand, 'renew', { renew: 1 }), undefined);

@@ -53,7 +53,6 @@ export const packagesOfClients: Area = {
       set: (request, context) => {
         const held = runningPackage(request['id'], context);
         const renew = flag(request['renew']);
-        if (renew !== held.renew) demandPayments(context, held);
         const expiry_date = request['expiry_date'] ? dayIn(request['expiry_date']) : null;
         clientPackages(context).change(held.id, {
           name: required(request['package_name']),
@@ -62,6 +61,7 @@ export const packagesOfClients: Area = {
           count_classes: limitOf(request['count_classes']),
           expiry_date: expiry_date === held.expiry_date ? expiry_date : toCome(expiry_date, context),
           renew,
+          ...(!renew && { renewal_payments: 0 }),
         });
       },
     },
@@ -78,8 +78,7 @@ export const packagesOfClients: Area = {
           if (renew && (held.count_sessions === -1 || held.count_classes === -1))
             throw refuse('A package with unlimited credits never runs out.');
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
-          demandPayments(context, held);
-          demandPayments(context, { ...held, renewal_payments });
+          if (renewal_payments) context.demand(TAKES_MONEY);
           clientPackages(context).change(held.id, { renew, renewal_payments });
         },
         update_credits_count: (request, context) => {
@@ -90,12 +89,18 @@ export const packagesOfClients: Area = {
         },
         cancel: (request, context) => {
           const held = runningPackage(request['package_client_id'], context);
-          demandPayments(context, held);
-          clientPackages(context).change(held.id, { type: 'cancelled', renew: 0, instalments: [] });
+          if (held.instalments.length) context.demand(TAKES_MONEY);
+          clientPackages(context).change(held.id, {
+            type: 'cancelled',
+            renew: 0,
+            renewal_payments: 0,
+            instalments: [],
+          });
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRunning(held)) demandPayments(context, held);
+          if (isRunning(held) && (held.renewal_payments || held.instalments.length))
+            context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, held);
@@ -118,18 +123,12 @@ export const packagesOfClients: Area = {
   },
 };
 
+/** One whose renewals are paid from what the client has stored is changed only by who may take payments. */
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const held = recordFor(context, clientPackages, id);
   if (!isRunning(held)) throw refuse('This package is no longer active.');
+  if (held.renewal_payments) context.demand(TAKES_MONEY);
   return held;
-}
-
-/** What is taken by itself from what the client has stored is changed only by who may take payments. */
-function demandPayments(
-  context: Context,
-  { instalments, renewal_payments }: Pick<ClientPackage, 'instalments' | 'renewal_payments'>,
-): void {
-  if (instalments.length || renewal_payments) context.demand(TAKES_MONEY);
 }
 
 function toCome(day: string | null, context: Context): string | null {
@@ -164,7 +163,7 @@ function assignPackage(request: Fields, context: Context): void {
         }
       : { renewal_payments: renew && flag(request['collect_pay_for_auto_renew']) }),
   };
-  demandPayments(context, { instalments: [], ...values });
+  if (values.renewal_payments) context.demand(TAKES_MONEY);
   sellPackage(context, service, values, collectingIn(request));
 }
 

@@ -59,14 +59,14 @@ export class PackageActions {
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  /**
-   * The menu of a card. What the package is called is edited where it is a client's, not in the list of who holds one. What is
-   * paid from a client's card is changed by who may take payments.
-   */
+  /** What is renewed from a client's card is changed by who may take payments. */
+  mayChange({ text_for_collect_pay_for_auto_renew: paidByCard }: ClientPackageModel): boolean {
+    return !paidByCard || this.#payments.isAllowed;
+  }
+
+  /** The menu of a card. What the package is called is edited where it is a client's, not in the list of who holds one. */
   menu(card: HeldPackage, isActive: boolean, isAmongHolders: boolean): readonly MenuAction[] {
     const { renew, expiry_date, packageSessionUnlimited, packageClassUnlimited } = card.held;
-    const isPaidByCard = Boolean(card.held.text_for_collect_pay_for_auto_renew);
-    if (isActive && isPaidByCard && !this.#payments.isAllowed) return [];
     return [
       {
         text: 'Edit',

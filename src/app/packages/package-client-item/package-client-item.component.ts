@@ -63,7 +63,9 @@ export class PackageClientItem {
 
   /** In the catalogue there are also people who may only look at what clients have. */
   protected readonly canFollow = inject(BusinessService).mayChangeHoldings();
-  protected readonly canChange = computed(() => !this.viewOnly() && this.canFollow);
+  protected readonly canChange = computed(
+    () => !this.viewOnly() && this.canFollow && this.#actions.mayChange(this.package()),
+  );
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly person = computed(() => ({ photo_filename_webpath: '', ...this.client() }));
   protected readonly title = computed(() => {
@@ -94,15 +96,11 @@ export class PackageClientItem {
     changed: (lists) => !this.#destroyed.destroyed && this.refresh.emit(lists),
   }));
 
-  readonly #rows = computed(() =>
-    this.#actions.menu(this.#card(), this.isActive(), this.isViewActiveClient()),
-  );
-  protected readonly hasMenu = computed(() => this.canChange() && this.#rows().length > 0);
-
   protected async open(): Promise<void> {
     if (isAsking()) return;
-    const head = this.isViewActiveClient() ? this.head() : (this.title() ?? '');
-    await this.#menu.open(head, this.#rows());
+    const isAmongHolders = this.isViewActiveClient();
+    const head = isAmongHolders ? this.head() : (this.title() ?? '');
+    await this.#menu.open(head, this.#actions.menu(this.#card(), this.isActive(), isAmongHolders));
   }
 
   protected openAllocation(isClass: boolean): void {
