@@ -1,4 +1,18 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { writes } from './writes.ts';
+
+/** The business has removed the client's card, and the client has stored another one. */
+async function changeCard(page: Page): Promise<void> {
+  const visitor = new Visitor(new URL(page.url()).origin);
+  const client = await visitor.signIn('client@example.com');
+  const { client_id } = await client.get('user_logined');
+  const owner = await visitor.signIn('owner@example.com');
+  const { cards } = await owner.set('manage_stripe', { client_id, action: 'get' });
+  for (const { id: card_id } of cards)
+    await owner.set('manage_stripe', { client_id, action: 'delete', card_id });
+  await client.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2099_a1' });
+}
 
 writes({
   'something bought in the store': {
@@ -8,6 +22,14 @@ writes({
     form: 'app-membership-detail',
     fill: { 'I accept the': true },
     taps: ['Buy', 'Yes'],
+  },
+  'a membership that is paid by itself again': {
+    who: 'client@example.com',
+    sends: 'client_collect_membership',
+    open: changeCard,
+    to: ['Finances', 'My Purchases', 'Memberships'],
+    form: 'app-my-purchases-memberships',
+    taps: ['Pay automatically again', 'Yes'],
   },
   'a payment of any amount': {
     who: 'client@example.com',

@@ -56,7 +56,11 @@ export function stopCollecting(context: Context, clientId: string): void {
   if (is_unsecured) demandNoBookings(context, memberships);
   for (const held of recurring) saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
   for (const held of memberships)
-    saveMembership(context, held, { clientpay_recurring_payment_id: null, is_unsecured });
+    saveMembership(context, held, {
+      clientpay_recurring_payment_id: null,
+      was_collected: 1,
+      is_unsecured,
+    });
   for (const { id } of packages) clientPackages(context).change(id, { instalments: [], is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }

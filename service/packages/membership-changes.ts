@@ -53,10 +53,10 @@ export function linkMembership(
   context: Context,
   payment_category_id?: string,
 ): Stored<ClientMembership> {
-  context.demand(TAKES_MONEY);
   const held = runningMembership(request, context);
   return saveMembership(context, held, {
     clientpay_recurring_payment_id: linked(context, held),
+    was_collected: 0,
     is_unsecured: 0,
     ...(payment_category_id !== undefined && { payment_category_id }),
   });

@@ -4,7 +4,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { billAnew, uncharge } from '../finances/invoice-record.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
-import { collectAgain } from '../finances/stored-ways.ts';
+import { collectAgain, payTypeFor } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { endOf } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
@@ -16,6 +16,14 @@ import { tellOfPeriods } from './running-out.ts';
 /** Whether its periods are paid from what the client has stored. */
 export const isLinked = (held: ClientMembership) =>
   isRunning(held) && held.clientpay_recurring_payment_id !== null;
+
+/** Whether its periods were paid from what the client had stored, and can be again. */
+export const canCollectAgain = (context: Context, held: ClientMembership): boolean =>
+  Boolean(held.was_collected) &&
+  isRunning(held) &&
+  !isLinked(held) &&
+  held.owing > 0 &&
+  payTypeFor(context, held.client_id) !== null;
 
 /** Periods that were added since are paid one by one. */
 export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>

@@ -7,7 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
-import { asCharged, isPrepaid, stateIn } from './membership-periods.ts';
+import { asCharged, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -87,6 +87,7 @@ export function membershipWriter(context: Context) {
       sessions: sessions?.text ?? '',
       classes: classes?.text ?? '',
       clientpay_connected: held.clientpay_recurring_payment_id ? 1 : 0,
+      can_collect_again: canCollectAgain(context, held) ? 1 : 0,
       clientpay_debitsuccess_schedule_id: isDebitSuccess ? held.clientpay_recurring_payment_id : null,
       created_date: held.created,
       date_added: held.created,

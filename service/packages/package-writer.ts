@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { packageCredits } from './credits.ts';
 import { clientPackages } from './records.ts';
 import type { ClientPackage } from './records.ts';
@@ -12,6 +13,8 @@ import type { ClientPackage } from './records.ts';
 export function packageWriter(context: Context) {
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
+  const renewal = (held: ClientPackage) =>
+    payTypeFor(context, held.client_id) === null ? byHand(held) : renewalText(held, stored);
   return (held: Stored<ClientPackage>) => ({
     ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
     client_name: fullName(context.clients.get(held.client_id)),
@@ -20,13 +23,16 @@ export function packageWriter(context: Context) {
     package_count_classes: held.count_classes,
     count_sessions_leave: packageCredits(held, false),
     count_classes_leave: packageCredits(held, true),
-    text_for_collect_pay_for_auto_renew: renewalText(held, stored),
-    renew_make_payment: renewalText(held, stored),
+    text_for_collect_pay_for_auto_renew: renewal(held),
+    renew_make_payment: renewal(held),
     count_using_discount: sales.filter(
       ({ client_id, discount_id }) => client_id === held.client_id && discount_id === held.discount_id,
     ).length,
   });
 }
+
+const byHand = ({ renew, renewal_payments: count }: ClientPackage) =>
+  renew && count ? 'It is to be paid by hand: nothing is stored that the payment could be taken from.' : '';
 
 function renewalText(
   { renew, renewal_payments: count, renewal_period }: ClientPackage,

@@ -81,6 +81,8 @@ export interface ClientMembership extends Holding, Pause, CarryOver, MembershipT
   readonly charge_id: string | null;
   /** Set while its periods are paid from what the client has stored. */
   readonly clientpay_recurring_payment_id: string | null;
+  /** They were, until that was removed. */
+  readonly was_collected?: 0 | 1;
   /** Of a rollover those that have begun and the next ones. */
   readonly periods: readonly PaymentPeriod[];
   readonly updated_date: string;

@@ -3,7 +3,11 @@ import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst, rowsById } from '../core/list.ts';
-import { onAccountOf } from '../finances/whose-money.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Fields } from '../core/values.ts';
+import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { linkMembership, runningMembership } from '../packages/membership-changes.ts';
+import { canCollectAgain, isLinked } from '../packages/membership-periods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -31,8 +35,19 @@ function boughtBy(context: Context): object {
   };
 }
 
+/** With another card the client has a membership paid by itself again, as it was before the last one was removed. */
+function collectAgain(request: Fields, context: Context): void {
+  const held = runningMembership(request, context);
+  // The answer to the first request was lost.
+  if (isLinked(held)) return;
+  if (accountOf(context, context.clientId ?? '') !== context.clientId || !canCollectAgain(context, held))
+    throw refuse('Please ask the business to set up these payments.');
+  linkMembership(request, context);
+}
+
 export const purchases: Area = {
   codes: {
+    client_collect_membership: { who: 'client', set: collectAgain },
     client_get_store_summary: {
       who: 'client',
       get: (_request, context) => boughtBy(context),

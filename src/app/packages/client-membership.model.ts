@@ -34,6 +34,8 @@ export class ClientMembershipModel extends MembershipModel {
   declare readonly clientpay_connected: boolean;
   declare readonly clientpay_recurring_payment_id?: string | null;
   declare readonly clientpay_debitsuccess_schedule_id?: string | null;
+  /** What it was paid from was removed, and the client has stored something else since. */
+  declare readonly can_collect_again: boolean;
   declare readonly subscription_discount: number;
   declare readonly period_title?: string;
   declare readonly duration?: string;
@@ -44,7 +46,13 @@ export class ClientMembershipModel extends MembershipModel {
   constructor(data: object = {}) {
     super();
     readRecord(this, data, {
-      flags: ['unlimited_membership', 'is_paused', 'upfront_paid', 'clientpay_connected'],
+      flags: [
+        'unlimited_membership',
+        'is_paused',
+        'upfront_paid',
+        'clientpay_connected',
+        'can_collect_again',
+      ],
       wholes: ['count_classes', 'count_sessions'],
       decimals: [
         'minimal_term',

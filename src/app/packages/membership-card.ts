@@ -83,10 +83,10 @@ export function linkActions(
   gateway: string,
   facts: ClientGatewayFacts,
 ): { readonly options: boolean; readonly setup: boolean } {
+  if (gateway === Gateway.STRIPE_GOCARDLESS) return { options: false, setup: held.can_collect_again };
   const isHidden =
     !gateway ||
     gateway.includes(Gateway.PAYSMART) ||
-    gateway === Gateway.STRIPE_GOCARDLESS ||
     (gateway === Gateway.STRIPE && !facts.isStripeConnected) ||
     (gateway === Gateway.EZIDEBIT && !facts.isEzidebitConnected);
   if (isHidden) return { options: false, setup: false };

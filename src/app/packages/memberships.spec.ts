@@ -131,6 +131,8 @@ describe('the card of a membership', () => {
       [paid, 'stripe', stored, 'setup'],
       [paid, 'stripe', {}, ''],
       [paid, 'paysmart', stored, ''],
+      [paid, 'stripe_and_gocardless', {}, ''],
+      [{ ...paid, can_collect_again: 1 }, 'stripe_and_gocardless', {}, 'setup'],
       [{ ...paid, owing: 0 }, 'stripe', stored, ''],
       [{ ...paid, clientpay_recurring_payment_id: '5' }, 'stripe', stored, 'options'],
       [paid, 'debitsuccess', {}, 'setup'],

@@ -5,6 +5,7 @@ import { warningOutline } from 'ionicons/icons';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { WHAT_ENDS } from '../what-ends';
 
 addIcons({ warningOutline });
 
@@ -17,7 +18,7 @@ addIcons({ warningOutline });
       <p class="warning">
         <ion-icon name="warning-outline" />
         <span>
-          All memberships with connected recurring payments will be cancelled for this client.<br /><br />
+          {{ whatEnds }}<br /><br />
           Are you sure you want to continue?
         </span>
       </p>
@@ -26,6 +27,7 @@ addIcons({ warningOutline });
 })
 export class PaymentGatewayDeleteDebitComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+  protected readonly whatEnds = WHAT_ENDS;
   protected readonly answers: readonly PopupAnswer[] = [
     { text: 'No', act: () => this.handle.dismiss() },
     { text: 'Yes', act: () => this.handle.dismiss({ dismissed: true, isConfirm: true }), isDanger: true },

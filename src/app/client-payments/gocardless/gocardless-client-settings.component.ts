@@ -14,6 +14,7 @@ import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardl
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import type { MethodHost } from '../method-host';
+import { WHAT_ENDS } from '../what-ends';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 
@@ -82,7 +83,7 @@ export class PaymentGatewayGocardlessClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>Recurring payments end with it, unless another payment method is stored.`,
+        message: markup`Are you sure you want to remove the stored Bank Account info for ${this.host().clientName()}?<br/>${WHAT_ENDS}`,
       },
       send: () => this.#gateways.deleteGocardlessCard(this.host().client().id),
       ok: 'Gocardless has been removed successfully',

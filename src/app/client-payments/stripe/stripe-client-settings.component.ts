@@ -12,11 +12,11 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
+import { WHAT_ENDS } from '../what-ends';
 
 addIcons({ addOutline, trashOutline });
 
 const GOES_ON = 'Recurring payments go on with another stored card.';
-const ENDS = 'Recurring payments end with it, unless another payment method is stored.';
 
 /** The cards that a client has stored with Stripe, for the business and for the client. */
 @Component({
@@ -52,7 +52,7 @@ export class PaymentGatewayStripeClientSettingsComponent {
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove card',
-        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? ENDS : GOES_ON}`,
+        message: markup`Are you sure you want to remove ${this.host().clientName()}'s stored card details? ${isLast ? WHAT_ENDS : GOES_ON}`,
       },
       send: () => this.#gateways.deleteClientStripe(this.host().client().id, id),
       rule: 'result',

@@ -1,6 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
 import type { ClientMembershipItemModel } from '@app/packages/membership-cards';
 import { MembershipClientItem } from '@app/packages/membership-client-item/membership-client-item.component';
+import { ClientFinancesService } from '../client-finances.service';
 import { HELD_LIST, HeldList } from './held-list';
 
 @Component({
@@ -15,10 +19,33 @@ import { HELD_LIST, HeldList } from './held-list';
     >
       <app-segment slot="above" [isSwitch]="true" [options]="tabs" [(chosen)]="tab" />
       @for (held of rows(); track held.id) {
-        <app-membership-client-item [membership]="held" [client]="client()" [viewOnly]="true" />
+        <app-membership-client-item [membership]="held" [client]="client()" [viewOnly]="true">
+          @if (held.can_collect_again) {
+            <div>You pay for it yourself since what was stored for it was removed.</div>
+            <button type="button" class="text-button" (click)="collect(held)">Pay automatically again</button>
+          }
+        </app-membership-client-item>
       }
     </app-list-frame>
   `,
   styles: ':host { display: contents; }',
 })
-export class MyPurchasesMemberships extends HeldList<ClientMembershipItemModel> {}
+export class MyPurchasesMemberships extends HeldList<ClientMembershipItemModel> {
+  readonly #finances = inject(ClientFinancesService);
+  readonly #price = inject(PricePipe);
+  readonly #writes = inject(WriteService);
+
+  protected async collect({ id, membership_name, owing, termPeriodStr }: ClientMembershipItemModel) {
+    const amount = `${this.#price.transform(owing)} per ${termPeriodStr.toLowerCase()}`;
+    const collected = await this.#writes.runWrite({
+      ask: {
+        header: 'Pay automatically',
+        message: markup`From its next period on, <b>${amount}</b> will be taken for ${membership_name} from what you have stored. Do you agree?`,
+      },
+      send: () => this.#finances.collectMembership(id),
+      ok: 'Your membership is paid automatically again',
+      refused: 'Unable to set up the payments',
+    });
+    if (collected) await this.list().refresh?.();
+  }
+}

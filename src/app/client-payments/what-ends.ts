@@ -1,0 +1,4 @@
+/** Said before the business removes the last of what a client has stored. */
+export const WHAT_ENDS =
+  'Recurring payments end with it, unless another payment method is stored.' +
+  ' Memberships go on with all their credits, and are to be paid by hand until their payments are set up again.';
