@@ -4,7 +4,7 @@ import type { Stored } from '../core/store.ts';
 import { chosenDays, reachOf } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { addDays } from '../events/days.ts';
-import { aheadOf, assigned, assignedSeries, trainedBy } from './assigned-record.ts';
+import { aheadOf, assigned, assignedSeries, takeOff, trainedBy } from './assigned-record.ts';
 import type { Assigned, AssignedSeries } from './assigned-record.ts';
 import { copyOf, planCopies } from './plan-record.ts';
 
@@ -133,8 +133,7 @@ export function laterOf(context: Context, { series, assigned_date }: Assigned): 
 
 /** Takes a plan off a client, and with `isSeries` all later ones of its series. */
 export function takeBack(context: Context, plan: Stored<Assigned>, isSeries = false): void {
-  const gone = [plan, ...(isSeries ? laterOf(context, plan) : [])];
-  for (const { id } of gone) assigned(context).remove(id);
+  takeOff(context, [plan, ...(isSeries ? laterOf(context, plan) : [])]);
   if (isSeries && plan.series) endSeries(context, plan.series, plan.assigned_date);
 }
 
@@ -147,8 +146,10 @@ export function takeAllBack(context: Context, clientId: string, planId: string):
   const isTheirs = (plan: { readonly client_id: string; readonly workout_id: string }) =>
     plan.client_id === clientId && plan.workout_id === planId;
   const isAhead = aheadOf(context);
-  for (const { id } of assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)))
-    assigned(context).remove(id);
+  takeOff(
+    context,
+    assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)),
+  );
   for (const { id } of assignedSeries(context).where(isTheirs)) assignedSeries(context).remove(id);
 }
 

@@ -6,6 +6,7 @@ import { earliestToday } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
+import { addDays } from '../events/days.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** A workout plan that a client has, for one day or for none. */
@@ -46,6 +47,23 @@ export interface AssignedSeries extends Repeat {
 export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
 export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
   context.collection('workout_series');
+
+/** What a client had of a plan until it was taken off them. */
+export interface TakenOff extends Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> {
+  readonly assign_id: string;
+}
+
+export const takenOff = (context: Context): Collection<TakenOff> => context.collection('workout_taken_off');
+
+/** Who is doing a workout that is taken off them just then still records what they have done: it is kept what that was. */
+export function takeOff(context: Context, gone: readonly Stored<Assigned>[]): void {
+  const soon = addDays(earliestToday(context.now), 7);
+  for (const { id, client_id, workout_id, copy_id, assigned_date } of gone) {
+    assigned(context).remove(id);
+    if ((assigned_date ?? '') <= soon)
+      takenOff(context).add({ assign_id: id, client_id, workout_id, copy_id });
+  }
+}
 
 /** What is still to be done: days that are over without it stay as they are, and so does what is recorded. */
 export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {

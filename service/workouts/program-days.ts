@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, earliestToday } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays, daysBetween } from '../events/days.ts';
-import { assigned } from './assigned-record.ts';
+import { assigned, takeOff } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { daysWith, give, isAdapted, renewHeld } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
@@ -58,7 +58,7 @@ function takeRestDays(context: Context, programId: string): void {
 }
 
 export function takeDays(context: Context, programId: string): void {
-  for (const { id } of comingOf(context, programId)) assigned(context).remove(id);
+  takeOff(context, comingOf(context, programId));
   takeRestDays(context, programId);
 }
 

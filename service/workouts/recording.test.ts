@@ -301,6 +301,24 @@ it('draws the values of each set over their days, in the order of the last one',
   ]);
 });
 
+it('keeps what was done of a plan that was taken off the client meanwhile', async () => {
+  const id = await plan(['2026-03-10', '2026-03-11']);
+  const [today, tomorrow] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
+  for (const assigned_date of ['2026-03-10', '2026-03-11'])
+    await owner.set('delete_training_item', { workout_id: id, client_id, assigned_date });
+  assert.deepEqual(await completed(id), []);
+  const record = {
+    ...{ workout_id: id, workout_assign_id: today, record_date: '2026-03-10' },
+    qzworkout_record: { 1: { 2: { sets: [cells({ kg: 12 })] } } },
+  };
+  const { assign_id } = await client.set('set_record_workout', record);
+  // The answer got lost.
+  assert.equal((await client.set('set_record_workout', record)).assign_id, assign_id);
+  assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10']]);
+  const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+  assert.ok((await other.set('set_record_workout', { ...record, workout_assign_id: tomorrow })).error);
+});
+
 it("refuses records of other people's workouts", async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

@@ -14,7 +14,7 @@ import type { Fields } from '../core/values.ts';
 import { mailTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
 import { give } from './assigned-days.ts';
-import { assigned } from './assigned-record.ts';
+import { assigned, takenOff } from './assigned-record.ts';
 import type { Assigned, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
@@ -96,25 +96,40 @@ function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined
   };
 }
 
+const namedIn = (request: Fields) => idOf(request['edit_record_id'] ?? request['record_id']);
+
 /** The record that a request changes. What is recorded once more is no second workout. */
 function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
-  const id = idOf(request['edit_record_id'] ?? request['record_id']);
+  const id = namedIn(request);
   if (id) return recordFor(context, workoutRecords, id);
   return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
 }
 
 /** A new record, though there is one by now: perhaps the client has the workout open as well as the trainer. */
-const isUnaware = (request: Fields) =>
-  !idOf(request['edit_record_id'] ?? request['record_id']) &&
-  request['date-client-edit-workout'] === undefined;
+const isUnaware = (request: Fields) => !namedIn(request) && request['date-client-edit-workout'] === undefined;
+
+const dayIn = (request: Fields) =>
+  request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
+
+/** What was done of a plan that the client no longer has. */
+function recordTakenOff(request: Fields, context: Context): object | undefined {
+  const assignId = idOf(request['workout_assign_id']);
+  const [gone] = takenOff(context).where(({ assign_id }) => assign_id === assignId);
+  if (!gone) return undefined;
+  const of = omit(recordFor(context, takenOff, gone.id), 'id');
+  const plan = planCopies(context).get(of.copy_id);
+  return storeAnother(context, {
+    ...of,
+    date: startIn(dayIn(request), context),
+    ...recorded(request, plan, undefined),
+  });
+}
 
 function save(request: Fields, context: Context): object | undefined {
+  const another = !namedIn(request) && recordTakenOff(request, context);
+  if (another) return another;
   const before = changedBy(request, context);
-  const day =
-    request['record_date'] ??
-    request['date-client-record-workout'] ??
-    request['date-client-edit-workout'] ??
-    before?.date;
+  const day = dayIn(request) ?? before?.date;
   const of = before
     ? omit(before, 'id')
     : toRecord(recordFor(context, assigned, request['workout_assign_id']));

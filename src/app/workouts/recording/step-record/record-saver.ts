@@ -96,7 +96,7 @@ export class RecordSaver {
       this.sent.set(null);
       return answer;
     }
-    const assignId = isAnother && answer['assign_id'] ? String(answer['assign_id']) : undefined;
+    const assignId = answer['assign_id'] ? String(answer['assign_id']) : undefined;
     this.sent.update((sent) => sent && { ...sent, isStored: true, assignId });
     return true;
   }
