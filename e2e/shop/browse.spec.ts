@@ -51,6 +51,7 @@ test('a booking that takes certain packages is offered no others, also after the
 }) => {
   const services: { id: string; name: string }[] = await owner.get('services_packages');
   const pass = services.find(({ name }) => name === '5 personal sessions');
+  await owner.set('service_package', { ...pass, count_classes: 1 });
   await save(
     owner,
     newClass({

@@ -32,13 +32,15 @@ describe('the store as the service sends it', () => {
   it('offers to a booking what it takes, whatever the ids look like', () => {
     const items = [
       new StoreProductModel({ id: '1' }),
-      new StorePackageModel({ id: '2' }),
-      new StorePackageModel({ id: '3' }),
-      new StoreMembershipModel({ id: '4' }),
+      new StorePackageModel({ id: '2', count_classes: 8, count_sessions: 1 }),
+      new StorePackageModel({ id: '3', count_classes: -1 }),
+      new StorePackageModel({ id: '4', count_sessions: 5 }),
+      new StoreMembershipModel({ id: '5' }),
     ];
     const offered = (limits: object) =>
       offeredTo({ bookingType: 'class_booking', ...limits }, items).map(({ id }) => id);
-    expect(offered({})).toEqual(['2', '3', '4']);
+    expect(offered({})).toEqual(['2', '3', '5']);
+    expect(offered({ bookingType: 'session_booking' })).toEqual(['2', '4', '5']);
     expect(offered({ isOnlyPackageMembershipBooking: true, allowPackageIds: [3] })).toEqual(['3']);
     expect(offered({ isOnlyPackageMembershipBooking: true })).toEqual([]);
   });

@@ -32,6 +32,8 @@ interface StoreReply {
   readonly memberships?: readonly object[];
 }
 
+type Credits = Partial<Pick<StorePackageModel, 'count_sessions' | 'count_classes'>>;
+
 const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -79,10 +81,17 @@ export function offeredTo(
   if (!visit) return items;
   const { isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
   const allowed = { product: [], package: allowPackageIds, membership: allowMembershipIds };
+  // Sessions pay for no class, and classes for no session.
+  const isForOthers = ({ count_sessions, count_classes }: StoreItemModel & Credits) =>
+    visit.bookingType === 'session_booking'
+      ? count_classes && !count_sessions
+      : count_sessions && !count_classes;
   return items.filter(
-    ({ type, id }) =>
-      type !== 'product' &&
-      (!isOnlyPackageMembershipBooking || allowed[type].some((other) => String(other) === String(id))),
+    (item) =>
+      item.type !== 'product' &&
+      !isForOthers(item) &&
+      (!isOnlyPackageMembershipBooking ||
+        allowed[item.type].some((other) => String(other) === String(item.id))),
   );
 }
 
