@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
@@ -40,8 +41,13 @@ function checkSeries(request: Fields, context: Context): object {
   }
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const places = placesIn({ ...event, class_max_number: max });
+  const sees = sightOf(context);
+  const others = later
+    .flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id))
+    .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
   return {
     success: true,
+    later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
     action_for_clients: Object.fromEntries(
       [...actions].map(([key, days]) => {
         const [id = '', ...action] = key.split(' ');

@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
-import { newClass, read, save } from '../testing/events.ts';
+import { between, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -173,6 +173,33 @@ it('tells who joins an event of a booking, and who was there before of a change'
     [one.phone1, 'changed'],
     [two.phone1, 'booked'],
   ]);
+
+  // Who takes the place of another while others wait has it before the save.
+  const full = newClass({ clients: [one.id], class_max_number: 1 });
+  const { id: eid } = await save(owner, full);
+  await set('manage_waiting_list', { class_id: eid, mode: 'add_client', client_id: three.id });
+  const joining = { new_clients_ids: [two.id] };
+  await set('event_cancel_booking_clients', { event_id: eid, clients_ids: [one.id], ...joining });
+  const mailed = { notify_clients: 1, notify_clients_ids: [two.id], ...joining };
+  const taken = await sentBy(() => save(owner, { ...full, eid, clients: [two.id], ...mailed }));
+  assert.deepEqual(subjects(taken), [`${two.email}: Your class has been booked`]);
+});
+
+it('tells of a change also who comes only to later classes of a series', async () => {
+  const series = newClass({ clients: [one.id], repeat_type: 'weekly', repeat_end: '2026-07-28' });
+  const { id: event_id } = await save(owner, series);
+  const later = (await between(owner, '2026-07-14', '2026-07-15')).find(
+    ({ description }) => description === 'Circuit',
+  );
+  await set('clients_event', { event_id: later?.id, client_ids: [one.id, two.id] });
+  const { later_clients } = await owner.get('serie_check_clients', { event_id, clients: [one.id] });
+  assert.deepEqual(later_clients, { [two.id]: `${two.first} ${two.last}` });
+  const told = { editmode: 'all', notify_clients: 1, notify_clients_ids: [two.id] };
+  const [sent] = await sentBy(() => save(owner, { ...series, eid: event_id, time: '19:00', ...told }));
+  assert.deepEqual(
+    [sent?.to, sent?.text.split('\n')[0]],
+    [two.email, 'Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00.'],
+  );
 });
 
 it('writes to the main account for members of a family, with their names', async () => {

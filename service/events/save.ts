@@ -44,20 +44,27 @@ export function saveEvent(request: Fields, context: Context): object {
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
 }
 
-/** Tells those who were chosen for it, of a series once. Who has just joined reads of a booking, not of a change. */
+/**
+ * Tells those who were chosen for it, of a series once, also who comes only to later ones. Who has just joined reads of a
+ * booking, not of a change.
+ */
 function tell(
   context: Context,
   event: Stored<Event>,
   request: Fields,
   before: Stored<Event> | undefined,
 ): object {
-  const chosen = (name: string) => idsOf(request[name]).filter((client) => isBooked(event, client));
+  const later = !before || request['editmode'] === 'all' ? laterOf(context, event) : [];
+  const isComing = (client: string) => [event, ...later].some((one) => isBooked(one, client));
+  const chosen = (name: string) => idsOf(request[name]).filter(isComing);
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
-  const later = !before || request['editmode'] === 'all' ? laterOf(context, event) : [];
   const days = daysOf(context, true);
-  const newsFor = (id: string) => (before && isBooked(before, id) ? 'changed' : 'booked');
+  const joined = idsOf(request['new_clients_ids']);
+  const isNew = (id: string) =>
+    isBooked(event, id) && (!before || !isBooked(before, id) || joined.includes(id));
+  const newsFor = (id: string) => (isNew(id) ? 'booked' : 'changed');
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) =>
       notify(context, event, clients, { says: `Your ${wordOf(event)} has been ${news}`, type, later, days }),

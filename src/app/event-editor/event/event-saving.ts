@@ -18,6 +18,7 @@ import { EventService } from '@app/events/event.service';
 import { type BookedClient, removedRows } from '../booked-client-popup/booked-clients';
 import { EventBookedClientPopupComponent } from '../booked-client-popup/event-booked-client-popup.component';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
+import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { clientChanges } from './event-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
@@ -55,6 +56,8 @@ export class EventSaving {
   readonly #writes = inject(WriteService);
   /** Who waited for a spot when somebody was taken off. */
   #waitingIds: readonly string[] = [];
+  /** Who was given a spot before the save, as others wait for it: to them it is a booking, not a change. */
+  #joined: readonly string[] = [];
   /** Who of those who were taken off could not be told; said once the rest is saved too. */
   #notTold = '';
 
@@ -79,7 +82,7 @@ export class EventSaving {
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
-    return this.#send({ ...request(), ...answers });
+    return this.#send({ ...request(), ...answers, new_clients_ids: this.#joined });
   }
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
@@ -148,7 +151,8 @@ export class EventSaving {
   };
 
   /** What becomes of the clients of the later events. */
-  readonly #askSeries: Check = async ({ clients, class_max_number }) => {
+  readonly #askSeries: Check = async (request) => {
+    const { clients, class_max_number } = request;
     const { id = '', is_class } = this.draft.record();
     const changes = await this.#readSeries({
       event_id: id,
@@ -161,7 +165,8 @@ export class EventSaving {
       const result = await this.#modal.openModal(EventRecurringChangesConfirmation, inputs);
       if (!result?.isConfirm) return null;
       const { fullEvents } = result;
-      return { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
+      const answer = { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
+      return this.#askLater(request, changes, answer);
     }
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
@@ -174,8 +179,25 @@ export class EventSaving {
       no: 'No, leave clients (recommended)',
     });
     // The service means by this name that the later events do get the clients.
-    return answer === 'closed' ? null : { not_update_future_clients: answer === 'yes' };
+    if (answer === 'closed') return null;
+    if (answer === 'yes') return { not_update_future_clients: true };
+    return this.#askLater(request, changes, { not_update_future_clients: false });
   };
+
+  async #askLater(
+    request: ServerRecord,
+    changes: SeriesChanges,
+    answers: ServerRecord,
+  ): Promise<ServerRecord | null> {
+    const { form, stored } = this.draft;
+    const later = laterClients(request, changes, isMoved(form(), stored()));
+    if (!later) return answers;
+    const answer = await this.#alert.ask({
+      header: 'Notify clients',
+      message: `Booked only for future ${this.#words.plural}: <b>${later.names}</b>.<br/>Do you want to notify them?`,
+    });
+    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && later.told) };
+  }
 
   async #readSeries(fields: ServerRecord): Promise<SeriesChanges | null> {
     try {
@@ -228,6 +250,7 @@ export class EventSaving {
     });
     if (!cancelled) return null;
     this.#notTold = String(cancelled['not_told'] ?? '');
+    this.#joined = added;
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
   };

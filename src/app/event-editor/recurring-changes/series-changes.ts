@@ -5,6 +5,8 @@ export interface SeriesChanges {
   readonly action_for_clients?: Readonly<Record<string, ClientAction>> | null;
   /** Later events without a spot left. */
   readonly full_events?: readonly FullEvent[] | null;
+  /** Who comes only to later events: their names by their ids. */
+  readonly later_clients?: Readonly<Record<string, string>> | null;
 }
 
 interface ClientAction {

@@ -1,0 +1,62 @@
+import { between, newClass, read, save } from '../../service/testing/events.ts';
+import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead as day } from '../days.ts';
+import { expect, test } from '../test.ts';
+import { isLeft, openEvent } from './event-page.ts';
+
+interface Client {
+  readonly id: string;
+  readonly status: string;
+  readonly email: string;
+  readonly full_name: string;
+}
+
+test('who is booked only for later classes is told when those move, and who replaces somebody reads of a booking', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const clients: Client[] = await owner.get('clients');
+  const [one, two, three] = clients.filter(({ status, email }) => status === 'active' && email) as [
+    Client,
+    Client,
+    Client,
+  ];
+  const latest = async () =>
+    /<h2>(.*?)<\/h2>[^]*? to (.*?),/.exec(await (await fetch(`${service.url}/outbox`)).text())?.slice(1);
+  const form = page.locator('app-event');
+
+  const series = newClass({ date: day(3), time: '05:00', repeat_type: 'daily', repeat_end: day(6) });
+  const event = await save(owner, series);
+  const later = (await between(owner, day(5), day(6))).find(({ description }) => description === 'Circuit');
+  await owner.set('clients_event', { event_id: later?.id, client_ids: [one.id] });
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  await form.getByLabel('Time').fill('06:00');
+  await page.getByRole('button', { name: 'Save + future recurring' }).click();
+  const question = page.getByRole('alertdialog');
+  await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
+  await expect(question).toContainText(`Booked only for future classes: ${one.full_name}.`);
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await isLeft(page);
+  expect(await latest()).toEqual(['Your class has been changed', one.email]);
+
+  const full = await save(owner, newClass({ date: day(4), time: '04:00', class_max_number: 1 }));
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  await client.set('client_do_class_booking', { event_id: full.id, mode: 'pay_with_card' });
+  await owner.set('manage_waiting_list', { class_id: full.id, mode: 'add_client', client_id: two.id });
+  await openEvent(page, { event: await read(owner, full.id) });
+  await form.getByText('1 client selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).click();
+  await selection.getByRole('searchbox').fill(three.full_name);
+  await selection.getByText(three.full_name).click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await form.getByText('Send email now').click();
+  await form.locator('app-notify-clients').getByText(three.full_name).click();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
+  await isLeft(page);
+  expect(await latest()).toEqual(['Your class has been booked', three.email]);
+});
