@@ -23,7 +23,10 @@ async function hold(page: Page, code: string, answer = (route: Route) => route.c
   return { asked, release };
 }
 
-test('who leaves while something is saved finds it in the list all the same', async ({ page, signIn }) => {
+test('who goes back while something is saved stays until it is, and finds it in the list', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await openProducts(page);
   await page.getByText('Nutrition', { exact: true }).click();
@@ -35,8 +38,8 @@ test('who leaves while something is saved finds it in the list all the same', as
   await page.getByRole('button', { name: 'Save' }).click();
   await saving.asked;
   await page.goBack();
-  await expect(row(page, 'protein').first()).toBeVisible();
-  await expect(row(page, 'Oat bar')).toHaveCount(0);
+  await expect(page.getByLabel('Product name')).toHaveValue('Oat bar');
+  await expect(row(page, 'protein')).toHaveCount(0);
   saving.release();
   await expect(row(page, 'Oat bar')).toBeVisible();
 });
@@ -49,8 +52,12 @@ test('a late answer about categories leads nobody away from where they are', asy
   await page.getByLabel('Product category name').fill('Food');
   const message = 'service_categories';
   const none = (route: Route) => route.fulfill({ json: { message, result: { [message]: [] } } });
-  const loading = await hold(page, `get/${message}`, none);
+  // The first one belongs to the save.
+  const reading = await hold(page, `get/${message}`);
   await page.getByRole('button', { name: 'Save' }).click();
+  await reading.asked;
+  const loading = await hold(page, `get/${message}`, none);
+  reading.release();
   await loading.asked;
   await page.goBack();
   await expect(page).toHaveURL(/\/tabs\/services$/);

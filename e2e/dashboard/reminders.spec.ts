@@ -38,6 +38,7 @@ test('a reminder is written, changed, highlighted and done with', async ({ page,
   await act('Edit');
   await text.fill('Never mind');
   await form.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(row).toBeVisible();
   await expect(list.getByText('Never mind')).toHaveCount(0);
 

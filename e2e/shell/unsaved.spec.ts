@@ -52,6 +52,68 @@ for (const [email, addresses] of [
     }
   });
 
+for (const [form, address, way, label] of [
+  ['app-services-product', '/tabs/services', ['Products', /^Training gear/, 'Edit'], 'Product description'],
+  [
+    'app-services-package',
+    '/tabs/services',
+    ['Packages', /^Personal training/, 'Edit'],
+    'Package description',
+  ],
+  ['app-services-membership', '/tabs/services', ['Memberships', 'Edit'], 'Membership description'],
+  ['app-services-event-template', '/tabs/services', ['Class Templates', /Mobility/], 'Class name'],
+  ['app-reminder', '/tabs/dashboard/reminders', ['New reminder'], 'Reminder text'],
+  ['app-expense-modal', '/finances/expenses', ['New expense'], 'Description'],
+  ['app-exercise-editor', '/workout-planner', ['Add exercise'], 'Instructions'],
+] as const)
+  test(`${form} asks before what was typed is lost, and only then`, async ({ page, signIn }) => {
+    await signIn('owner@example.com', address);
+    const editor = page.locator(form);
+    const tap = (name: string | RegExp) =>
+      page.getByRole('button', { name }).filter({ visible: true }).first().click();
+    for (const name of way) await tap(name);
+    await expect(editor.getByRole('button', { name: /^(Save|Add exercise)$/ })).toBeEnabled();
+    await back(editor).click();
+    await expect(editor).toHaveCount(0);
+
+    await tap(way.at(-1) ?? '');
+    await editor.getByLabel(label).fill('Something else');
+    for (const leave of [() => back(editor).click(), () => page.goBack()]) {
+      await leave();
+      await expect(question(page)).toBeVisible();
+      await page.getByRole('button', { name: 'Close' }).click();
+      await expect(question(page)).toHaveCount(0);
+    }
+    await expect(editor.getByLabel(label)).toHaveValue('Something else');
+    await back(editor).click();
+    await page.getByRole('button', { name: 'No', exact: true }).click();
+    await expect(editor).toHaveCount(0);
+  });
+
+test('who goes back while settings are being saved still has them when they are refused', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com', '/setting-menu');
+  await menu(page).getByText('Settings').last().click();
+  await page.getByRole('button', { name: 'Account' }).click();
+  const city = page.locator('app-setting-account').getByLabel('City');
+  await city.fill('Perth');
+  let refuse = (): void => undefined;
+  const isWaiting = new Promise<void>((done) => (refuse = done));
+  await page.route('**/data/set/update_user_profile/', async (route) => {
+    await isWaiting;
+    await route.fulfill({ status: 500 });
+  });
+  const request = page.waitForRequest('**/data/set/update_user_profile/');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await request;
+  await page.goBack();
+  refuse();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await expect(city).toHaveValue('Perth');
+});
+
 test('a profile, a note and what was noted while reconciling are saved on the way back', async ({
   page,
   signIn,

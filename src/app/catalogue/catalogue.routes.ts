@@ -1,4 +1,5 @@
 import type { Area } from '@core/page/area';
+import { mayLeave } from '@core/page/may-leave';
 
 export const pages = {
   'services-categories': {
@@ -9,6 +10,7 @@ export const pages = {
   },
   'services-product': {
     loadComponent: () => import('./services-product/services-product.page'),
+    canDeactivate: [mayLeave],
   },
   'services-product-actives': {
     loadComponent: () => import('./services-product-actives/services-product-actives.page'),
@@ -21,6 +23,7 @@ export const pages = {
   },
   'services-event-template': {
     loadComponent: () => import('./services-event-template/services-event-template.page'),
+    canDeactivate: [mayLeave],
   },
 } satisfies Area['pages'];
 

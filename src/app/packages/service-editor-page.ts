@@ -1,4 +1,12 @@
-import { Directive, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
+import {
+  Directive,
+  type Signal,
+  type WritableSignal,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { type Observable, lastValueFrom } from 'rxjs';
@@ -10,6 +18,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
+import { unsaved } from '@core/page/unsaved';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -18,7 +27,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { CatalogueService, KIND_TITLES } from '@app/catalogue/catalogue.service';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER } from '@app/catalogue/purchasing-control/sold-item';
+import { SOLD_NAMES, SOLD_TOGETHER, isTouched } from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
@@ -96,6 +105,8 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   protected readonly isFree = signal(false);
   readonly #opened = signal<ServerRecord>({});
+  /** The same once all was there: what the business doesn't offer any more is off by itself. */
+  readonly #shown = linkedSignal(() => this.#opened());
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -118,7 +129,15 @@ export abstract class ServiceEditorPage extends EditorPage {
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
+    this.#shown.set(this.toSave());
   }
+
+  /** Who sells it to a client has changed nothing here. */
+  readonly mayLeave = unsaved({
+    isChanged: () => !this.sale.client() && isTouched(this.toSave(), this.#shown(), this.promoCodes.rows()),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -1,8 +1,10 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { EditorPage } from '@core/page/editor-page';
+import { unsaved } from '@core/page/unsaved';
 import { now } from '@core/records/clock';
 import { isPast, parse, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
@@ -18,7 +20,7 @@ import { ReminderModel } from './reminder.model';
   selector: 'app-reminder',
   imports: [EditorFrameComponent, FORM],
   template: `
-    <app-editor-frame [title]="title()" [back]="onBack" [save]="onSave">
+    <app-editor-frame [title]="title()" [back]="leave" [save]="onSave">
       <div class="form-group">
         <app-field label="Reminder date" [hasError]="errors.has('date')">
           <app-date-control controlId="reminder-form-date" [(model)]="reminder.date" />
@@ -47,7 +49,8 @@ export default class DashboardReminderPage extends EditorPage {
   readonly #state = inject(StateService);
   protected readonly home = '/tabs/dashboard/reminders';
 
-  readonly #record = signal(new ReminderModel());
+  readonly #opened = signal(new ReminderModel());
+  readonly #record = linkedSignal(() => this.#opened());
   protected readonly reminder = fields(this.#record);
   protected readonly title = computed(() => `${this.#record().id ? 'Edit' : 'Add'} reminder`);
   protected readonly errors = new FieldErrors(() => {
@@ -61,9 +64,14 @@ export default class DashboardReminderPage extends EditorPage {
 
   ngOnEnter(): void {
     const reminder = this.navParams.state?.['reminder'] as ReminderModel | undefined;
-    this.#record.set(new ReminderModel(reminder ?? { date: toDay(now()) }));
+    this.#opened.set(new ReminderModel(reminder ?? { date: toDay(now()) }));
   }
 
+  readonly mayLeave = unsaved({
+    isChanged: () => !isEqual(this.#record(), this.#opened()),
+    save: () => this.onSave(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
   protected readonly onBack = (): Promise<boolean> => this.#nav.navigateBack(this.home);
 
   protected readonly onSave = async (): Promise<void> => {

@@ -2,7 +2,9 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -15,7 +17,7 @@ import { PromoCodeService } from './promo-code.service';
   selector: 'app-services-promo-code-component',
   imports: [FORM, PopupFrameComponent],
   template: `
-    <app-popup-frame [title]="action() + ' promo code'" [answers]="answers()">
+    <app-popup-frame [title]="action() + ' promo code'" [answers]="answers()" [close]="leave">
       <app-field label="Promo Code" [hasError]="errors.has('promocode')">
         <input
           type="text"
@@ -47,9 +49,15 @@ export class ServicesPromoCodeComponent {
   protected readonly errors = new FieldErrors<'promocode' | 'discount'>();
   protected readonly action = computed(() => (this.promoCode().id ? 'Edit' : 'Add'));
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
-    { text: 'Back', act: () => this.handle.dismiss() },
+    { text: 'Back', act: () => this.leave() },
     { text: this.action(), act: () => this.save(), isMain: true },
   ]);
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isSame(this.#record(), this.promoCode()),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected changeDiscount(discount: number | string | null | undefined): void {
     this.code.discount.set(Number(discount));

@@ -1,5 +1,6 @@
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
+import { isSame } from '@core/records/merge';
 import { toBit } from '@core/records/numbers';
 
 /** What the online store needs to know of a product, package or membership. */
@@ -45,6 +46,24 @@ export const isLimitMissing = (item: SoldItem) => isLimited(item) && !item.allow
 /** For saving what others may change too: the names of fields that all kinds have, and which belong together. */
 export const SOLD_NAMES = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
 export const SOLD_TOGETHER = [['discounts_ids', 'allow_limit_discount']];
+
+/** Whether what would be saved is something else than when the form was shown. Codes that are removed go by themselves. */
+export function isTouched(
+  saved: ServerRecord,
+  shown: ServerRecord,
+  codes: readonly { readonly id?: string }[],
+): boolean {
+  const withKnown = (item: ServerRecord): ServerRecord => {
+    const ids = (item['discounts_ids'] as readonly string[] | null) ?? [];
+    const discounts_ids = ids.filter((id) => codes.some((code) => code.id === id));
+    return {
+      ...item,
+      discounts_ids,
+      allow_limit_discount: discounts_ids.length && item['allow_limit_discount'],
+    };
+  };
+  return !isSame(withKnown(saved), withKnown(shown));
+}
 
 /** What the purchasing control has set, as the service takes it. */
 export const toSaveSold = (item: SoldItem): ServerRecord => ({

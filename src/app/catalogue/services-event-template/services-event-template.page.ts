@@ -8,8 +8,10 @@ import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { selectedCount } from '@core/records/selection-summary';
 import { EditorPage } from '@core/page/editor-page';
+import { unsaved } from '@core/page/unsaved';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -113,6 +115,12 @@ export default class ServicesEventTemplatePage extends EditorPage {
     ]);
   }
 
+  readonly mayLeave = unsaved({
+    isChanged: () => !isSame(toSave(this.form(), this.isClass()), this.#opened()),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
+
   /** With how clients may book, where that is known. */
   #toForm(template: TemplateModel, restrictions: BookingRestrictions | null = null): TemplateForm {
     const first = {
@@ -202,7 +210,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       refused: `Cannot save ${this.mode()}`,
       isOwnText: true,
     });
-    if (saved) await this.#leave();
+    if (saved) await this.#close();
   };
 
   protected readonly remove = async (): Promise<void> => {
@@ -215,10 +223,10 @@ export default class ServicesEventTemplatePage extends EditorPage {
       refused: `Cannot remove ${this.mode()}`,
       isOwnText: true,
     });
-    if (removed) await this.#leave();
+    if (removed) await this.#close();
   };
 
-  #leave(): Promise<void> {
+  #close(): Promise<void> {
     this.#service().markChanged();
     return this.back();
   }

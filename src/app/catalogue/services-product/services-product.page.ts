@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { Choices } from '@core/data/choices';
@@ -6,6 +6,7 @@ import { MergeService } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
+import { unsaved } from '@core/page/unsaved';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -23,7 +24,7 @@ import { clientProducts, servicesState } from '../catalogue.state';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER } from '../purchasing-control/sold-item';
+import { SOLD_NAMES, SOLD_TOGETHER, isTouched } from '../purchasing-control/sold-item';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
@@ -61,6 +62,8 @@ export default class ServicesProductPage extends EditorPage {
   protected readonly product = fields(this.record);
   /** What a save would have sent as the product was opened. */
   readonly #opened = signal<ServerRecord>({});
+  /** The same once all was there: what the business doesn't offer any more is off by itself. */
+  readonly #shown = linkedSignal(() => this.#opened());
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
@@ -94,7 +97,17 @@ export default class ServicesProductPage extends EditorPage {
     this.#opened.set(toSave(this.record()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
+    this.#shown.set(toSave(this.record()));
   }
+
+  /** Who sells it to a client has changed nothing here. */
+  readonly mayLeave = unsaved({
+    isChanged: () =>
+      !this.sale.client() &&
+      (Boolean(this.#picture()) || isTouched(toSave(this.record()), this.#shown(), this.promoCodes.rows())),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
 
   protected changeTopUp(isTopUp: boolean): void {
     this.record.update((product) => withTopUp(product, isTopUp));

@@ -1,8 +1,7 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
-import { AlertService } from '@core/feedback/alert.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { BasePage } from '@core/page/base-page';
+import { unsaved } from '@core/page/unsaved';
 import { toDay } from '@core/records/days';
 import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
@@ -33,7 +32,6 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
   `,
 })
 export default class ClientsDetailsPage extends BasePage {
-  readonly #alert = inject(AlertService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
@@ -55,14 +53,10 @@ export default class ClientsDetailsPage extends BasePage {
     else this.#navParams.backRouter();
   }
 
-  /** Asks when something would be lost: not while it is on its way. */
-  async mayLeave(): Promise<boolean> {
-    const form = this.details();
-    if (!form?.isChanged() || this.#state.globalState.writes.isBusy) return true;
-    const answer = await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes') await form.onSave();
-    return answer === 'no';
-  }
+  readonly mayLeave = unsaved({
+    isChanged: () => this.details()?.isChanged() ?? false,
+    save: () => this.details()?.onSave(),
+  });
 
   protected readonly leave = async (): Promise<void> => {
     if (await this.mayLeave()) await this.onBack();

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
+import { unsaved } from '@core/page/unsaved';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
@@ -50,7 +49,6 @@ interface SavedNote {
   `,
 })
 export class ClientNoteComponent {
-  readonly #alert = inject(AlertService);
   readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
@@ -66,12 +64,11 @@ export class ClientNoteComponent {
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'note_body'>();
 
-  protected readonly leave = async (): Promise<void> => {
-    const isSame = isEqual(this.#record(), this.#opened());
-    const answer = isSame ? 'no' : await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes') await this.onSave();
-    if (answer === 'no') await this.handle.dismiss();
-  };
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isEqual(this.#record(), this.#opened()),
+    save: () => this.onSave(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected readonly onSave = async (): Promise<void> => {
     const note = this.#record();

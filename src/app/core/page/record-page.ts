@@ -1,18 +1,15 @@
-import { Directive, ElementRef, type WritableSignal, computed, inject, signal } from '@angular/core';
+import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { LatestLoad } from '@core/data/latest-load';
 import { type Edit, MergeService } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import { merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
-import { StateService } from '@core/state/state.service';
-import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
+import { unsaved } from './unsaved';
 
 /**
  * Base of pages that show one record, let it be changed and store it whole, such as the settings. Its frame is
@@ -21,13 +18,9 @@ import { BasePage } from './base-page';
 @Directive()
 export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly toast = inject(ToastService);
-  readonly #alert = inject(AlertService);
-  readonly #amounts = inject(TypedAmounts);
-  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #loader = inject(LoaderService);
   readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
-  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   /** What the user reads when it can't be loaded: "invoice settings". */
@@ -69,12 +62,10 @@ export abstract class RecordPage<T extends object> extends BasePage {
     return this.isLoaded() && !isEqual(this.record(), this.stored());
   }
 
-  /** Asks when something would be lost: not while it is on its way. With "Yes" the page goes by itself. */
-  async mayLeave(): Promise<boolean> {
-    if (!this.isChanged() || this.#state.globalState.writes.isBusy) return true;
-    const answer = await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes' && this.#amounts.areTaken(this.#element)) await this.save();
-    return answer === 'no';
+  readonly #unsaved = unsaved({ isChanged: () => this.isChanged(), save: () => this.save() });
+
+  mayLeave(): Promise<boolean> {
+    return this.#unsaved();
   }
 
   /** The way back of the page's header. */

@@ -67,7 +67,7 @@ const isNumeric = (value: unknown) => typeof value === 'number' || typeof value 
  * Whether two values say the same, however they travel: a form gives 65.5 where the service has sent "65.50". Two texts are
  * never taken for numbers, as phone numbers are texts.
  */
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   if (isObject(one) && isObject(other)) {
     if (Array.isArray(one) !== Array.isArray(other)) return false;
     if (Array.isArray(one) && one.length !== (other as unknown as unknown[]).length) return false;

@@ -8,10 +8,12 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { StateService } from '@core/state/state.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
@@ -86,6 +88,12 @@ export class ExpenseModal {
   protected readonly monthDays = ExpenseModel.RepeatMonthDays;
   protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly repeatsByWeek = repeatsByWeek;
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isSame(toSave(this.#form()), toSave(toForm(this.expense()))),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   constructor() {
     void inject(LoaderService).during(() => Promise.all([this.trainers.load(), this.categories.load()]));

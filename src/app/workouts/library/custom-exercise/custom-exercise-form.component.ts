@@ -5,6 +5,7 @@ import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/i
 import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -76,9 +77,10 @@ export class CustomExerciseForm {
   protected readonly isEdit = computed(() => Boolean(this.exercise()));
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly video = new VideoSetting();
-  protected readonly record = linkedSignal(
+  readonly #opened = computed(
     () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
   );
+  protected readonly record = linkedSignal(() => this.#opened());
   protected readonly form = fields(this.record);
   protected readonly category = computed(() =>
     this.exerciseCategories().find(({ id }) => id === this.record().category_id),
@@ -92,8 +94,15 @@ export class CustomExerciseForm {
     void this.video.load();
   }
 
+  readonly #mayLeave = unsaved({
+    isChanged: () =>
+      !isEqual({ ...this.record(), video_link: null }, { ...this.#opened(), video_link: null }),
+    save: () => this.save(),
+  });
+
   /** A video is stored at once, so that it belongs to the exercise also when the form is left. */
-  protected readonly leave = (): unknown => {
+  protected readonly leave = async (): Promise<unknown> => {
+    if (!(await this.#mayLeave())) return undefined;
     const { video_link } = this.record();
     const before = this.exercise();
     return before && video_link !== before.video_link
@@ -134,7 +143,7 @@ export class CustomExerciseForm {
     const typed = this.record();
     let sent = typed;
     const saved = await this.#merges.save({
-      opened: before ?? typed,
+      opened: this.#opened(),
       typed,
       read: before !== null && (() => this.#exercises.findCustomExercise(before.id)),
       send: (exercise) => this.#exercises.saveCustomExercise((sent = exercise)),

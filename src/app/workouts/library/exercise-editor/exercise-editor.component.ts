@@ -9,7 +9,9 @@ import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -36,7 +38,7 @@ const LINKS = [
   selector: 'app-exercise-editor',
   imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name">
+    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [back]="leave">
       @if (!isNew()) {
         <button slot="end" type="button" class="bar-button" aria-label="Delete exercise" (click)="remove()">
           <ion-icon name="trash-outline" />
@@ -101,6 +103,8 @@ export class ExerciseEditorComponent {
     async () => (await this.#exercises.getStaticData()).exerciseFields,
   );
   protected readonly chosen = linkedSignal(() => optionsOf(this.exercise(), this.options.rows()));
+  readonly #asSaved = (exercise: ExerciseModel) => toSave(exercise, optionsOf(exercise, this.options.rows()));
+  readonly #opened = computed(() => this.#asSaved(this.exercise() ?? new ExerciseModel()));
   /** The frame loads anew only for another video. */
   protected readonly shown = computed(
     () => new ExerciseModel({ name: 'the exercise', qz_video_url: this.form.qz_video_url() }),
@@ -109,6 +113,12 @@ export class ExerciseEditorComponent {
   constructor() {
     void this.options.load();
   }
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isSame(toSave(this.record(), this.chosen()), this.#opened()),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected async choose({ name: title, value, options }: ExerciseField): Promise<void> {
     const inputs = { title, options, selectedOptions: this.chosen()[value] };
@@ -119,9 +129,8 @@ export class ExerciseEditorComponent {
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const before = this.exercise();
-    const asSaved = (exercise: ExerciseModel) => toSave(exercise, optionsOf(exercise, this.options.rows()));
     const saved = await this.#merges.save({
-      opened: asSaved(before ?? this.record()),
+      opened: this.#opened(),
       typed: toSave(this.record(), this.chosen()),
       read:
         before !== null &&
@@ -129,7 +138,7 @@ export class ExerciseEditorComponent {
           const { id } = before;
           const rows = rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ id: id ?? '' })));
           const found = rows.map((row) => new ExerciseModel(row)).find((row) => row.id === id);
-          return asSaved(stillThere(found, 'exercise'));
+          return this.#asSaved(stillThere(found, 'exercise'));
         }),
       send: (exercise) => this.#exercises.setQzExercise(exercise),
       names: {

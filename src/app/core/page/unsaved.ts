@@ -1,0 +1,29 @@
+import { ElementRef, inject } from '@angular/core';
+import { AlertService } from '@core/feedback/alert.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { StateService } from '@core/state/state.service';
+import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
+
+interface Form {
+  readonly isChanged: () => boolean;
+  /** Leaves by itself once all is stored. */
+  readonly save: () => unknown;
+}
+
+/**
+ * For a field of a page or modal with a form: whether it may be left. Asks when something would be lost; while it is on its
+ * way the user stays, as it may be refused.
+ */
+export function unsaved({ isChanged, save }: Form): () => Promise<boolean> {
+  const alert = inject(AlertService);
+  const amounts = inject(TypedAmounts);
+  const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const state = inject(StateService);
+  return async () => {
+    if (!isChanged()) return true;
+    if (state.globalState.writes.isBusy) return false;
+    const answer = await alert.ask(SAVE_CHANGES);
+    if (answer === 'yes' && amounts.areTaken(element)) await save();
+    return answer === 'no';
+  };
+}
