@@ -174,6 +174,20 @@ test('on the smallest phone the largest letters keep a day apart from its words'
   expect(day.right).toBeLessThan(320);
 });
 
+test('the largest letters leave the answers about a series in sight', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signIn('owner@example.com');
+  await openTraining(page);
+  await planIn(page).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Remove/Unassign Workout' }).click();
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const question = page.locator('app-remove-recurring-workout');
+  await expect(question.getByRole('button', { name: 'Remove' })).toBeInViewport({ ratio: 0.9 });
+  await question.getByRole('button', { name: 'Back' }).click();
+  await expect(question).toHaveCount(0);
+});
+
 test('the largest letters leave room for the number of a card', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');

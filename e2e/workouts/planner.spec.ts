@@ -21,6 +21,8 @@ test('plans are sorted into categories, and stand for themselves without any', a
   await expect(manager.getByText('No workout categories found')).toBeVisible();
   await manager.getByRole('button', { name: 'New workout category' }).click();
   const form = page.locator('app-category-details');
+  await form.getByRole('button', { name: 'Add' }).click();
+  await expect(page.getByText('Please enter all required fields')).toBeVisible();
   await form.getByLabel('Workout category name').fill('Legs & back');
   await form.getByRole('button', { name: 'Add' }).click();
   await expect(page.getByText('Workout category has been added')).toBeVisible();

@@ -53,7 +53,8 @@ export class CategoryDetails {
 
   protected readonly save = async (): Promise<void> => {
     const fields = { name: this.name().trim() };
-    if (!this.errors.require(fields, ['name'])) return;
+    this.errors.require(fields, ['name']);
+    if (!this.errors.check()) return;
     const category = this.category();
     const saved = await this.#merges.save({
       opened: { name: category?.name ?? '' },

@@ -1,5 +1,6 @@
 import { Component, ElementRef, afterRenderEffect, inject, input, model } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { markControls } from '@core/ui/field/mark-controls';
 
 /** A provider's own terms. They hold the boxes that have to be ticked; without any they need no consent. */
 @Component({
@@ -34,6 +35,7 @@ export class ProviderTermsComponent {
   readonly hasError = input(false);
 
   constructor() {
+    markControls(this.hasError, 'div');
     afterRenderEffect(() => {
       this.terms();
       this.look();

@@ -18,6 +18,11 @@ import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-fram
     </app-popup-frame>
   `,
   styles: `
+    /* The frame keeps to the height of the dialog, and its answers in sight. */
+    :host {
+      display: contents;
+    }
+
     p {
       margin: 0;
       line-height: 22px;
