@@ -173,7 +173,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
           error_code: 403,
           result: {},
         };
-        await page.route(url, (route) => route.fulfill({ json }));
+        await page.route(url, (route) =>
+          isRead(route.request()) ? route.continue() : route.fulfill({ json }),
+        );
         await send(page, write);
         await expect(page).toHaveURL(/authentication-login/);
         await expect(page.locator('.toast-danger'), 'the user is told').toBeVisible();
