@@ -71,9 +71,7 @@ export class ClientSingleSelectionComponent {
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 
-  constructor() {
-    askForMissing(this.list, () => this.#load());
-  }
+  readonly #askAgain = askForMissing(this.list, () => this.#load());
 
   protected select(id: string | null): void {
     this.selected.set(id);
@@ -95,7 +93,7 @@ export class ClientSingleSelectionComponent {
 
   protected async addClient(): Promise<void> {
     const id = await this.newClient.add();
-    if (!id) return;
+    if (!id) return this.#askAgain();
     this.selected.set(id);
     this.list.choose([id]);
     this.list.text.set('');

@@ -6,9 +6,13 @@ import type { ClientModel } from './client.model';
 
 /**
  * Whom a search doesn't find may have been added elsewhere since the phone read its list. So the service is asked before the
- * list says that there is nobody: who reads that adds them a second time.
+ * list says that there is nobody: who reads that adds them a second time. What it returns asks again at once, for who comes
+ * back from adding somebody and doesn't know whether that was saved.
  */
-export function askForMissing(list: SelectionList<ClientModel>, load: () => Promise<void>): void {
+export function askForMissing(
+  list: SelectionList<ClientModel>,
+  load: () => Promise<void>,
+): () => Promise<void> {
   const kept = {};
   let readAt = 0;
   const isMissing = computed(() => Boolean(list.text().trim()) && list.isEmpty());
@@ -33,4 +37,7 @@ export function askForMissing(list: SelectionList<ClientModel>, load: () => Prom
     if (!isMissing()) show(true, false);
     else if (isWorthALook(kept, readAt)) void look();
   });
+  return async () => {
+    if (isMissing()) await look();
+  };
 }

@@ -21,6 +21,7 @@ describe('ClientSelectionComponent', () => {
   const hapiGet = vi.fn();
   const hapiSet = vi.fn();
   const getAllLike = vi.fn();
+  const openModal = vi.fn();
 
   beforeEach(() => {
     vi.resetAllMocks();
@@ -30,7 +31,7 @@ describe('ClientSelectionComponent', () => {
       disconnect = vi.fn();
     };
     vi.stubGlobal('IntersectionObserver', observe);
-    const openModal = () => Promise.resolve({ dismissed: true, isSuccess: true, clientId: '9' });
+    openModal.mockResolvedValue({ dismissed: true, isSuccess: true, clientId: '9' });
     const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
@@ -206,7 +207,10 @@ describe('ClientSelectionComponent', () => {
 
   it('asks the service for whom the phone does not know before it says that there is nobody', async () => {
     getAllLike.mockRejectedValueOnce(new Error('No line'));
-    const { page, search, tick, ticked, save } = await open({ clients: clients(2), selectedIds: ['1'] });
+    const { page, press, search, tick, ticked, save } = await open({
+      clients: clients(2),
+      selectedIds: ['1'],
+    });
     await search('client 9');
     expect(page.textContent).toContain('Unable to load this list.');
     await search('client 1');
@@ -217,8 +221,13 @@ describe('ClientSelectionComponent', () => {
     await search('client 8');
     expect(page.textContent).toContain('No client found');
     expect(getAllLike).toHaveBeenCalledTimes(2);
+    // Nobody knows whether the new client was saved when its answer is lost.
+    openModal.mockResolvedValueOnce(undefined);
+    getAllLike.mockResolvedValueOnce([client(8), client(9), client(1), client(2)]);
+    await press('app-empty-state button');
+    await tick('Client 8');
     await save();
-    expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['1', '9'], isChanges: true });
+    expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['1', '8', '9'], isChanges: true });
   });
 
   it('only shows a choice that may not be changed', async () => {

@@ -107,9 +107,7 @@ export class ClientSelectionComponent {
     return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
   });
 
-  constructor() {
-    askForMissing(this.list, () => this.#load());
-  }
+  readonly #askAgain = askForMissing(this.list, () => this.#load());
 
   protected toggleAll(isChosen: boolean): void {
     this.list.toggleAll(this.#scope(), isChosen);
@@ -174,7 +172,7 @@ export class ClientSelectionComponent {
 
   protected async addClient(): Promise<void> {
     const id = await this.newClient.add();
-    if (!id) return;
+    if (!id) return this.#askAgain();
     this.#added.update((added) => [id, ...added]);
     this.list.toggle(id, true);
     this.list.text.set('');
