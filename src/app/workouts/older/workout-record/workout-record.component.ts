@@ -10,6 +10,7 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -24,7 +25,7 @@ import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
 import { ANOTHER, movedRecord } from '../../recording/moved-record';
 import { MEANWHILE, isMeanwhile } from '../../recording/recorded-meanwhile';
-import { unsavedWorkout } from '../../recording/unsaved-workout';
+import { NO_PREVIOUS, unsavedWorkout } from '../../recording/unsaved-workout';
 import { SetTableComponent } from '../../sets/set-table.component';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
@@ -68,6 +69,7 @@ interface Entered {
 })
 export class WorkoutRecord implements OnInit {
   readonly #alert = inject(AlertService);
+  readonly #toast = inject(ToastService);
   readonly #drafts = new Drafts<Entered>('older workout');
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
@@ -169,7 +171,10 @@ export class WorkoutRecord implements OnInit {
     const { result, result_with_time, sets_schedule } = previous;
     const cells = { ...(result as object), ...(result_with_time as object) };
     const schedule = { ...(sets_schedule as StoredValues['schedule']) };
-    if (!Object.keys(cells).length) return;
+    if (!Object.keys(cells).length) {
+      this.#toast.info(NO_PREVIOUS);
+      return;
+    }
     const last = withStored(this.form(), { cells, schedule });
     const isBegun = ({ done }: DoneExercise) => done.some(Boolean);
     const form = Object.entries(this.form()).map(([key, entry]) => [key, isBegun(entry) ? entry : last[key]]);

@@ -28,6 +28,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -55,7 +56,7 @@ import {
   recordedTables,
 } from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
-import { unsavedWorkout } from '../unsaved-workout';
+import { NO_PREVIOUS, unsavedWorkout } from '../unsaved-workout';
 import { RecordSaver, type Sent } from './record-saver';
 import {
   type Mark,
@@ -106,6 +107,7 @@ const PAUSE = 500;
 })
 export class QzClientWorkoutStepRecord implements OnInit {
   readonly #alert = inject(AlertService);
+  readonly #toast = inject(ToastService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #history = inject(WorkoutHistoryService);
   readonly #injector = inject(Injector);
@@ -292,7 +294,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
       const detail = this.#history.getClientWorkoutHistoryDetail(id, subject, toDay(date));
       return [last, notesOf(await lastValueFrom(detail)).groups] as const;
     });
-    this.#entered.set(withPrevious(this.record(), this.#items(), sets, notes));
+    if (sets.length) this.#entered.set(withPrevious(this.record(), this.#items(), sets, notes));
+    else this.#toast.info(NO_PREVIOUS);
   }
 
   async #loadLast(): Promise<readonly StoredSet[]> {

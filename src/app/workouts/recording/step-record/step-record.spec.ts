@@ -7,6 +7,7 @@ import {
   withPrevious,
   withTable,
 } from './step-record';
+import type { SetTable } from '../../sets/sets';
 import type { RecordedItem } from '../record-format';
 
 const sets = (kg: number) => [[{ name: 'kg', value: String(kg) }]];
@@ -53,6 +54,8 @@ describe('a workout that is recorded step by step', () => {
     ];
     const kilos = ({ tables }: typeof NEW) => tables.map((table) => table?.rows[0][0].value);
     expect(kilos(withPrevious(typed, ITEMS, [], null))).toEqual(['60', undefined, undefined]);
+    const entered = { ...NEW.tables[0], rows: [[{ value: '80' }]] } as SetTable;
+    expect(kilos(withPrevious(withTable(NEW, 0, entered), ITEMS, [last[1]], null))[0]).toBe('80');
     const notes = [{ batch_id: '2', exercise_id: '99', note: 'Good' }];
     const first = withPrevious(typed, ITEMS, last, notes);
     expect(kilos(first)).toEqual(['70', undefined, undefined]);

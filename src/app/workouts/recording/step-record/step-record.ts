@@ -135,8 +135,8 @@ export const withNote = (record: StepRecord, note: string): StepRecord => ({
 });
 
 /**
- * The exercises in sight as they were done the last time; what wasn't recorded then begins again as the plan has it. The others
- * may have been done a minute ago.
+ * The exercises in sight as they were done the last time; what wasn't recorded then keeps what was entered. The others may have
+ * been done a minute ago.
  */
 export function withPrevious(
   record: StepRecord,
@@ -149,7 +149,7 @@ export function withPrevious(
   const planned = plannedTables(items);
   const last = recordedTables(items, sets);
   const tables = record.tables.map((table, at) =>
-    inSight.has(items[at]) ? planned[at] && (last[at] ?? planned[at]) : table,
+    inSight.has(items[at]) ? planned[at] && (last[at] ?? table ?? planned[at]) : table,
   );
   return {
     ...record,
