@@ -63,8 +63,13 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   assert.partialDeepStrictEqual(twist, { name: 'Odd twist', is_qz_exercise: 0, is_custom_exercise: 1 });
   const plansWith = async (its: string) => (await found({ search_term: { exercise_id: its } }))[0]?.plans;
   const exercises = { 1: [{ name: 'Lift', exercise_id: id }] };
-  await owner.set('qz_workout', { qz_workout_name: 'Odd plan', exercises });
+  const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Odd plan', exercises });
   assert.deepEqual([await plansWith(id), await plansWith(customId)], [['Odd plan'], []]);
+  // A client keeps the plan that the library no longer has.
+  const [client] = Object.values<{ id: string; first: string }>(await owner.get('clients'));
+  await owner.set('workout_recurring', { client_ids: [client?.id], workout_id });
+  await owner.remove('workout', workout_id);
+  assert.match(String(await plansWith(id)), RegExp(`^Odd plan \\(${client?.first} [^,]+\\)$`));
 
   const email = 'chain@example.com';
   const { result } = await service.visitor.login({ email, password: demoPassword });

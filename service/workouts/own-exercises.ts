@@ -3,14 +3,16 @@ import { isVideoAddress } from '../../src/app/workouts/library/video-address.ts'
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byName, newId, required, writesTo } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { aheadOf, assigned, trainedBy } from './assigned-record.ts';
 import { exerciseOptions } from './exercise-library.ts';
 import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
-import { plans, whole } from './plan-record.ts';
+import { planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
 const OPTIONAL_FIELDS = {
@@ -53,14 +55,21 @@ const sharedRow = (exercise: SharedExercise) => ({
   }),
 });
 
-/** The plans that have an exercise, for the business. */
+/** The plans that have an exercise, for the business: its own, and those that only a client has. */
 function usesOf(id: string, context: Context): object {
   if (context.isClient) return {};
   const isIn = ({ items, exercises }: Plan) =>
     items.some(({ exercise_id }) => exercise_id === id) ||
     exercises.some((one) => [one, ...one.sub_exercises].some((exercise) => exercise.id === id));
   const found = plans(context).all().map(whole).filter(isIn).sort(byName);
-  return { plans: found.map(({ name }) => name) };
+  const [known, copies] = [new Set(found.map((plan) => plan.id)), planCopies(context).where(isIn)];
+  const names = new Map(copies.map((copy) => [copy.id, copy.name]));
+  const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
+  const theirs = assigned(context)
+    .where((plan) => names.has(plan.copy_id) && !known.has(plan.workout_id) && isAhead(plan))
+    .filter(({ client_id }) => sees(client_id))
+    .map(({ copy_id, client_id }) => `${names.get(copy_id)} (${fullName(context.clients.get(client_id))})`);
+  return { plans: [...found.map(({ name }) => name), ...new Set(theirs)] };
 }
 
 /** Those of the business first, or those that the request is about. */
