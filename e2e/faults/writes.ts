@@ -190,7 +190,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
 const addressOf = ({ sends }: Write) => new RegExp(`/data/(set|delete)/${sends}/`);
 
 /** Some codes read by a write. */
-const isRead = (request: Request) => /"(mode|action)":"get"/.test(request.postData() ?? '');
+const isRead = (request: Request) => /"(mode|action)":"get(_details)?"/.test(request.postData() ?? '');
 
 const find = (page: Page, tap: Tap): Locator => {
   if (typeof tap === 'function') return tap(page);
