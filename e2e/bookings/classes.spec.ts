@@ -47,12 +47,16 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
 }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
-  const { id } = await save(owner, tomorrow());
+  const policy = { class_cancellation_policy: 1, class_cancellation_policy_type: 'hours' };
+  const { id } = await save(owner, tomorrow(policy));
   const credits = await packageWith(5, owner, await visitor.signIn('client@example.com'));
   expect(await credits.left()).toBe(5);
 
   await signIn('client@example.com');
   await openClass(page);
+  // Whether it can be given back is read before it is paid, on a small phone too.
+  await page.setViewportSize({ width: 360, height: 640 });
+  await expect(booking(page).getByText('You can cancel until')).toBeInViewport({ ratio: 1 });
   await booking(page).getByRole('radio', { name: 'Use Package' }).check();
   await page.getByRole('button', { name: 'Confirm booking' }).dblclick();
   await expect(page.getByText('Class booked')).toBeVisible();

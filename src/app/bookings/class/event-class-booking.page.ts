@@ -51,6 +51,9 @@ addIcons({ informationCircleOutline });
           [event]="event()"
           [eventDisplay]="{ ...shown.eventDisplay, price: cost() ? (cost() | price) : '' }"
         />
+        @if ((canBook() || canJoin()) && cancelNotice(); as notice) {
+          <p class="form-note">{{ notice }}</p>
+        }
         @if (customText(); as text) {
           <p class="info">
             <ion-icon name="information-circle-outline" /><span [innerHTML]="text | safe"></span>
@@ -66,9 +69,6 @@ addIcons({ informationCircleOutline });
           (triggerStore)="visitStore($event)"
           (triggerReload)="reload()"
         />
-        @if ((canBook() || canJoin()) && cancelNotice(); as notice) {
-          <p class="form-note">{{ notice }}</p>
-        }
       </ion-content>
       @if (canBook()) {
         <app-save-footer text="Confirm booking" [save]="confirm" />
