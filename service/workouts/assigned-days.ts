@@ -7,6 +7,7 @@ import { addDays } from '../events/days.ts';
 import { aheadOf, assigned, assignedSeries, takeOff, trainedBy } from './assigned-record.ts';
 import type { Assigned, AssignedSeries } from './assigned-record.ts';
 import { copyOf, planCopies } from './plan-record.ts';
+import { refuseRecorded } from './workout-record.ts';
 
 type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<Assigned>;
 
@@ -64,6 +65,12 @@ export function assignOnce(
   assigned_date: string | null,
   copy_id = copyOf(context, workout_id),
 ): Stored<Assigned>[] {
+  const isDone = (client: string) =>
+    heldBy(context, client, workout_id).some(
+      (plan) => plan.assigned_date === assigned_date && plan.record_id !== null,
+    );
+  // Nobody would get anything to do.
+  if (assigned_date && clients.every(isDone)) throw refuseRecorded();
   return clients.flatMap((client_id) => {
     if (daysWith(context, client_id, workout_id).has(assigned_date))
       return renewHeld(context, { client_id, workout_id, copy_id }, new Set([assigned_date]));

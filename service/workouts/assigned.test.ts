@@ -231,6 +231,9 @@ it('gives the plan as it is now where it is assigned again, and tells what stays
   assert.deepEqual(await names(client_ids[0]), ['Before', 'Adapted', 'Corrected']);
   assert.deepEqual(await names(client_ids[1]), ['Corrected', 'Corrected', 'Corrected']);
 
+  const done = { client_ids: client_ids.slice(0, 1), workout_start_date: '2026-03-10' };
+  assert.match((await assign(plan, done)).error, /already recorded/);
+
   const shift = { is_workout_item: true, recurring_item_id: third?.assign_id };
   const taken = await owner.set('shift_training_item', { ...shift, shift_date: '2026-03-11' });
   assert.match(taken.error, /already has this workout/);

@@ -51,6 +51,9 @@ export function removeRecord(context: Context, record: Stored<WorkoutRecord>): v
   if (plan?.record_id === record.id) assigned(context).change(plan.id, { record_id: null, marks: [] });
 }
 
+export const refuseRecorded = () =>
+  refuse('This workout is already recorded for that day. Please choose another one.');
+
 export function checkDay(
   context: Context,
   { client_id, workout_id, date }: WorkoutRecord,
@@ -60,8 +63,7 @@ export function checkDay(
   if (date > dayOf(addDays(context.now, 1)))
     throw refuse('This day is still to come. Please choose another one.');
   const others = recordsOf(context, client_id, workout_id).filter(({ id }) => id !== ownId);
-  if (others.some((other) => other.date === date))
-    throw refuse('This workout is already recorded for that day. Please choose another one.');
+  if (others.some((other) => other.date === date)) throw refuseRecorded();
 }
 
 /** The exercises of an older plan by the keys under which records have them: the same exercise may be there twice. */
