@@ -35,6 +35,14 @@ test('an invoice is written by keyboard, and each step is heard', async ({ page,
   await page.keyboard.type('ben');
   await enter(page, 'Ben Carter');
   await hear(page, 'Ben Carter owes');
+  // Without its first part it would be no date.
+  const due = page.getByLabel('Due date');
+  const day = await due.inputValue();
+  await tabTo(page, /^Due date/, 'textbox');
+  await page.keyboard.press('Backspace');
+  await tabTo(page, /^Issue date/, 'textbox', 'Shift+Tab');
+  await hear(page, "The date isn't complete");
+  await expect(due).toHaveValue(day);
   await enter(page, 'Add an item');
   await hear(page, 'Add Items');
   await enter(page, /Mobility/, 'checkbox');

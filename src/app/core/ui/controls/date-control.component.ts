@@ -1,7 +1,8 @@
-import { Component, computed, input, model, signal } from '@angular/core';
+import { Component, computed, inject, input, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { calendarOutline } from 'ionicons/icons';
+import { ToastService } from '@core/feedback/toast.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { format, toDay } from '@core/records/days';
 
@@ -109,6 +110,7 @@ const FIRST_DAY = '1900-01-01';
   host: { '[class.disabled]': 'disabled()', '[class.typing]': 'isTyping()' },
 })
 export class DateControl {
+  readonly #toast = inject(ToastService);
   readonly model = model<Date | string | null | undefined>(null);
   readonly min = input('');
   readonly max = input('');
@@ -132,7 +134,11 @@ export class DateControl {
   }
 
   protected leave(field: HTMLInputElement): void {
-    if (this.isTyping() && field.value !== this.day()) this.take(field);
+    if (field.validity.badInput) {
+      // Half of a date counts as none for the browser: the day from before would be gone.
+      field.value = this.day();
+      this.#toast.danger("The date isn't complete");
+    } else if (this.isTyping() && field.value !== this.day()) this.take(field);
     this.isTyping.set(false);
   }
 
