@@ -50,6 +50,16 @@ writes({
     fill: { Note: 'Left knee' },
     taps: ['Save'],
   },
+  'a changed note': {
+    sends: 'client_note',
+    at: '/clients-list',
+    open: (page) => page.getByRole('searchbox').fill('Hannah'),
+    to: [/^Hannah/, 'Notes', 'Actions', inMenu('Edit')],
+    form: 'app-client-note-component',
+    fill: { Note: 'Left knee' },
+    elsewhere: { Date: '2026-03-03' },
+    taps: ['Save'],
+  },
   'a removed note': {
     sends: 'client_note',
     to: [...BEN, 'Notes'],

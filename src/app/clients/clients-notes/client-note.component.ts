@@ -1,5 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { lastValueFrom } from 'rxjs';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { rowsOf } from '@core/data/read-reply';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { unsaved } from '@core/page/unsaved';
@@ -49,9 +51,9 @@ interface SavedNote {
   `,
 })
 export class ClientNoteComponent {
+  readonly #merges = inject(MergeService);
   readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<SavedNote>();
   readonly note = input(new ClientNoteModel());
@@ -76,15 +78,27 @@ export class ClientNoteComponent {
       this.#toast.danger('Please enter a note');
       return;
     }
-    const saved = await this.#writes.runWrite({
-      send: () => this.#records.saveNote(note, this.clientId()),
-      adds: note.id ? undefined : 'note',
-      ok: `Note ${note.id ? 'updated' : 'added'}`,
+    const { id } = note;
+    let sent = note;
+    const saved = await this.#merges.save({
+      opened: this.#opened(),
+      typed: note,
+      read: id !== undefined && (() => this.#readLatest(id)),
+      send: (merged) => this.#records.saveNote((sent = merged), this.clientId()),
+      names: { note_body: 'Note', created_date: 'Date' },
+      adds: id ? undefined : 'note',
+      ok: `Note ${id ? 'updated' : 'added'}`,
       refused: 'Unable to save note',
       isOwnText: true,
     });
     if (!saved) return;
-    const stored = (saved['new_note'] as object | undefined) ?? note;
+    const stored = (saved['new_note'] as object | undefined) ?? sent;
     await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
   };
+
+  async #readLatest(id: string): Promise<ClientNoteModel> {
+    const rows = rowsOf(await lastValueFrom(this.#records.getNotes(this.clientId())));
+    const found = rows.map((row) => new ClientNoteModel(row)).find((note) => note.id === id);
+    return stillThere(found, 'note');
+  }
 }
