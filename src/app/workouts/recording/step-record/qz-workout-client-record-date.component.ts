@@ -2,6 +2,7 @@ import { Component, input, linkedSignal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
+import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -12,10 +13,10 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
     <app-modal-frame title="Completed date">
-      <app-field label="Completed date" [isShort]="true">
+      <app-field label="Completed date" [isShort]="true" [hasError]="errors.has('date')">
         <app-date-control controlId="workout-record-date" [max]="today" [(model)]="date" />
       </app-field>
-      <app-save-footer slot="foot" [disabled]="!date() || date() > today" [save]="save" />
+      <app-save-footer slot="foot" [save]="save" />
     </app-modal-frame>
   `,
 })
@@ -24,5 +25,8 @@ export class QzWorkoutClientRecordDate {
   readonly recordDate = input('');
   protected readonly date = linkedSignal(() => this.recordDate());
   protected readonly today = toDay(now());
-  protected readonly save = () => this.handle.dismiss({ date: this.date() });
+  protected readonly errors = new FieldErrors(() => ({
+    date: (!this.date() || this.date() > this.today) && 'Please choose a day up to today',
+  }));
+  protected readonly save = () => this.errors.check() && this.handle.dismiss({ date: this.date() });
 }
