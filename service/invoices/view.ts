@@ -16,10 +16,13 @@ const CELL = 'padding-top: 8px; padding-bottom: 8px; vertical-align: top';
 /** What people typed in several lines. */
 const linesOf = (text: string) => escapeText(text).replaceAll('\n', '<br>');
 
+/** An address may break after its sign where the sheet is narrow. */
+const withBreak = (line: string) => escapeText(line).replace('@', '@<wbr>');
+
 const party = (label: string, name: string, lines: readonly string[]) =>
   `<td style="width: 50%; vertical-align: top; padding-top: 14px; padding-right: 10px"><span style="${QUIET}">${label}</span><br>${[
     `<b>${escapeText(name)}</b>`,
-    ...lines.filter(Boolean).map(escapeText),
+    ...lines.filter(Boolean).map(withBreak),
   ].join('<br>')}</td>`;
 
 /** In a row, as far as there is room. */
