@@ -3,6 +3,7 @@ import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { eventLocations } from '../settings/lists.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
 import { between, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
@@ -194,11 +195,12 @@ it('tells of a change also who comes only to later classes of a series', async (
   await set('clients_event', { event_id: later?.id, client_ids: [one.id, two.id] });
   const { later_clients } = await owner.get('serie_check_clients', { event_id, clients: [one.id] });
   assert.deepEqual(later_clients, { [two.id]: `${two.first} ${two.last}` });
-  const told = { editmode: 'all', notify_clients: 1, notify_clients_ids: [two.id] };
+  const [place] = eventLocations(context).all();
+  const told = { editmode: 'all', notify_clients: 1, notify_clients_ids: [two.id], location_id: place?.id };
   const [sent] = await sentBy(() => save(owner, { ...series, eid: event_id, time: '19:00', ...told }));
   assert.deepEqual(
     [sent?.to, sent?.text.split('\n')[0]],
-    [two.email, 'Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00.'],
+    [two.email, `Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00. ${place?.name}.`],
   );
 });
 

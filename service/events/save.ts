@@ -11,6 +11,7 @@ import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, tex
 import type { Fields } from '../core/values.ts';
 import { keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { eventLocations } from '../settings/lists.ts';
 import { billPlacesAnew } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
@@ -65,9 +66,17 @@ function tell(
   const isNew = (id: string) =>
     isBooked(event, id) && (!before || !isBooked(before, id) || joined.includes(id));
   const newsFor = (id: string) => (isNew(id) ? 'booked' : 'changed');
+  const place = eventLocations(context).find(event.location_id)?.name;
+  const more = place ? `${place}.` : '';
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) =>
-      notify(context, event, clients, { says: `Your ${wordOf(event)} has been ${news}`, type, later, days }),
+      notify(context, event, clients, {
+        says: `Your ${wordOf(event)} has been ${news}`,
+        more,
+        type,
+        later,
+        days,
+      }),
     );
   const missed = [...tellAll(mailed, 'email'), ...tellAll(texted, 'sms')];
   return notTold(context, event, mailed.length + texted.length, missed);
