@@ -54,6 +54,8 @@ const contentOf = ({ name, service_category_id, exercises = [] }: OlderPlan) => 
   exercises: toSavedExercises(exercises),
 });
 
+const SAVED_FOR_NEW = 'Workout saved. Clients who have it keep theirs until you assign it again.';
+
 /** Changes an older plan: its name and category, which exercises it has, and in which order. */
 @Component({
   selector: 'app-workout-edit-modal',
@@ -209,7 +211,7 @@ export class WorkoutEditModal implements OnInit {
         return this.#workouts.updateWorkout(sent);
       },
       names: { name: 'Workout name' },
-      ok: 'Workout saved',
+      ok: this.workout().assigned_clients?.length ? SAVED_FOR_NEW : 'Workout saved',
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return null;
