@@ -197,11 +197,20 @@ it('tells of a change also who comes only to later classes of a series', async (
   assert.deepEqual(later_clients, { [two.id]: `${two.first} ${two.last}` });
   const [place] = eventLocations(context).all();
   const told = { editmode: 'all', notify_clients: 1, notify_clients_ids: [two.id], location_id: place?.id };
-  const [sent] = await sentBy(() => save(owner, { ...series, eid: event_id, time: '19:00', ...told }));
-  assert.deepEqual(
-    [sent?.to, sent?.text.split('\n')[0]],
-    [two.email, `Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00. ${place?.name}.`],
-  );
+  const firstLine = async (changes: object) => {
+    const change = { ...series, eid: event_id, time: '19:00', ...told, ...changes };
+    const [sent] = await sentBy(() => save(owner, change));
+    return [sent?.to, sent?.text.split('\n')[0]];
+  };
+  assert.deepEqual(await firstLine({}), [
+    two.email,
+    `Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00. ${place?.name}.`,
+  ]);
+  const onThursdays = { allow_recurring_editing: 1, repeat_days: [4], weekly_recurring_deleted: [2] };
+  assert.deepEqual(await firstLine(onThursdays), [
+    two.email,
+    'Your class has been cancelled: Circuit, Tue 14 Jul 2026, 19:00.',
+  ]);
 });
 
 it('writes to the main account for members of a family, with their names', async () => {

@@ -63,7 +63,8 @@ export function notify(
     else if (type === 'email') mailed.add(client_id);
   }
   for (const { id } of [event, ...later]) {
-    const { bookings } = events(context).get(id);
+    // Who is told that it has been removed has no place any more.
+    const { bookings = [] } = events(context).find(id) ?? {};
     if (!bookings.some(({ client_id }) => mailed.has(client_id))) continue;
     events(context).change(id, {
       bookings: bookings.map((booking) =>

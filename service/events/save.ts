@@ -36,48 +36,53 @@ export function saveEvent(request: Fields, context: Context): object {
     clients: clientsIn(request, before),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
+  const later = before && request['editmode'] === 'all' ? laterOf(context, before) : [];
   const event = before ? change(context, before, written, request) : add(context, written, request);
 
   if (!event.is_class)
     keepBooked(context, { ...written, id: before ? null : idOf(request['session_request_id']) });
-  const unreached = tell(context, event, request, before);
+  const unreached = tell(context, event, request, before && [before, ...later]);
   const saved = events(context).get(event.id);
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
 }
 
 /**
  * Tells those who were chosen for it, of a series once, also who comes only to later ones. Who has just joined reads of a
- * booking, not of a change.
+ * booking, not of a change, and whose days are gone with the old schedule of a cancellation.
  */
 function tell(
   context: Context,
   event: Stored<Event>,
   request: Fields,
-  before: Stored<Event> | undefined,
+  before: readonly Stored<Event>[] = [],
 ): object {
-  const later = !before || request['editmode'] === 'all' ? laterOf(context, event) : [];
-  const isComing = (client: string) => [event, ...later].some((one) => isBooked(one, client));
-  const chosen = (name: string) => idsOf(request[name]).filter(isComing);
+  const isForLater = before.length === 0 || request['editmode'] === 'all';
+  const now = [event, ...(isForLater ? laterOf(context, event) : [])];
+  const isIn = (events: readonly Event[], client: string) => events.some((one) => isBooked(one, client));
+  const chosen = (name: string) =>
+    idsOf(request[name]).filter((client) => isIn(now, client) || isIn(before, client));
   const mailed = event.notify_clients ? chosen('notify_clients_ids') : [];
   const texted = event.notify_clients_sms ? chosen('notify_sms_clients_ids') : [];
   if (!mailed.length && !texted.length) return {};
-  const days = daysOf(context, true);
   const joined = idsOf(request['new_clients_ids']);
-  const isNew = (id: string) =>
-    isBooked(event, id) && (!before || !isBooked(before, id) || joined.includes(id));
-  const newsFor = (id: string) => (isNew(id) ? 'booked' : 'changed');
+  const newsFor = (id: string) => {
+    if (!isIn(now, id)) return 'cancelled';
+    const isNew = isBooked(event, id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
+    return isNew ? 'booked' : 'changed';
+  };
   const place = eventLocations(context).find(event.location_id)?.name;
-  const more = place ? `${place}.` : '';
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
-    [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) =>
-      notify(context, event, clients, {
+    [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
+      const isOff = news === 'cancelled';
+      const [first = event, ...later] = isOff ? before : now;
+      return notify(context, first, clients, {
         says: `Your ${wordOf(event)} has been ${news}`,
-        more,
+        more: place && !isOff ? `${place}.` : '',
         type,
         later,
-        days,
-      }),
-    );
+        days: daysOf(context, !isOff),
+      });
+    });
   const missed = [...tellAll(mailed, 'email'), ...tellAll(texted, 'sms')];
   return notTold(context, event, mailed.length + texted.length, missed);
 }
