@@ -11,6 +11,14 @@ writes({
     taps: ['Save'],
     adds: true,
   },
+  'a changed reminder': {
+    sends: 'reminder',
+    to: [...LIST, 'Actions', inMenu('Edit')],
+    form: 'app-reminder',
+    fill: { 'Reminder text': 'Order towels' },
+    elsewhere: { 'Reminder date': '2031-03-03' },
+    taps: ['Save'],
+  },
   'a highlighted reminder': {
     sends: 'reminder',
     to: LIST,

@@ -6,9 +6,9 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay, timeOf } from '../core/dates.ts';
 import { kind } from '../core/kind.ts';
-import { required, seen, writesTo } from '../core/list.ts';
+import { recordFor, required, seen, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, pageOf } from '../core/values.ts';
+import { flag, idOf, pageOf } from '../core/values.ts';
 import { balances } from '../finances/balances.ts';
 import { moneyText, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
@@ -78,10 +78,12 @@ export const dashboard: Area = {
     reminders: {
       needs: [],
       get: (request, context) =>
-        pageOf(
-          seen(context, reminders).toSorted((one, other) => one.date.localeCompare(other.date)),
-          request,
-        ),
+        idOf(request['id'])
+          ? [recordFor(context, reminders, request['id'])]
+          : pageOf(
+              seen(context, reminders).toSorted((one, other) => one.date.localeCompare(other.date)),
+              request,
+            ),
     },
     reminder: { needs: [], ...writesTo(reminders) },
   },

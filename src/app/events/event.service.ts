@@ -81,6 +81,11 @@ export class EventService extends BaseDataService {
   readonly getSummaryReport = () => this.hapiGet(Event.GET_SUMMARY_REQUEST);
   readonly getDashboardChart = () => this.hapiGet(Event.GET_DASHBOARD_CHART_REQUEST);
   readonly getReminders = (page: number) => this.hapiGet(Event.GET_REMINDERS_REQUEST, { page });
+  /** One of them as it is by now; nothing where the service only tells of the next ones. */
+  readonly findReminder = async (id: string) => {
+    const reply = await lastValueFrom(this.hapiGet(Event.GET_REMINDERS_REQUEST, { page: 1, id }));
+    return rowsOf<{ readonly id?: string }>(reply).find((reminder) => reminder.id === id);
+  };
   readonly saveReminder = (reminder: object) => this.hapiSet(Event.REMINDER_REQUEST, reminder);
   readonly deleteReminder = (id: string) => this.hapiDelete(Event.REMINDER_REQUEST, id);
 

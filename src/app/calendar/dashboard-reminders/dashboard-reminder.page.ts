@@ -1,4 +1,5 @@
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MergeService } from '@core/data/merge.service';
 import { EditorPage } from '@core/page/editor-page';
 import { unsaved } from '@core/page/unsaved';
 import { now } from '@core/records/clock';
@@ -45,6 +46,7 @@ import { ReminderModel } from './reminder.model';
 })
 export default class DashboardReminderPage extends EditorPage {
   readonly #events = inject(EventService);
+  readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
   readonly #state = inject(StateService);
   protected readonly home = '/tabs/dashboard/reminders';
@@ -76,10 +78,17 @@ export default class DashboardReminderPage extends EditorPage {
 
   protected readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.store({
-      send: () => this.#events.saveReminder(this.#record()),
-      adds: this.#record().id ? undefined : 'reminder',
-      ok: `Reminder has been ${this.#record().id ? 'changed' : 'added'}`,
+    const opened = this.#opened();
+    const { id } = opened;
+    const saved = await this.#merges.save({
+      opened,
+      typed: this.#record(),
+      read:
+        id !== undefined && (async () => new ReminderModel((await this.#events.findReminder(id)) ?? opened)),
+      send: (reminder) => this.#events.saveReminder(reminder),
+      names: { date: 'Reminder date', description: 'Reminder text' },
+      adds: id ? undefined : 'reminder',
+      ok: `Reminder has been ${id ? 'changed' : 'added'}`,
     });
     if (!saved) return;
     this.#state.markStale(this.#state.of(dashboardState).reminders);

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { checkmarkCircleOutline, createOutline, ellipsisVertical, star, starOutline } from 'ionicons/icons';
 import { DateFormats } from '@core/constants/date-formats';
 import { PagedList } from '@core/data/paged-list';
+import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { BasePage } from '@core/page/base-page';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -35,6 +36,7 @@ export default class DashboardRemindersPage extends BasePage {
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
+  readonly #merges = inject(MergeService);
   readonly #writes = inject(WriteService);
 
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
@@ -89,9 +91,12 @@ export default class DashboardRemindersPage extends BasePage {
   }
 
   async #onStar(reminder: ReminderModel): Promise<void> {
-    const changed = new ReminderModel({ ...reminder, is_starred: !reminder.is_starred });
-    const saved = await this.#writes.runWrite({
-      send: () => this.#events.saveReminder(changed),
+    let changed = new ReminderModel({ ...reminder, is_starred: !reminder.is_starred });
+    const saved = await this.#merges.save({
+      opened: reminder,
+      typed: changed,
+      read: async () => new ReminderModel((await this.#events.findReminder(reminder.id ?? '')) ?? reminder),
+      send: (latest) => this.#events.saveReminder((changed = latest)),
       ok: `Reminder has been ${changed.is_starred ? 'highlighted' : 'unhighlighted'}`,
     });
     if (saved) this.list.changed(changed);
