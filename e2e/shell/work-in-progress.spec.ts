@@ -87,7 +87,7 @@ test('a second tap before the first one shows sends nothing more', async ({ page
   expect(sent).toEqual(['service_discount', 'service_product']);
 });
 
-test('who leaves an editor while it saves stays where they went', async ({ page, signIn }) => {
+test('who goes back while an editor saves is led back once, when all is stored', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('textbox', { name: 'Price' }).fill('4');
@@ -95,7 +95,7 @@ test('who leaves an editor while it saves stays where they went', async ({ page,
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form.getByRole('status', { name: 'Saving' })).toBeVisible();
   await page.goBack();
-  await expect(form).toHaveCount(0);
+  await expect(form).toBeVisible();
   product.answer();
   await expect(page.getByText('New product has been created')).toBeVisible();
   await expect(page.getByRole('status', { name: 'Loading' })).toHaveCount(0);
@@ -107,6 +107,7 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByLabel('Product name').fill('');
+  await form.getByRole('textbox', { name: 'Price' }).fill('4');
   await form.getByRole('button', { name: 'Save' }).click();
   const toast = page.locator('.toast-danger');
   await expect(toast).toBeVisible();
@@ -117,6 +118,7 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   });
   expect(isInReach).toBe(true);
   await back.click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await expect(page).toHaveURL(/services-product-list$/);
   await expect(toast).toHaveCount(0);
 });
