@@ -72,6 +72,31 @@ test('who has been taken off meanwhile is named, and the marks of the others are
   await expect(page.getByText('Attendance changes saved')).toBeVisible();
 });
 
+test('two mark clients at once, and who leaves is asked whether to save', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event, names, owner } = await heldClass(service.url);
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-check-in', event);
+  const [first = '', second = ''] = names;
+  await page.getByRole('button', { name: `${first}: here` }).click();
+  const read = (): Promise<Record<string, unknown>[]> =>
+    owner.get('clients_for_event_checkin', { checkin_event_id: event.id });
+  const checkin_clients_data = (await read()).map((row, at) => ({ ...row, checked_out: at === 1 }));
+  await owner.set('checkin_event_clients', { checkin_clients_data });
+
+  await page.goBack();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Attendance changes saved')).toBeVisible();
+  const marked = (await read()).filter((row) => row['checked_in'] || row['checked_out']);
+  expect(marked.map((row) => [`${row['client_first']} ${row['client_last']}`, row['checked_in']])).toEqual([
+    [first, 1],
+    [second, 0],
+  ]);
+});
+
 test('a class that was moved or cancelled on another phone says so before anybody is checked in', async ({
   page,
   signIn,

@@ -1,5 +1,6 @@
 import type { Area } from '@core/page/area';
+import { mayLeave } from '@core/page/may-leave';
 
 export const pages = {
-  'event-check-in': { loadComponent: () => import('./check-in/check-in.page') },
+  'event-check-in': { loadComponent: () => import('./check-in/check-in.page'), canDeactivate: [mayLeave] },
 } satisfies Area['pages'];

@@ -21,11 +21,20 @@ export const mark = (row: CheckIn, isIn: boolean): CheckIn => ({
   checked_out: !isIn && !isTrue(row.checked_out),
 });
 
-/** The rows with the marks that are set in the earlier ones. */
-export function withMarks(rows: readonly CheckIn[], earlier: readonly CheckIn[]): readonly CheckIn[] {
-  const marks = new Map(earlier.map((row) => [row.event_client_id, row]));
-  return rows.map((row) => {
-    const { checked_in, checked_out } = (!row.settled && marks.get(row.event_client_id)) || row;
-    return { ...row, checked_in, checked_out };
+/** Who is here, by the id of the spot: "in", "out", or "" as long as nobody has looked. */
+export type Marks = Readonly<Record<string, string>>;
+
+export const marksOf = (rows: readonly CheckIn[]): Marks =>
+  Object.fromEntries(
+    rows.map((row) => [
+      row.event_client_id,
+      isTrue(row.checked_in) ? 'in' : isTrue(row.checked_out) ? 'out' : '',
+    ]),
+  );
+
+/** Who has been settled keeps what was settled. */
+export const withMarks = (rows: readonly CheckIn[], marks: Marks): readonly CheckIn[] =>
+  rows.map((row) => {
+    const set = marks[row.event_client_id];
+    return row.settled ? row : { ...row, checked_in: set === 'in', checked_out: set === 'out' };
   });
-}

@@ -6,16 +6,18 @@ import { thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline } from 'ionico
 import { lastValueFrom } from 'rxjs';
 import { DateFormats } from '@core/constants/date-formats';
 import { Choices } from '@core/data/choices';
+import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
+import { unsaved } from '@core/page/unsaved';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { DATE_TIME_PATTERN } from '@core/records/days';
+import { isSame, merge } from '@core/records/merge';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -30,7 +32,7 @@ import { EventHeadComponent } from '../event-head/event-head.component';
 import type { EventDisplay } from '../event-row/event-display';
 import { EventItemModel } from '../event.model';
 import { EventService } from '../event.service';
-import { type CheckIn, mark, withMarks } from './check-in-marks';
+import { type CheckIn, type Marks, mark, marksOf, withMarks } from './check-in-marks';
 
 addIcons({ thumbsDown, thumbsDownOutline, thumbsUp, thumbsUpOutline });
 
@@ -64,9 +66,9 @@ export default class EventCheckInPage extends BasePage {
   readonly #dateTime = inject(DateTimePipe);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
+  readonly #merges = inject(MergeService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
-  readonly #writes = inject(WriteService);
 
   protected readonly event = signal(new EventItemModel());
   protected readonly display = signal<Partial<EventDisplay>>({});
@@ -96,6 +98,8 @@ export default class EventCheckInPage extends BasePage {
   /** Who has been settled stays so: that is undone where it was done. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
+  /** The marks as they came. */
+  readonly #opened = signal<Marks>({});
 
   ngOnEnter(): void {
     if (this.event().id) return;
@@ -110,17 +114,24 @@ export default class EventCheckInPage extends BasePage {
     void this.clientsCheckIn.load();
   }
 
-  /** The marks that are set here stay with the clients who stay. */
+  /** The marks that were set here and not saved yet stay with the clients who stay. */
   async #read(): Promise<readonly CheckIn[]> {
     const { id = '' } = this.event();
     try {
-      const reply = await lastValueFrom(this.#events.getClientsEventCheckIn(id));
-      return withMarks(rowsOf<CheckIn>(reply), this.clientsCheckIn.rows());
+      const rows = await this.#readRows();
+      const [latest, set] = [rows, this.clientsCheckIn.rows()].map(marksOf) as [Marks, Marks];
+      const { mine } = merge(this.#opened(), set, latest);
+      this.#opened.set(latest);
+      return withMarks(rows, mine);
     } catch (error) {
       const isGone = error instanceof RefusedRead && !(await this.#events.find(id));
       if (isGone && this.isOnTop()) await this.onBack();
       throw error;
     }
+  }
+
+  async #readRows(): Promise<readonly CheckIn[]> {
+    return rowsOf<CheckIn>(await lastValueFrom(this.#events.getClientsEventCheckIn(this.event().id ?? '')));
   }
 
   protected readonly signs = [
@@ -142,8 +153,16 @@ export default class EventCheckInPage extends BasePage {
   }
 
   protected readonly onSave = async (): Promise<void> => {
-    const done = await this.#writes.runWrite({
-      send: () => this.#events.saveClientsEventCheckIn(this.clientsCheckIn.rows()),
+    const rows = this.clientsCheckIn.rows();
+    const nameOf = ({ client_first = '', client_last = '' }: CheckIn) =>
+      `${client_first} ${client_last}`.trim();
+    // Several stand at the door.
+    const done = await this.#merges.save({
+      opened: this.#opened(),
+      typed: marksOf(rows),
+      read: async () => marksOf(await this.#readRows()),
+      send: (marks) => this.#events.saveClientsEventCheckIn(withMarks(rows, marks)),
+      names: Object.fromEntries(rows.map((row) => [row.event_client_id, nameOf(row)])),
       rule: 'result',
       ok: 'Attendance changes saved',
     });
@@ -152,6 +171,12 @@ export default class EventCheckInPage extends BasePage {
     // Somebody may be booked no more: the others' marks can be saved then.
     else await this.clientsCheckIn.load();
   };
+
+  readonly mayLeave = unsaved({
+    isChanged: () => !isSame(marksOf(this.clientsCheckIn.rows()), this.#opened()),
+    save: () => this.onSave(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
 
   protected readonly onBack = () => this.#navParams.goBack('/tabs/dashboard/upcoming');
 }
