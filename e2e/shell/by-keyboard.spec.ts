@@ -47,6 +47,17 @@ test('dialogs are named, silence what lies beneath, and close with Escape', asyn
   await page.keyboard.press('Escape');
   await expect(form).toHaveCount(0);
   await expect(row).toBeFocused();
+
+  // A menu that only repeats its row is named after that.
+  await page.getByRole('tab', { name: 'Reminders' }).press('Enter');
+  await page
+    .locator('app-dashboard-reminders')
+    .getByRole('button', { name: 'Actions' })
+    .first()
+    .press('Enter');
+  await expect(page.getByRole('dialog', { name: 'Order resistance bands' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
 test("who can't hold and drag moves a row by keys or taps, and hears where it stands", async ({

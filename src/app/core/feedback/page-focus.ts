@@ -6,6 +6,8 @@ const places = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
 /** After that a page that somebody comes back to has mostly drawn what has changed meanwhile, with new rows for the old. */
 const TIME_TO_RENEW = 1000;
+/** A menu may only repeat the row that it belongs to. */
+const HEADINGS = 'h1, h2, app-action-menu .head :is(.row-title, .text)';
 /** By then the framework has given the focus back. */
 const TIME_TO_RETURN = 100;
 
@@ -88,7 +90,7 @@ export function followFocus(): void {
   followVanishing();
   // It doesn't bubble.
   document.addEventListener('ionViewDidEnter', enterPage, true);
-  document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, 'h1, h2'));
+  document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, HEADINGS));
   for (const kind of ['Modal', 'Alert']) {
     document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
