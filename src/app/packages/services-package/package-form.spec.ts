@@ -110,6 +110,11 @@ describe('selling a package', () => {
     });
   });
 
+  it('lasts for the months that it is sold for, as from the store', () => {
+    const { terms } = sell({ package_term_period: '30', package_term_count: 6 });
+    expect(terms.expiryDate()).toBe('2026-07-05');
+  });
+
   it.each([
     ['2026-01-05', true],
     ['2026-01-06', false],

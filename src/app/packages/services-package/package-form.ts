@@ -1,9 +1,9 @@
-import { addDays } from 'date-fns';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import type { ServerRecord } from '@core/data/reply';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { roundMoney } from '@core/records/money';
+import { daysLater } from '@core/records/periods';
 import { isEmpty } from '@core/records/texts';
 import { ServicePackageModel } from '@app/catalogue/package.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '@app/catalogue/purchasing-control/sold-item';
@@ -42,10 +42,10 @@ export const toSave = (service: ServicePackageModel): ServerRecord => ({
 });
 
 /** The first day without a package that is sold today; none for one without a term. */
-export function expiryOf({ package_term_count, package_term_period }: ServicePackageModel): string | null {
-  const days = package_term_count * Number(package_term_period);
-  return days > 0 ? toDay(addDays(now(), days)) : null;
-}
+export const expiryOf = ({ package_term_count, package_term_period }: ServicePackageModel): string | null =>
+  package_term_count > 0 && package_term_period
+    ? daysLater(toDay(now()), package_term_period, package_term_count)
+    : null;
 
 /** How a renewal is paid from what the client has stored: at once, in so many payments, or not at all. */
 export type RenewalPayment = 'full' | 'split' | null;
