@@ -67,6 +67,9 @@ interface Held {
   /** Of packages and memberships, which end. */
   readonly type?: string;
   readonly deleted?: 0 | 1;
+  /** When the client got it: packages and memberships, and products. */
+  readonly created?: string;
+  readonly assigned?: string;
 }
 
 /** What a client has of a service of any kind. */

@@ -68,8 +68,8 @@ export const fullCostOf = (service: Membership): number | null =>
 
 /**
  * What a request is about to buy, with `item_id`, and as far as it says so `mode` (its kind), the discount, the start and
- * way of paying of a membership, and what the client has seen: `total` and `terms_key`, and by `has_duplicate` whether they
- * had one already. With a `purchase_key` it is bought once, however often it is sent.
+ * way of paying of a membership, and what the client has seen: `total` and `terms_key`, by `has_duplicate` whether they had
+ * one already, and by `latest` since when. With a `purchase_key` it is bought once, however often it is sent.
  */
 export function storeItem(context: Context, request: Fields): StoreItem {
   const client_id = buyerOf(context);
@@ -79,9 +79,11 @@ export function storeItem(context: Context, request: Fields): StoreItem {
     ? purchases.where((made) => made.client_id === client_id && made.purchase_key === purchase_key)
     : [];
   if (before) return { ...before, isBought: true, sell: () => undefined, sellAndCollect: () => undefined };
-  // Another window may have been quicker.
+  // Another window may have been quicker, or the other parent.
+  const { has_duplicate, latest = '' } = heldAlready(request, context);
   const hadNone = 'has_duplicate' in request && !flag(request['has_duplicate']);
-  if (hadNone && hasAlready(request, context)) throw refuse(HELD);
+  const isNewer = 'latest' in request && latest > text(request['latest']);
+  if ((hadNone && has_duplicate) || isNewer) throw refuse(HELD);
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
     give(isCollected && amount > 0);
@@ -108,12 +110,14 @@ export function storeItem(context: Context, request: Fields): StoreItem {
 /** What a family buys is for all of it. */
 const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
 
-/** Whether the client has this already, and may have tapped once too often. */
-export function hasAlready({ mode, item_id }: Fields, context: Context): boolean {
+/** Whether the client has this already, and since when the latest of it: they may have tapped once too often. */
+export function heldAlready({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
-  return heldBy(context, buyerOf(context), type, text(item_id)).some(
-    (held) => held.type === undefined || held.type === 'active',
+  const held = heldBy(context, buyerOf(context), type, text(item_id)).filter(
+    (one) => one.type === undefined || one.type === 'active',
   );
+  const times = held.flatMap(({ created, assigned }) => created ?? assigned ?? []);
+  return { has_duplicate: flag(held.length > 0), latest: times.sort().at(-1) };
 }
 
 /** Only who has nothing stored buys by a provider's form: by now another window has stored something, and may have bought. */

@@ -330,7 +330,10 @@ describe('buying in the store', () => {
     assert.deepEqual([await costs(request), await costs(request)], [8.5, 0]);
     const otherWindow = { ...(await yesTo('Ball')), purchase_key: 'a3', has_duplicate: 0 };
     assert.match(String(await costs(otherWindow)), /You have this by now/);
-    assert.equal(await costs({ ...otherWindow, has_duplicate: 1 }), 10);
+    const otherPhone = { ...otherWindow, has_duplicate: 1, latest: '2026-01-01 10:00:00' };
+    assert.match(String(await costs(otherPhone)), /You have this by now/);
+    const known = await client.get('client_store_check_buy_duplicates', otherWindow);
+    assert.equal(await costs({ ...otherWindow, ...known }), 10);
     assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as often as it can be used/);
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });

@@ -16,7 +16,7 @@ import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
 import { takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
-import { expiryOf, fullCostOf, hasAlready, storeItem, termsKey } from './store-item.ts';
+import { expiryOf, fullCostOf, heldAlready, storeItem, termsKey } from './store-item.ts';
 
 /** What is for sale of one kind, as the store shows it. */
 function onSale<T extends Product | Package | Membership>(
@@ -109,7 +109,7 @@ export const store: Area = {
     client_store_data: { who: 'client', get: (_request, context) => storeOf(context) },
     client_store_check_buy_duplicates: {
       who: 'client',
-      get: (request, context) => ({ has_duplicate: flag(hasAlready(request, context)) }),
+      get: heldAlready,
     },
     client_store_buy_item: {
       who: 'client',

@@ -67,7 +67,7 @@ export class StoreService extends BaseDataService {
     return this.#ask(StoreItemModel.CHECK_PROMOCODE_REQUEST, { mode: type, item_id: id, promocode });
   }
 
-  /** Answers with `has_duplicate` when the client has this already. */
+  /** Answers with `has_duplicate` when the client has this already, and by `latest` since when. */
   checkDuplicateItem({ type, id }: StoreItemModel): Observable<Reply> {
     return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });
   }

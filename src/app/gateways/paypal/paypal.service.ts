@@ -35,8 +35,9 @@ interface Seen {
 interface Offer {
   readonly total?: number;
   readonly terms_key?: string;
-  /** Whether they had one already. */
+  /** Whether they had one already, and since when. */
   readonly has_duplicate?: 0 | 1;
+  readonly latest?: string;
   readonly discount_id?: string | null;
   readonly discount_code?: string | null;
 }

@@ -57,6 +57,8 @@ export interface Yes {
   readonly purchase_key: string;
   /** Whether they had one already, if that was asked. */
   readonly has_duplicate?: 0 | 1;
+  /** When they had got the latest of it: nobody buys another one without knowing of that. */
+  readonly latest?: string;
 }
 
 /** What the service is asked to sell. */

@@ -7,6 +7,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -23,7 +24,7 @@ export type BuyEnd = 'bought' | 'refused' | 'left';
 const UNCONFIRMED =
   'Your payment has not been confirmed yet: please look at your purchases before you pay again.';
 
-type Had = Pick<Yes, 'has_duplicate'>;
+type Had = Pick<Yes, 'has_duplicate' | 'latest'>;
 
 /** Buys what a client has chosen in the store, by the way to pay that is theirs, and leads on from there. */
 @Injectable({ providedIn: 'root' })
@@ -94,18 +95,28 @@ export class StoreBuyService {
     return 'left';
   }
 
-  /** Whether the client had one already; nothing when they want no other. */
+  /**
+   * Whether the client had one already; nothing when they want no other. Who buys the same again and again only sees by its
+   * time that this one has been bought: by a try whose answer was lost, or by somebody else of the family.
+   */
   async #askWhetherAgain(item: StoreItem): Promise<Had | null> {
-    const { has_duplicate } = await this.#loader.duringVisit(async () =>
-      payloadOf<{ readonly has_duplicate?: unknown }>(
+    const { has_duplicate, latest } = await this.#loader.duringVisit(async () =>
+      payloadOf<{ readonly has_duplicate?: unknown; readonly latest?: string }>(
         await lastValueFrom(this.#store.checkDuplicateItem(item)),
       ),
     );
     if (!has_duplicate) return { has_duplicate: 0 };
-    const message = markup`It looks like you already have this ${item.type} assigned: "${item.name}"<br/>Are you sure you wish to purchase another one?`;
+    const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
+    const message = [
+      markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
+      time && `You got the latest one on <b>${time}</b>.`,
+      'Are you sure you wish to purchase another one?',
+    ]
+      .filter(Boolean)
+      .join('<br/>');
     if ((await this.#alert.ask({ message })) !== 'yes') return null;
     this.#unanswered.delete(idOf(item));
-    return { has_duplicate: 1 };
+    return { has_duplicate: 1, ...(latest && { latest }) };
   }
 
   async #isConfirmed(item: StoreItem, isPaypal: boolean): Promise<boolean> {
