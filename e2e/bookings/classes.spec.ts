@@ -326,6 +326,28 @@ test('dates that are paid in different ways are all booked', async ({ page, sign
   expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
 });
 
+test('who has said how to pay for several dates is asked about the others once one is booked', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
+  await signIn('client@example.com');
+  await openClass(page);
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
+  const dates = page.locator('app-event-classes-booking');
+  for (const nth of [0, 1]) {
+    if (nth) await dates.locator('app-event-item-component').nth(nth).click();
+    for (const way of [/credit card/, 'Use Package']) await dates.getByRole('radio', { name: way }).check();
+  }
+  await dates.getByRole('button', { name: 'Book class' }).click();
+  const question = page.getByRole('alertdialog').filter({ hasText: 'Not booked yet' });
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(dates.getByText('Booked in')).toHaveCount(2);
+  const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
+  expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
+});
+
 test('the date whose details are open is the one that is booked', async ({ page, signIn, owner }) => {
   await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
   await signIn('client@example.com');

@@ -182,7 +182,7 @@ export default class EventClassBookingPage extends BasePage {
   };
 
   protected async leaveList(): Promise<void> {
-    await this.#toClasses(this.#events.onLeaveWaitingList(this.visit()?.event.id ?? ''));
+    await this.#toClasses(this.#events.onLeaveWaitingList(this.event()));
   }
 
   async #toClasses(change: Promise<boolean>): Promise<void> {

@@ -111,6 +111,8 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly isPaidOnline = isPaidOnline;
   /** Whose details were open before. */
   readonly #looked = new Set<string | null>();
+  /** For which dates the client has said how to pay. */
+  readonly #chosen = new Set<string | null>();
 
   async ngOnEnter(): Promise<void> {
     const { parked } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
@@ -131,6 +133,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
+    this.#chosen.add(item.event.id ?? '');
     this.list.changed({ ...item, bookingInfo });
   }
 
@@ -157,6 +160,14 @@ export default class EventClassesBookingPage extends BasePage {
     let isChanged = false;
     const isBooked = await this.#events.onBookingClass(event, bookingInfo, cost, () => (isChanged = true));
     if (isBooked || isChanged) await this.list.reload();
+    if (!isBooked || !this.isOnTop()) return;
+    // Who has chosen for one date after the other takes this one button for that of all.
+    const others = leftOut(this.list.found(), this.#chosen);
+    this.#chosen.clear();
+    if (others.length) {
+      await this.#bookOthers(others);
+      await this.list.reload();
+    }
   }
 
   protected async cancel({ event }: ClassBookingItem): Promise<void> {

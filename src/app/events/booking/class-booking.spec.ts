@@ -4,6 +4,7 @@ import type { Reply } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { EventModel } from '../event.model';
@@ -140,8 +141,17 @@ describe('ClassBooking', () => {
     ['taken back', () => ask.mockResolvedValue('no'), 0],
   ])('lets the lists look again when a change is %s', async (_, given, times) => {
     given();
-    expect(await classes.onLeaveWaitingList('5')).toBe(false);
+    expect(await classes.onLeaveWaitingList(new EventModel(CLASS))).toBe(false);
     expect(markEventsChanged).toHaveBeenCalledTimes(times);
+  });
+
+  it('names the class, and who of a family it is for, before a place on its waiting list is taken or left', async () => {
+    TestBed.inject(StateService).globalState.user.set(new UserModel({ first: 'Ida', last: 'Moss' }));
+    const event = new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' });
+    await classes.onJoinWaitingList(new BookingPermissionModel({}), event);
+    await classes.onLeaveWaitingList(event);
+    const about = expect.stringContaining('<b>Yoga</b>, Thu 5 March, 10:00 AM, for Ida Moss');
+    expect(ask.mock.calls).toMatchObject([[{ message: about }], [{ message: about }]]);
   });
 
   it('says what comes back before a booking is cancelled', async () => {

@@ -145,7 +145,7 @@ export class ClassBooking extends BaseDataService {
 
   readonly onJoinWaitingList = async (
     permission: BookingPermissionModel,
-    event: Pick<EventModel, 'id' | 'date'>,
+    event: EventModel,
   ): Promise<boolean> => {
     const request = { event_id: event.id, dates_seen: datesSeen([event]) };
     const condition = permission.waiting_list_join_confirmation_condition;
@@ -153,6 +153,7 @@ export class ClassBooking extends BaseDataService {
       ask: {
         header: 'Join Waiting List',
         message:
+          `${this.#about(event)}<br/>` +
           'If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a ' +
           `confirmation email.${condition ? ` <b>${condition}</b>` : ''} Do you still wish to join the waiting list?`,
       },
@@ -162,13 +163,13 @@ export class ClassBooking extends BaseDataService {
     });
   };
 
-  readonly onLeaveWaitingList = async (event_id: string): Promise<boolean> => {
+  readonly onLeaveWaitingList = async (event: EventModel): Promise<boolean> => {
     return this.#changes.change({
       ask: {
         header: 'Leave Waiting List',
-        message: 'Are you sure you want to remove yourself from the waiting list for this class?',
+        message: `Are you sure you want to remove yourself from the waiting list for this class?<br/>${this.#about(event)}`,
       },
-      send: () => this.hapiSet(Event.LEAVE_WAITING_LIST_REQUEST, { event_id }),
+      send: () => this.hapiSet(Event.LEAVE_WAITING_LIST_REQUEST, { event_id: event.id }),
       ok: 'You have been removed from the waiting list',
       refused: 'Unable to remove you from the waiting list',
     });
@@ -190,11 +191,7 @@ export class ClassBooking extends BaseDataService {
     return this.#changes.change({
       ask: {
         header: 'Cancel booking confirmation',
-        message: [
-          'Are you sure you want to cancel this class booking?',
-          bookingText(event, this.state.globalState.user()),
-          refund,
-        ]
+        message: ['Are you sure you want to cancel this class booking?', this.#about(event), refund]
           .filter(Boolean)
           .join('<br/>'),
       },
@@ -204,4 +201,8 @@ export class ClassBooking extends BaseDataService {
       refused: 'Unable to cancel this booking',
     });
   };
+
+  #about(event: EventModel): string {
+    return bookingText(event, this.state.globalState.user());
+  }
 }

@@ -39,7 +39,7 @@ export class ClassTapService {
     const { isBooked } = eventDisplay;
     const isOver = event.cancelled || event.start.getTime() < now();
     if (!isBooked && !isOver && isTrue(event.client_waiting_list.in))
-      await this.#tap.run(() => this.#classes.onLeaveWaitingList(event.id ?? ''));
+      await this.#tap.run(() => this.#classes.onLeaveWaitingList(event));
     else if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });
     else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event));
@@ -66,7 +66,7 @@ export class ClassTapService {
   async #wait(event: EventModel, bookingInfo: BookingPermissionModel): Promise<void> {
     const { disable_waiting_list, waiting_list_join_enabled, waiting_list_joined } =
       bookingInfo.class_details ?? {};
-    if (waiting_list_joined) await this.#classes.onLeaveWaitingList(event.id ?? '');
+    if (waiting_list_joined) await this.#classes.onLeaveWaitingList(event);
     else if (!disable_waiting_list && waiting_list_join_enabled)
       await this.#classes.onJoinWaitingList(bookingInfo, event);
     else {
