@@ -33,6 +33,12 @@ test('the store shows what is for sale, by kind and category, as it is now', asy
     .click();
   const memberships = page.locator('app-stores-membership-list');
   await expect(memberships).toContainText('$39.00/week');
+  // A finger on its name opens it too, not only one on "Buy".
+  const name = await memberships.locator('.card-title').first().boundingBox();
+  await page.touchscreen.tap((name?.x ?? 0) + 20, (name?.y ?? 0) + 10);
+  const details = page.locator('app-membership-detail');
+  await expect(details).toBeVisible();
+  await back(details);
   await back(memberships);
 
   const services: { id: string }[] = await owner.get('services_packages');
