@@ -63,6 +63,24 @@ test('a parent sees and pays what the children owe, and they book with what the 
   await expect(booking.getByText(/credit card ending in/)).toBeVisible();
 });
 
+test('the form that a new child needs says whose it is, and what leaving it loses', async ({
+  page,
+  owner,
+}) => {
+  const parent_client_id = await okafor(owner, 'Daniel');
+  await owner.set('add_family_account', { parent_client_id, first: 'Mia', last: 'Okafor' });
+  await page.goto('/');
+  await signInByForm(page, 'family@example.com');
+  await page.getByRole('button', { name: 'Daniel Okafor' }).click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  await switchTo(page, 'Mia');
+  const form = page.locator('app-client-questions');
+  await expect(form.getByText('for Mia Okafor')).toBeVisible();
+  await form.getByLabel('Asthma').check();
+  await form.getByRole('button', { name: 'Back' }).click();
+  await expect(page.getByText('What you have entered so far will be lost.')).toBeVisible();
+});
+
 test('the business finds who pays for a child, and is asked by the sum before it removes one who owes', async ({
   page,
   signIn,

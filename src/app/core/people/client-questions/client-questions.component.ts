@@ -13,6 +13,7 @@ import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { forWhom } from '../for-whom';
 import { SettingService } from '../setting.service';
 import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
@@ -47,7 +48,7 @@ interface ClientForm {
     SkeletonComponent,
   ],
   template: `
-    <app-modal-frame title="Client form" [back]="leave">
+    <app-modal-frame title="Client form" [subtitle]="forWhom()" [back]="leave">
       @if (form(); as clientForm) {
         <app-question-list [form]="questions" />
         @if (clientForm.exist_communication_preferences; as item) {
@@ -93,6 +94,7 @@ export class ClientQuestions {
   readonly signOut = input.required<() => unknown>();
   /** None until it has been loaded. */
   protected readonly form = signal<ClientForm | null>(null);
+  protected readonly forWhom = forWhom();
   protected readonly questions = new QuestionForm('client');
   protected readonly preferences = signal(readPreferences());
   protected readonly signature = signal('');
@@ -171,9 +173,12 @@ export class ClientQuestions {
   };
 
   protected readonly leave = async (): Promise<void> => {
+    // Nothing about somebody's health stays on a phone from which they have signed out.
+    const isBegun = this.questions.answers() !== this.#begun();
+    const lost = isBegun ? '<br/>What you have entered so far will be lost.' : '';
     const answer = await this.#alert.ask({
       header: 'Fill it in later?',
-      message: 'Your business needs this form before you go on. You can sign out and go on with it later.',
+      message: `Your business needs this form before you go on. You can sign out and fill it in later.${lost}`,
       no: 'Go on',
       yes: 'Sign out',
     });
