@@ -157,6 +157,8 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   await page.locator('app-reconcile').getByRole('button', { name: 'Edit' }).click();
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await expect(notes).toHaveValue('Speaker battery is low.');
+  const forAll = 'Bring a mat. '.repeat(50).trim();
+  await owner.set('reconciled_notes', { event_id: event.id, notes: forAll });
   const finish = async () => {
     await page.getByRole('button', { name: 'Finish reconciling', exact: true }).click();
     await page.getByRole('button', { name: 'Finish reconciling all clients' }).click();
@@ -177,7 +179,8 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   await finish();
   await expect(page.getByText('Class has been reconciled')).toBeVisible();
   const stored = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
-  expect([stored.reconcile_status, stored.reconcile_private_notes]).toEqual(['2', 'Speaker battery is low.']);
+  const { reconcile_status, notes: kept, reconcile_private_notes } = stored;
+  expect([reconcile_status, kept, reconcile_private_notes]).toEqual(['2', forAll, 'Speaker battery is low.']);
 });
 
 test('who joins a class after it was reconciled is charged too, and the others only once', async ({

@@ -3,7 +3,7 @@ import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, text } from '../core/values.ts';
+import { fieldsOf, longText, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
@@ -129,10 +129,7 @@ function undo(request: Fields, context: Context): void {
 
 function saveNotes(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const [notes, reconcile_private_notes] = ['notes', 'reconcile_private_notes'].map((name) =>
-    text(request[name]),
-  );
-  events(context).change(event.id, { notes, reconcile_private_notes });
+  events(context).change(event.id, textsOf(request, ['notes', 'reconcile_private_notes'], longText));
 }
 
 export const reconciling: Area = {

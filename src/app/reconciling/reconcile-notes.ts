@@ -1,8 +1,9 @@
 import { type WritableSignal, inject, signal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
+import { MergeService, stillThere } from '@core/data/merge.service';
+import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { fields } from '@core/records/fields';
-import { EventItemModel } from '@app/events/event.model';
+import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 
 const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
@@ -14,7 +15,7 @@ const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
 export class ReconcileNotes {
   readonly #alert = inject(AlertService);
   readonly #events = inject(EventService);
-  readonly #writes = inject(WriteService);
+  readonly #merges = inject(MergeService);
   readonly #written = signal({ notes: '', reconcile_private_notes: '' });
   readonly values = fields(this.#written);
 
@@ -32,9 +33,9 @@ export class ReconcileNotes {
 
   /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
   async store(event: WritableSignal<EventItemModel>): Promise<boolean> {
-    const [written, stored] = [this.#written(), notesOf(event())];
-    const { notes, reconcile_private_notes } = written;
-    if (notes === stored.notes && reconcile_private_notes === stored.reconcile_private_notes) return true;
+    const [typed, opened] = [this.#written(), notesOf(event())];
+    if (typed.notes === opened.notes && typed.reconcile_private_notes === opened.reconcile_private_notes)
+      return true;
     const answer = await this.#alert.ask({
       header: 'Save notes',
       message: "Would you like to save the notes you've already typed before closing?",
@@ -42,10 +43,29 @@ export class ReconcileNotes {
       no: 'No, close',
     });
     if (answer !== 'yes') return answer === 'no';
-    const done = await this.#writes.runWrite({
-      send: () => this.#events.saveReconciledNotes(event().id ?? '', notes, reconcile_private_notes),
+    let sent = typed;
+    const done = await this.#merges.save({
+      opened,
+      typed,
+      names: { notes: 'Client notes', reconcile_private_notes: 'Private notes' },
+      read: async () => notesOf(await this.#latest(event())),
+      send: (notes) => {
+        sent = notes;
+        return this.#events.saveReconciledNotes(event().id ?? '', notes.notes, notes.reconcile_private_notes);
+      },
     });
-    if (done) event.update((known) => new EventItemModel({ ...known, ...written }));
-    return Boolean(done);
+    if (!done) return false;
+    this.#written.set(sent);
+    event.update((known) => new EventItemModel({ ...known, ...sent }));
+    return true;
+  }
+
+  async #latest(known: EventItemModel): Promise<EventItemModel> {
+    const found = await this.#events.find(known.id ?? '', true).catch((error: unknown) => {
+      // Who may only reconcile it isn't told more than the list has.
+      if (error instanceof RefusedRead) return known;
+      throw error;
+    });
+    return stillThere(found ?? undefined, eventWords(known.is_class).mode);
   }
 }
