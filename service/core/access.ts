@@ -45,7 +45,8 @@ export function clientsFor(context: Context): Stored<Client>[] {
 export function clientFor(context: Context, id: unknown): Stored<Client> {
   const client = context.clients.find(id ?? context.clientId);
   if (!client) throw refuse('This client no longer exists.', { gone: idOf(id) });
-  if (!isVisible(context, client)) throw refuse(NOT_ALLOWED);
+  if (!isVisible(context, client))
+    throw refuse(context.isClient ? NOT_ALLOWED : "This client isn't assigned to you.");
   return client;
 }
 
