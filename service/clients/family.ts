@@ -5,11 +5,13 @@ import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { takeIn } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { newClient } from './new-client.ts';
 import { checkRemoval, removeClient } from './removal.ts';
@@ -46,6 +48,10 @@ export const family: Area = {
         }
         checkRemoval(context, member, request);
         removeClient(context, member);
+        if (!context.isClient) return;
+        const who = fullName(member);
+        const text = markup`${who} is no longer in the family. Bookings that were still to come are cancelled.`;
+        takeIn(context, { subject: `Removed: ${who}`, text });
       },
     },
   },

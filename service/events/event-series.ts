@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
@@ -128,14 +129,29 @@ export function forgetTrainer(context: Context, trainerId: string): void {
     eventSeries(context).change(id, { plan: { ...plan, trainer_id: null } });
 }
 
-/** Leaves no trace of a client who is removed; others move up. */
+/**
+ * Leaves no trace of a client who is removed; others move up. No trainer keeps the time of a session free to which nobody else
+ * comes.
+ */
 export function forgetClient(context: Context, clientId: string): void {
   const isOther = (id: string) => id !== clientId;
-  for (const series of eventSeries(context).where(({ clients }) => clients.includes(clientId)))
-    eventSeries(context).change(series.id, { clients: series.clients.filter(isOther) });
+  const today = dayOf(context.now);
+  for (const { id, clients, plan, repeat_end } of eventSeries(context).where((one) =>
+    one.clients.includes(clientId),
+  )) {
+    const others = clients.filter(isOther);
+    const isOver = !plan.is_class && !others.length && (!repeat_end || repeat_end > today);
+    eventSeries(context).change(id, { clients: others, ...(isOver && { repeat_end: today }) });
+  }
   for (const event of events(context).all()) {
     const { bookings, waiting_list, waiting_failed } = event;
-    if (!isBooked(event, clientId) && ![...waiting_list, ...waiting_failed].includes(clientId)) continue;
+    const isTheirs = isBooked(event, clientId);
+    if (!isTheirs && ![...waiting_list, ...waiting_failed].includes(clientId)) continue;
+    const isOff = isTheirs && !event.is_class && bookings.length === 1;
+    if (isOff && event.date > timeOf(context.now) && !isFinished(event)) {
+      events(context).remove(event.id);
+      continue;
+    }
     const left = events(context).change(event.id, {
       bookings: bookings.filter(({ client_id }) => isOther(client_id)),
       waiting_list: waiting_list.filter(isOther),

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { newClass, save } from '../testing/events.ts';
+import { between, idsIn, newClass, save } from '../testing/events.ts';
 import { pagesOf } from '../testing/pdf.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -167,6 +167,26 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   assert.match((await owner.get('invoice_history_view', { iid })).view, /Ida Moss.*1 Mill Lane/);
   await pay(moss.ida, 85);
   assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
+});
+
+it('cancels what a child who leaves is still booked for, keeps no trainer waiting, and tells the business', async () => {
+  const moss = await family();
+  const lesson = { is_class: false, cost: 40, time: '11:00', date: '2026-03-12', description: '' };
+  const weekly = { repeat_type: 'weekly', repeat_end: '2026-04-12' };
+  await save(owner, newClass({ ...lesson, ...weekly, clients: [moss.tom] }));
+  const { id: shared } = await save(
+    owner,
+    newClass({ ...lesson, time: '13:00', clients: [moss.tom, moss.una] }),
+  );
+  const held = async () =>
+    (await between(owner, '2026-03-11', '2026-04-13')).filter(
+      (event) => event.id === shared || event.date.endsWith('11:00:00'),
+    );
+  assert.equal((await held()).length, 6);
+  await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.deepEqual((await held()).map(idsIn), [[moss.una]]);
+  const [news] = await owner.get('messages_list', { type: 'inbox' });
+  assert.match(JSON.stringify(news), /Tom Moss is no longer in the family/);
 });
 
 it('lets members book with what the family has bought and stored, and bills them to its main account', async () => {

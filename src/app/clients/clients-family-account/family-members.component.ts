@@ -75,7 +75,7 @@ export class FamilyMembersComponent {
     const isRemoved = await this.#clients.remove({
       ask: {
         header: 'Remove family account',
-        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?`,
+        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Bookings that are still to come will be cancelled.`,
       },
       send: (owed) => this.#records.deleteFamilyAccount(id, owed),
       ok: 'Family Account successfully removed',
