@@ -193,3 +193,26 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   const held: { name: string }[] = await owner.get('client_packages', { client_id, page: 1 });
   expect(held.map(({ name }) => name).filter((name) => /Kept|Ended/.test(name))).toEqual(['Kept']);
 });
+
+test('a payment whose answer was lost with the connection stands in the list once its form is closed', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await open(page, 'Balances');
+  await page.getByRole('button', { name: 'Abigail Thornton' }).click();
+  const history = page.locator('app-transaction-list');
+  await history.getByRole('button', { name: 'New transaction' }).click();
+  const form = page.locator('app-add-payment-modal');
+  await form.getByLabel('Payment amount').fill('61.25');
+
+  await page.route('**/hapi/**', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await page.unrouteAll({ behavior: 'wait' });
+  await form.getByRole('button', { name: 'Back' }).click();
+  await expect(history.getByText('+ $61.25')).toBeVisible();
+});

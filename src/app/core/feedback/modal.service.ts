@@ -10,6 +10,8 @@ import { Router } from '@angular/router';
 import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import type { ModalController } from '@ionic/angular/modal-controller';
+import { now } from '@core/records/clock';
+import { StateService } from '@core/state/state.service';
 import { dismissAll, tidyUpAfter } from './overlays';
 import { PageHistory } from './page-history';
 
@@ -54,6 +56,7 @@ export class ModalService {
   #controller?: ModalController;
   readonly #history = inject(PageHistory);
   readonly #router = inject(Router);
+  readonly #state = inject(StateService);
   /** What is on the screen, or on its way there. */
   readonly #open = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
@@ -62,6 +65,9 @@ export class ModalService {
    * Opens a modal and resolves to its result, or to nothing when it was left without one. A second tap, which comes before
    * the modal shows, opens no second one, however long what is loaded for it takes. Nor does one that comes when another
    * page is on its way, as the modal would lie over that.
+   *
+   * When a change was refused or never answered meanwhile, the lists beneath look again: who closes the form mostly wants to
+   * see whether it is there, and their first look may have failed with the same connection.
    */
   async openModal<C extends object>(
     component: Type<C>,
@@ -71,6 +77,8 @@ export class ModalService {
     if (this.#open.has(component) || this.#isLeaving()) return undefined;
     this.#open.add(component);
     const page = this.#page();
+    const { lastestRefusalTime } = this.#state.globalState;
+    const refusalBefore = lastestRefusalTime();
     try {
       const modal = await this.#present(component, inputs, {
         cssClass: look === 'page' ? undefined : look,
@@ -81,6 +89,7 @@ export class ModalService {
       return (await modal.onWillDismiss<ModalResult<C>>()).data;
     } finally {
       this.#open.delete(component);
+      if (lastestRefusalTime() !== refusalBefore) lastestRefusalTime.set(now());
     }
   }
 
