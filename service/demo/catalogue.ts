@@ -81,7 +81,8 @@ function addProducts(
         category_id: payment_category_id,
       };
       const charge = charges(context).add({ ...row, description: name });
-      if ((number + place) % 5) payments(context).add(newPayment({ ...row, notes: name }));
+      if ((number + place) % 5)
+        payments(context).add(newPayment({ ...row, notes: name, charge_id: charge.id }));
       clientProducts(context).add({
         client_id: client.id,
         product_id: product.id,

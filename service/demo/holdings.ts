@@ -154,7 +154,7 @@ function payByHand(context: Context): void {
     const charge = charges(context).find(charge_id);
     if (!charge) return;
     const { client_id, date, amount, category_id, description: notes } = charge;
-    payments(context).add(newPayment({ client_id, date, amount, category_id, notes }));
+    payments(context).add(newPayment({ client_id, date, amount, category_id, notes, charge_id }));
   };
   for (const [place, { charge_id }] of clientPackages(context).all().entries())
     if (place % 7 !== 5) pay(charge_id);

@@ -9,7 +9,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
-import { fieldsOf, idsOf, pageOf, text } from '../core/values.ts';
+import { fieldsOf, groupBy, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { placeInMoney, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
@@ -166,15 +166,22 @@ export function billedOn(context: Context, clientId: string, type: InvoiceItemTy
   return new Map(lines);
 }
 
-/** The charges that are paid by now: what comes in pays the oldest ones first. */
+/** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const { charges, payments } = ledgerOf(context, clientId);
-  let left = addMoney(...payments.map(received));
+  const takenFor = groupBy(payments, ({ charge_id }) => charge_id ?? '');
+  const owed = latestFirst(charges)
+    .reverse()
+    .map(({ id, amount }) => {
+      const taken = addMoney(...(takenFor.get(id) ?? []).map(received));
+      return { id, amount, due: addMoney(amount, -Math.max(0, Math.min(amount, taken))) };
+    });
+  let left = addMoney(...payments.map(received), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
   const paid = new Set<string>();
-  for (const { id, amount } of latestFirst(charges).reverse()) {
-    left = addMoney(left, -amount);
-    if (left < 0) break;
-    paid.add(id);
+  for (const { id, due } of owed) {
+    left = addMoney(left, -due);
+    if (left >= 0) paid.add(id);
+    else left = 0;
   }
   return paid;
 }

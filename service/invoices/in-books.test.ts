@@ -1,16 +1,20 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
+import type { Service } from '../core/context.ts';
+import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
+let records: Service;
 let owner: Visitor;
 let client_id: string;
 
 beforeEach(async () => {
   await service?.close();
-  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  const fill = (filled: Service) => void (records = filled);
+  service = await openService({ now: () => new Date(2026, 2, 10, 8), fill });
   owner = await service.visitor.signIn('owner@example.com');
   const { new_client } = await owner.set('client', {
     first: 'Ada',
@@ -160,6 +164,20 @@ it('says of what can be billed whether it is paid already', async () => {
   assert.equal(await paid(), 1);
   await pay(0.01);
   assert.equal(await paid(), 2);
+});
+
+it('takes for paid what a card was charged for, and not something older that is still owed', async () => {
+  const [[product], [pack]] = [await owner.get('services_products'), await owner.get('services_packages')];
+  await owner.set('assign_product', { client_id, product_id: product.id });
+  firstOwner(records).clients.change(client_id, { force_clientpay_type: 'stripe' });
+  const custom_fields = { owing: product.product_price + 100 };
+  const sale = { client_id, package_id: pack.id, custom_fields, collect_pay_now_for_package: 1 };
+  assert.equal((await owner.set('assign_package', sale)).error, undefined);
+  const paid = async (kind: string) =>
+    (await owner.get(`client_invoice_${kind}`, { cid: client_id })).map(
+      ({ is_paid }: object & { is_paid?: 1 }) => is_paid,
+    );
+  assert.deepEqual([await paid('products'), await paid('packages')], [[undefined], [1]]);
 });
 
 it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {
