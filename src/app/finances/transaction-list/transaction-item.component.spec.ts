@@ -3,14 +3,27 @@ import { BusinessService } from '@core/people/business.service';
 import { TransactionModel } from '../transaction.model';
 import { TransactionItemComponent } from './transaction-item.component';
 
-it('shows in plain words, and in orange, that a bank is still to be asked', async () => {
+const draw = async (row: object, inputs: object = {}): Promise<HTMLElement> => {
   const business = { isIncludeGocardless: () => true };
   TestBed.configureTestingModule({ providers: [{ provide: BusinessService, useValue: business }] });
   const fixture = TestBed.createComponent(TransactionItemComponent);
-  const transaction = new TransactionModel({ is_payment: true, status: 'Pending to sent' });
-  fixture.componentRef.setInput('transaction', transaction);
-  fixture.componentRef.setInput('showStatus', true);
+  for (const [name, value] of Object.entries({ ...inputs, transaction: new TransactionModel(row) }))
+    fixture.componentRef.setInput(name, value);
   await fixture.whenStable();
-  const badge = (fixture.nativeElement as HTMLElement).querySelector('.badge.orange');
-  expect(badge?.textContent).toBe('Pending to be sent');
+  return fixture.nativeElement as HTMLElement;
+};
+
+it('shows in plain words, and in orange, that a bank is still to be asked', async () => {
+  const row = await draw({ is_payment: true, status: 'Pending to sent' }, { showStatus: true });
+  expect(row.querySelector('.badge.orange')?.textContent).toBe('Pending to be sent');
+});
+
+it.each([
+  [{ is_payment: true, amount: 10 }, '+ 10.00', 'Payment'],
+  [{ amount: 10 }, '- 10.00', 'Charge'],
+  [{ amount: -10 }, '+ 10.00', 'Discount'],
+])('writes %o with one sign, which says whether less is owed', async (fields, amount, kind) => {
+  const row = await draw(fields);
+  expect(row.querySelector('.amount')?.textContent.trim()).toBe(amount);
+  expect(row.querySelector('.badge')?.textContent).toBe(kind);
 });

@@ -38,7 +38,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
         <ul>
           @for (line of added(); track line.key) {
             <li class="row plain">
-              <span class="row-text" [plain]="line.description"></span>
+              <span class="row-body" [plain]="line.description"></span>
               <span class="amount">{{ line.original_cost | price }}</span>
             </li>
           }
@@ -54,6 +54,11 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
       flex-direction: column;
       min-width: 0;
       min-height: 0;
+    }
+
+    ul {
+      padding: 0;
+      margin: 0;
     }
   `,
 })
