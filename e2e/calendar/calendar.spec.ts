@@ -113,6 +113,7 @@ test('filters narrow the calendar, and are there again after a restart when that
   await filters.getByRole('button', { name: 'Categories' }).click();
   const categories = page.locator('app-category-selection-component');
   await categories.getByLabel('All categories').uncheck();
+  await expect(categories.getByLabel('Mobility')).not.toBeChecked();
   await categories.getByLabel('Mobility').check();
   await categories.getByRole('button', { name: 'Back' }).click();
   await expect(filters.getByRole('button', { name: 'Categories' })).toContainText('Mobility');
