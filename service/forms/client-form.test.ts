@@ -73,6 +73,15 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   const picture = await fetch(digital_signature.signature);
   assert.deepEqual(Buffer.from(await picture.arrayBuffer()), PICTURE);
 
+  // Two parents had the form open, each on a phone. One of them sends it again, as no answer came.
+  const send = (form_key: string, quests_answers: string) =>
+    client.set('answers_questions', { client_id, quests_answers, digital_signature: SIGNATURE, form_key });
+  await owner.remove('answers_questions', client_id);
+  for (const goal of ['Swim', 'Swim, with asthma']) assert.ok((await send('mother', answered(goal))).success);
+  assert.match((await send('father', answered('Swim'))).error, /filled in on another phone/);
+  assert.equal((await stored()).quests_builder_answer, answered('Swim, with asthma'));
+  assert.equal((await client.get('client_questions', { client_id })).is_filled, 1);
+
   assert.ok((await client.remove('answers_questions', client_id)).error);
   await owner.remove('answers_questions', client_id);
   assert.deepEqual(await stored(), { quests_builder_answer: '' });

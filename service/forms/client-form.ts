@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Collection } from '../core/store.ts';
-import { idOf, longText, pictureText } from '../core/values.ts';
+import { idOf, longText, pictureText, text } from '../core/values.ts';
 import { preferencesOf, savePreferences } from '../messaging/preferences.ts';
 import { clientArea, clientForm } from '../settings/client-area-record.ts';
 import { questionsIn } from '../settings/questions.ts';
@@ -23,7 +23,11 @@ export interface Answers {
   readonly title: string;
   /** A trainer has filled it in for the client. */
   readonly isByTrainer?: boolean;
+  /** Names the form that a phone has had open. */
+  readonly key?: string;
 }
+
+const FILLED = 'This form has been filled in on another phone meanwhile. You find it in your settings.';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -34,11 +38,19 @@ const answersOf = (context: Context, client: string) =>
     .all()
     .find(({ client_id }) => client_id === client);
 
-export function saveAnswers(context: Context, client_id: string, answered: string, signature: unknown): void {
+export function saveAnswers(
+  context: Context,
+  client_id: string,
+  answered: string,
+  signature: unknown,
+  key = '',
+): void {
   const isByTrainer = !context.isClient;
   const before = answersOf(context, client_id);
   if (isByTrainer && before && !before.isByTrainer)
     throw refuse('The client has filled in this form in the meantime.');
+  // What one parent has signed of a child's health isn't replaced unread by what the other one knows.
+  if (key && before && !before.isByTrainer && before.key !== key) throw refuse(FILLED);
   const given = questionsIn(answered);
   const { questions, signature_label } = clientForm(context);
   const asked = questionsIn(questions);
@@ -54,6 +66,7 @@ export function saveAnswers(context: Context, client_id: string, answered: strin
     signature: drawing && context.service.files.addPicture(drawing),
     title: signature_label,
     isByTrainer,
+    key,
   };
   removeAnswers(context, client_id);
   answersIn(context).add(answers);
@@ -82,7 +95,9 @@ export const clientForms: Area = {
       get: (request, context) => {
         const client = clientFor(context, idOf(request['client_id']));
         const { questions, signature_label, communication_preferences } = clientForm(context);
+        const given = answersOf(context, client.id);
         return {
+          ...(given && !given.isByTrainer && { is_filled: 1 }),
           quests_builder_data: questions,
           ...(signature_label && { exist_signature: { label: signature_label } }),
           ...(communication_preferences && {
@@ -124,6 +139,7 @@ export const clientForms: Area = {
           clientFor(context, idOf(request['client_id'])).id,
           longText(request['quests_answers']),
           request['digital_signature'],
+          context.isClient ? text(request['form_key']) : '',
         ),
       delete: (request, context) => {
         if (context.isClient) throw refuse(NOT_ALLOWED);

@@ -30,6 +30,7 @@ export class AnswersService {
     const answers = {
       client_id,
       quests_answers: questions.answers(),
+      form_key: questions.key,
       digital_signature: encodeURIComponent(signature),
     };
     const ok = 'Answers were successfully saved';
@@ -40,7 +41,7 @@ export class AnswersService {
       const isLast = place === send.length - 1;
       const stored = await this.#writes.runWrite({ send: request, rule: 'result', ...(isLast && { ok }) });
       if (stored) continue;
-      // Answers are refused when the form has been changed since it was opened.
+      // Answers are refused when the form has been changed, or filled in by somebody else, since it was opened.
       if (place === 0 && lastestRefusalTime() !== refusalBefore) void form.renew().catch(() => undefined);
       return false;
     }

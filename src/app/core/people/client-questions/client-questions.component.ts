@@ -24,6 +24,8 @@ import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
 
 interface ClientForm {
+  /** The other parent may have been quicker. */
+  readonly is_filled?: unknown;
   readonly quests_builder_data?: unknown;
   readonly exist_signature?: { readonly label?: string } | null;
   readonly exist_communication_preferences?: {
@@ -148,6 +150,7 @@ export class ClientQuestions {
     const { done, payload } = await this.#read();
     if (!done) return;
     const form: ClientForm = payload;
+    if (form.is_filled) return this.#finish();
     this.questions.renew(form.quests_builder_data);
     this.#show(form);
   }
@@ -166,11 +169,14 @@ export class ClientQuestions {
       preferences: hasPreferences ? this.preferences() : null,
       renew: () => this.#renew(),
     };
-    if (!(await this.#answers.store(this.#clientId, filled))) return;
+    if (await this.#answers.store(this.#clientId, filled)) this.#finish();
+  };
+
+  #finish(): void {
     this.#drafts.drop(this.#clientId);
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
-  };
+  }
 
   protected readonly leave = async (): Promise<void> => {
     // Nothing about somebody's health stays on a phone from which they have signed out.

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { newKey } from '@core/records/new-key';
 import { answerTo, withAnswerOf } from './kept-answer';
 import {
   type QuestionRecord,
@@ -20,6 +21,8 @@ export class QuestionForm {
   readonly #kind: QuestionFormKind;
   readonly #questions = signal<readonly QuestionRecord[]>([]);
   readonly questions = this.#questions.asReadonly();
+  /** By it the service knows a form that is sent again from one that somebody else has filled in. */
+  readonly key = newKey();
 
   constructor(kind: QuestionFormKind) {
     this.#kind = kind;
