@@ -53,8 +53,10 @@ export function eventFor(
   allowed: (context: Context, event: Event) => boolean = maySee,
 ): Stored<Event> {
   const event = events(context).get(id);
-  if (!allowed(context, event)) throw refuse(NOT_ALLOWED);
-  return event;
+  if (allowed(context, event)) return event;
+  // It may have been given to somebody else while the trainer had it open.
+  const isOthers = !context.isClient && event.trainer_id !== context.trainerId;
+  throw refuse(isOthers ? "This event isn't assigned to you." : NOT_ALLOWED);
 }
 
 /**
