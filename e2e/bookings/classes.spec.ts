@@ -216,7 +216,7 @@ test('a class that has been moved meanwhile is booked once the client has seen w
   await expect(booking(page)).toContainText('5:00 AM - 5:45 AM');
   await save(owner, asRead(event, { time: '06:15' }));
   await page.getByRole('button', { name: 'Confirm booking' }).click();
-  await expect(page.getByText(/^This class has been moved to .*, 06:15\.$/)).toBeVisible();
+  await expect(page.getByText(/^This class has been moved to .*, 6:15 AM\.$/)).toBeVisible();
   await expect(booking(page)).toContainText('6:15 AM - 7:00 AM');
   expect(idsIn(await read(owner, event.id))).toEqual([]);
 

@@ -1,4 +1,4 @@
-import { subDays } from 'date-fns';
+import { format, subDays } from 'date-fns';
 
 const padded = (number: number, length = 2) => String(number).padStart(length, '0');
 
@@ -81,3 +81,6 @@ export function timeIn(value: unknown): string | null {
     : Number(hour);
   return hours < 24 ? `${String(hours).padStart(2, '0')}:${minute}:00` : null;
 }
+
+/** "Tue 10 Mar 2026, 6:00 PM": for people, as the app shows times. */
+export const whenOf = ({ date }: { readonly date: string }) => format(dateOf(date), 'EEE d MMM yyyy, h:mm a');

@@ -2,14 +2,14 @@ import { subMinutes } from 'date-fns';
 import { mail } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dateOf, timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { reminderTimes } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, whenOf, wordOf } from './notices.ts';
+import { notify, wordOf } from './notices.ts';
 import { titleOf } from './settle.ts';
 
 /** Reminds clients of what they have booked, and the phones of all who are to come. */

@@ -144,7 +144,7 @@ describe('a client', () => {
     for (const [code, request] of attempts)
       assert.match(
         (await client.set(code, { ...request, dates_seen })).error,
-        /moved to Tue 7 Jul 2026, 18:00/,
+        /moved to Tue 7 Jul 2026, 6:00 PM/,
       );
   });
 

@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, isDay } from '../core/dates.ts';
+import { dateOf, isDay, whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -17,7 +17,7 @@ import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { whenOf } from './notices.ts';
+
 import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';

@@ -1,7 +1,8 @@
 import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import type { Event } from './event-record.ts';
-import { notify, tellOfBooking, whenOf, wordOf } from './notices.ts';
+import { notify, tellOfBooking, wordOf } from './notices.ts';
 
 /** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
 export const OF_CLASSES = 'email_book_cancel_client_notify';

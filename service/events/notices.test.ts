@@ -204,12 +204,12 @@ it('tells of a change also who comes only to later classes of a series', async (
   };
   assert.deepEqual(await firstLine({}), [
     two.email,
-    `Your class has been changed: Circuit, Tue 14 Jul 2026, 19:00. ${place?.name}.`,
+    `Your class has been changed: Circuit, Tue 14 Jul 2026, 7:00 PM. ${place?.name}.`,
   ]);
   const onThursdays = { allow_recurring_editing: 1, repeat_days: [4], weekly_recurring_deleted: [2] };
   assert.deepEqual(await firstLine(onThursdays), [
     two.email,
-    'Your class has been cancelled: Circuit, Tue 14 Jul 2026, 19:00.',
+    'Your class has been cancelled: Circuit, Tue 14 Jul 2026, 7:00 PM.',
   ]);
 });
 
@@ -273,7 +273,7 @@ it('tells of a series once, with its rhythm or the days that are theirs', async 
     ({ id } = await save(owner, newClass({ ...series, ...told, repeat_unlimited: 1 })));
   });
   assert.equal(booked.length, 2);
-  assert.match(booked[0]?.text ?? '', /: Circuit, every week from Tue 7 Jul 2026, 18:00\./);
+  assert.match(booked[0]?.text ?? '', /: Circuit, every week from Tue 7 Jul 2026, 6:00 PM\./);
   assert.notEqual((await read(owner, id)).event_clients[0]?.client_sent_book_email, '');
 
   // One of them comes to the first class alone.
@@ -286,8 +286,8 @@ it('tells of a series once, with its rhythm or the days that are theirs', async 
   const off = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 0, all: 1, notify: true }));
   const textFor = ({ email }: Person) => off.find(({ to }) => to === email)?.text ?? '';
   assert.equal(off.length, 2);
-  assert.match(textFor(one), /every week from Tue 7 Jul 2026, 18:00, until Tue \d+ Ju[ln] 2027\./);
-  assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 18:00\./);
+  assert.match(textFor(one), /every week from Tue 7 Jul 2026, 6:00 PM, until Tue \d+ Ju[ln] 2027\./);
+  assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 6:00 PM\./);
 });
 
 it('keeps texts to their hours, names the business in them, and says who could not be reached', async () => {
@@ -339,5 +339,5 @@ it('tells the business when a client asks to cancel or agrees to another time, a
   const agreed = await sentBy(() =>
     client.set('send_email', { mode: 'clients', text: 'Yes', message_answer_id }),
   );
-  assert.deepEqual(subjects(agreed), [`${boss?.email}: Session request: Fri 17 Jul 2026, 13:15`]);
+  assert.deepEqual(subjects(agreed), [`${boss?.email}: Session request: Fri 17 Jul 2026, 1:15 PM`]);
 });

@@ -1,7 +1,6 @@
-import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { longText } from '../core/values.ts';
@@ -13,9 +12,6 @@ import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { namesFor } from './event-rights.ts';
 import { titleOf } from './settle.ts';
-
-/** "Tue 10 Mar 2026, 18:00" */
-export const whenOf = ({ date }: Pick<Event, 'date'>) => format(dateOf(date), 'EEE d MMM yyyy, HH:mm');
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 

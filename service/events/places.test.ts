@@ -147,10 +147,10 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   // The credit counts for the day on which the event is by now.
   const uses = () =>
     owner.get('get_package_schedule_data', { package_client_id: client_package_id, event_type: 'classes' });
-  assert.match(String(await uses()), /12 Mar 2026, 18:00/);
+  assert.match(String(await uses()), /12 Mar 2026, 6:00 PM/);
   await save(owner, asRead(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
-  assert.doesNotMatch(String(await uses()), /12 Mar 2026, 18:00/);
-  assert.match(String(await uses()), /13 Mar 2026, 07:00/);
+  assert.doesNotMatch(String(await uses()), /12 Mar 2026, 6:00 PM/);
+  assert.match(String(await uses()), /13 Mar 2026, 7:00 AM/);
   // Nobody comes along on the credit of somebody else, and that holds up nobody.
   await owner.set('save_subs', { event_id: id, subs: { [holder]: {} } });
   assert.equal(await creditsOf(holder), before);

@@ -1,10 +1,10 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dateOf, whenOf } from '../core/dates.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
-import { whenOf } from './notices.ts';
+
 import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 

@@ -214,7 +214,7 @@ it('lets members book with what the family has bought and stored, and bills them
   assert.equal(left, 1);
   assert.match(uses.join(), /Tom Moss.*Una Moss/);
   await moss.asTom.set('client_cancel_class_booking', { event_id: klass.id });
-  assert.match(String(await held()), /^2,[^M]*Mar[^M]*Una Moss$/);
+  assert.match(String(await held()), /^2,<b>12 Mar[^,]*, 10:00 AM<.b> Circuit, Una Moss$/);
 
   // A card that is entered for a child is the family's.
   const card = { action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' };

@@ -80,7 +80,7 @@ describe('messages', () => {
   it('a suggested time goes back and forth until it is approved, and nobody answers twice', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);
-    assert.match(details.subject, /^Session request: .*09:00$/);
+    assert.match(details.subject, /^Session request: .*9:00 AM$/);
     assert.equal(details.body_message, 'Early, &lt;b&gt;please&lt;/b&gt;');
     assert.deepEqual([details.request_date, details.request_duration], ['2026-07-16 09:00:00', 60]);
 
@@ -93,7 +93,7 @@ describe('messages', () => {
     assert.match((await answer(asked, { ...suggestion, time: '2:00 pm' })).error, /already been answered/);
     const manager = await running.visitor.signIn('manager@example.com');
     assert.match((await answer(asked, { request: 'approve' }, manager)).error, /already been answered/);
-    assert.match(await outbox(), /Other time suggested: Fri 17 Jul 2026, 13:15/);
+    assert.match(await outbox(), /Other time suggested: Fri 17 Jul 2026, 1:15 PM/);
 
     const [suggested] = await list(client, 'inbox');
     assert.ok(suggested);

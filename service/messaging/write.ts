@@ -1,4 +1,3 @@
-import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import {
   SessionRequestReplyType,
@@ -7,7 +6,7 @@ import {
 import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, earliestToday, isDay, timeIn } from '../core/dates.ts';
+import { earliestToday, isDay, timeIn, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -101,12 +100,12 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
     case SessionRequestReplyType.APPROVED:
       return {
         status: SessionRequestStatus.APPROVED,
-        says: `Your request for ${whenOf(asked.date)} was approved.`,
+        says: `Your request for ${whenOf(asked)} was approved.`,
       };
     case SessionRequestReplyType.DECLINED:
       return {
         status: SessionRequestStatus.DECLINED,
-        says: `Your request for ${whenOf(asked.date)} was declined.`,
+        says: `Your request for ${whenOf(asked)} was declined.`,
       };
     case SessionRequestReplyType.SUGGEST_OTHER_TIME: {
       const date = `${text(request['date']).split('/').reverse().join('-')} ${timeIn(request['time']) ?? ''}`;
@@ -114,7 +113,7 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
       if (date < earliestToday(context.now)) throw refuse('Please choose a time that is still to come.');
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
-        says: `Other time suggested: ${whenOf(date)}.`,
+        says: `Other time suggested: ${whenOf({ date })}.`,
         suggestion: { ...asked, date, status: '' },
       };
     }
@@ -122,8 +121,6 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
       throw refuse('Please approve or decline the request, or suggest another time.');
   }
 }
-
-const whenOf = (date: string) => format(dateOf(date), 'EEE d MMM yyyy, HH:mm');
 
 /**
  * A client's answer to a suggested time is a request for it, which the business can approve in its turn. What they write after
@@ -140,7 +137,7 @@ export function writeToBusiness(request: Fields, context: Context): void {
   takeIn(context, { subject: text(request['subject']), text: body, request: suggestion });
   if (!answered || !suggestion) return;
   messages(context).change(answered.id, { request: { ...suggestion, answered_by: context.clientId } });
-  tellOfRequest(context, `Session request: ${whenOf(suggestion.date)}`, suggestion.trainer_id);
+  tellOfRequest(context, `Session request: ${whenOf(suggestion)}`, suggestion.trainer_id);
 }
 
 export function sendSms(request: Fields, context: Context): object {

@@ -19,7 +19,7 @@ export const usesText = (held: { readonly uses: readonly CreditUse[] }, eventTyp
   usesOf(held, eventType === 'classes').map(useText);
 
 const useText = ({ date, description }: CreditUse) =>
-  markup`<b>${format(dateOf(date), 'dd MMM yyyy, HH:mm')}</b> ${description}`;
+  markup`<b>${format(dateOf(date), 'dd MMM yyyy, h:mm a')}</b> ${description}`;
 
 /** -1 is unlimited. */
 export function packageCredits(held: ClientPackage, isClass: boolean): number {

@@ -167,7 +167,7 @@ describe('packages', () => {
     take('1');
     const lines = { package_client_id: credit.client_package_id, event_type: 'sessions' };
     assert.deepEqual(await owner.get('get_package_schedule_data', lines), [
-      '<b>12 Mar 2026, 10:00</b> No. &lt;1&gt;',
+      '<b>12 Mar 2026, 10:00 AM</b> No. &lt;1&gt;',
     ]);
     take('2');
     assert.deepEqual(await left(), [2]);

@@ -1,12 +1,12 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { earliestToday } from '../core/dates.ts';
+import { earliestToday, whenOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { calendarOf, eventFor, mayEdit } from '../events/event-rights.ts';
-import { whenOf } from '../events/notices.ts';
+
 import { titleOf } from '../events/settle.ts';
 import { copyOf, planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
