@@ -88,7 +88,11 @@ const turn = (rights: Rights, keys: readonly string[], isOn: boolean): Rights =>
 export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
   const changed = turn(rights, [key], isOn);
   if (key === ALL_BOOKINGS) return turn(changed, BOOKING_STEPS, isOn);
-  if (key === CLIENTS && !isOn) return turn(changed, CLIENT_STEPS, false);
+  if (key === CLIENTS && !isOn) {
+    const others = turn(changed, CLIENT_STEPS, false);
+    // Who saw only their own clients would otherwise see everybody's messages and payments from now on.
+    return rights.includes(OWN_CLIENTS_ONLY) ? turn(others, [OWN_DATA_ONLY], true) : others;
+  }
   if (key === OWN_DATA_ONLY && rights.includes(CLIENTS)) return turn(changed, [OWN_CLIENTS_ONLY], isOn);
   return changed;
 }

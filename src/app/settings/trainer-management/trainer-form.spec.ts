@@ -36,7 +36,8 @@ describe('the rights of a trainer', () => {
       [[], 'CALENDAR_ALL', true, ['CALENDAR_ALL', 'CALENDAR_ALL_EDIT', 'CALENDAR_ALL_RECONCILE']],
       [['CALENDAR_ALL', 'CALENDAR_ALL_EDIT', 'SERVICES'], 'CALENDAR_ALL', false, ['SERVICES']],
       [[], 'CLIENTS', true, ['CLIENTS']],
-      [['CLIENTS', 'FINANCES', ...CLIENT_STEPS], 'CLIENTS', false, ['FINANCES']],
+      [['CLIENTS', 'FINANCES', 'CLIENTS_FINANCE'], 'CLIENTS', false, ['FINANCES']],
+      [['CLIENTS', 'FINANCES', ...CLIENT_STEPS], 'CLIENTS', false, ['FINANCES', DATA]],
       [
         ['CLIENTS'],
         'ACCESS_ASSIGNED_CLIENTS_DATA',
