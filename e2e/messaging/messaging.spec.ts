@@ -114,6 +114,20 @@ test('who writes to many clients is told first who can not be reached', async ({
   ).toBeVisible();
 });
 
+test('who has just been added by a colleague can be written to', async ({ page, signIn, owner }) => {
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await inbox(page).getByRole('button', { name: 'New message' }).click();
+  await letter(page).getByText('Select clients...').click();
+  await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
+  const selection = page.locator('app-messaging-clients-selection');
+  await selection.getByRole('searchbox').fill('uma');
+  await selection.getByLabel('Uma Later').check();
+  await selection.getByRole('button', { name: 'Done' }).click();
+  await letter(page).getByText('1 selected').click();
+  await expect(selection.getByLabel('Uma Later')).toBeChecked();
+});
+
 test('a message that a session took with it as it ended is there again, once', async ({ page, signIn }) => {
   const ended = { message: 'x', error: 'ended', error_code: 403, result: {} };
   const sendInVain = async (form: string, answer: object = { json: ended }) => {

@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
@@ -6,6 +6,8 @@ import { SelectionList } from '@core/data/selection-list';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { askForMissing } from '@core/people/missing-client';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 
@@ -58,13 +60,20 @@ export class MessagingClientsSelection {
   readonly handle = injectModal<{
     readonly dismissed: true;
     readonly selectedOptions: readonly string[];
+    /** As they were loaded again in here. */
+    readonly clients: readonly ClientModel[];
   }>();
+  readonly #clientService = inject(ClientService);
+
   readonly clients = input<readonly ClientModel[]>([]);
+  /** Only those show who are reached this way. */
+  readonly way = input.required<'email' | 'phone1'>();
   readonly selectedIds = input<readonly string[]>([]);
 
   protected readonly status = STATUS;
+  readonly #current = linkedSignal(() => this.clients());
   protected readonly list = new SelectionList({
-    all: this.clients,
+    all: computed(() => this.#current().filter((client) => client[this.way()])),
     idOf: ({ id }) => id,
     textOf: ({ shownName }) => shownName,
     chosen: this.selectedIds,
@@ -78,6 +87,17 @@ export class MessagingClientsSelection {
   );
   protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
 
+  constructor() {
+    askForMissing(this.list, async () => {
+      const ids = this.#current().map(({ id }) => id);
+      this.#current.set(await this.#clientService.getAllLike(ids, true));
+    });
+  }
+
   protected readonly onDismiss = (): unknown =>
-    this.handle.dismiss({ dismissed: true, selectedOptions: this.list.chosenIds });
+    this.handle.dismiss({
+      dismissed: true,
+      selectedOptions: this.list.chosenIds,
+      clients: this.#current(),
+    });
 }

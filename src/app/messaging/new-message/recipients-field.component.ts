@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -62,6 +62,7 @@ export class RecipientsFieldComponent {
   readonly chosen = model<readonly string[]>([]);
   readonly hasError = input(false);
 
+  readonly #known = linkedSignal(() => this.clients());
   readonly #isEmail = computed(() => this.way() === 'email');
   protected readonly label = computed(() => (this.#isEmail() ? 'Send email to' : 'Send SMS to'));
   protected readonly note = computed(() => {
@@ -73,7 +74,7 @@ export class RecipientsFieldComponent {
     return length ? `${length} selected` : 'Select clients...';
   });
   protected readonly unreached = computed(() =>
-    this.clients().filter(
+    this.#known().filter(
       (client) =>
         !client[this.way()] &&
         client.status !== ClientModel.INACTIVE_STATUS &&
@@ -87,9 +88,10 @@ export class RecipientsFieldComponent {
   });
 
   protected async choose(): Promise<void> {
-    const clients = this.clients().filter((client) => client[this.way()]);
-    const inputs = { clients, selectedIds: this.chosen() };
+    const inputs = { clients: this.#known(), way: this.way(), selectedIds: this.chosen() };
     const result = await this.#modal.openModal(MessagingClientsSelection, inputs);
-    if (result) this.chosen.set(result.selectedOptions);
+    if (!result) return;
+    this.#known.set(result.clients);
+    this.chosen.set(result.selectedOptions);
   }
 }
