@@ -111,7 +111,7 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly isPaidOnline = isPaidOnline;
   /** Whose details were open before. */
   readonly #looked = new Set<string | null>();
-  /** For which dates the client has said how to pay. */
+  /** Which dates the client has opened, or chosen how to pay for: not the one that was open from the start. */
   readonly #chosen = new Set<string | null>();
 
   async ngOnEnter(): Promise<void> {
@@ -129,6 +129,7 @@ export default class EventClassesBookingPage extends BasePage {
 
   protected toggle(id = ''): void {
     this.#looked.add(this.selectedId());
+    this.#chosen.add(id);
     this.selectedId.update((selected) => (selected === id ? null : id));
   }
 
@@ -161,8 +162,8 @@ export default class EventClassesBookingPage extends BasePage {
     const isBooked = await this.#events.onBookingClass(event, bookingInfo, cost, () => (isChanged = true));
     if (isBooked || isChanged) await this.list.reload();
     if (!isBooked || !this.isOnTop()) return;
-    // Who has chosen for one date after the other takes this one button for that of all.
-    const others = leftOut(this.list.found(), this.#chosen);
+    // Who has seen a tick at one date after the other takes this one button for that of all.
+    const others = leftOut(this.list.found(), this.#chosen).filter(({ bookingInfo }) => bookingInfo.paymode);
     this.#chosen.clear();
     if (others.length) {
       await this.#bookOthers(others);
