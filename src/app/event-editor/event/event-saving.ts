@@ -41,6 +41,7 @@ const NAMES = {
   class_rate: 'Price',
   class_max_number: 'Spaces',
   workout_plan: 'Workout notes',
+  notes: 'Other notes',
   reconcile_private_notes: 'Private notes',
 };
 
