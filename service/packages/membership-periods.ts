@@ -6,6 +6,7 @@ import { billAnew, uncharge } from '../finances/invoice-record.ts';
 import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
 import { collectAgain, payTypeFor } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
@@ -17,9 +18,10 @@ import { tellOfPeriods } from './running-out.ts';
 export const isLinked = (held: ClientMembership) =>
   isRunning(held) && held.clientpay_recurring_payment_id !== null;
 
-/** Whether its periods were paid from what the client had stored, and can be again. */
+/** Whether its periods were paid from what the client had stored, and can be again. Of a family the main account says so. */
 export const canCollectAgain = (context: Context, held: ClientMembership): boolean =>
   Boolean(held.was_collected) &&
+  (!context.clientId || accountOf(context, context.clientId) === context.clientId) &&
   isRunning(held) &&
   !isLinked(held) &&
   held.owing > 0 &&

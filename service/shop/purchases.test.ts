@@ -19,14 +19,15 @@ after(() => service.close());
 
 interface Held {
   readonly id: string;
+  readonly owing: number;
   readonly membership_name: string;
   readonly can_collect_again: 0 | 1;
   readonly clientpay_connected: 0 | 1;
 }
 
 it('has a membership paid by another card once the client says so, and not before', async () => {
-  const membership = async () => {
-    const { memberships } = await client.get('client_get_store_summary');
+  const membership = async (asker = client) => {
+    const { memberships } = await asker.get('client_get_store_summary');
     const [held] = Object.values(memberships as Record<string, Held>);
     assert.ok(held);
     return held;
@@ -35,8 +36,9 @@ it('has a membership paid by another card once the client says so, and not befor
     const { can_collect_again, clientpay_connected } = await membership();
     return [clientpay_connected, can_collect_again];
   };
-  const { id: membership_client_id, membership_name } = await membership();
-  const collect = () => client.set('client_collect_membership', { membership_client_id });
+  const { id: membership_client_id, membership_name, owing } = await membership();
+  const collect = (price_seen = owing) =>
+    client.set('client_collect_membership', { membership_client_id, price_seen });
   const taken = async () => {
     const rows: readonly { readonly payment_formatted_trans: { readonly description: string } }[] =
       await owner.get('past_clientpay_payments', { cid: client_id, limit: 200 });
@@ -52,6 +54,12 @@ it('has a membership paid by another card once the client says so, and not befor
 
   await client.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' });
   assert.deepEqual(await state(), [0, 1]);
+  await owner.set('add_family_account', { parent_client_id: client_id, first: 'Nils', last: 'Lindqvist' });
+  const family: { id: string; first: string }[] = await owner.get('get_list_family_accounts', { client_id });
+  const family_client_id = family.find(({ first }) => first === 'Nils')?.id;
+  const child = await service.visitor.signIn('client@example.com', { family_client_id });
+  assert.equal((await membership(child)).can_collect_again, 0);
+  assert.match((await collect(owing - 1)).error, /costs .* by now/);
   const before = await taken();
   now = new Date(2026, 2, 18, 8);
   assert.equal(await taken(), before);

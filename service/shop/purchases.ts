@@ -4,8 +4,9 @@ import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst, rowsById } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
+import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import { linkMembership, runningMembership } from '../packages/membership-changes.ts';
 import { canCollectAgain, isLinked } from '../packages/membership-periods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
@@ -40,8 +41,9 @@ function collectAgain(request: Fields, context: Context): void {
   const held = runningMembership(request, context);
   // The answer to the first request was lost.
   if (isLinked(held)) return;
-  if (accountOf(context, context.clientId ?? '') !== context.clientId || !canCollectAgain(context, held))
-    throw refuse('Please ask the business to set up these payments.');
+  if (!canCollectAgain(context, held)) throw refuse('Please ask the business to set up these payments.');
+  if (numberOf(request['price_seen']) !== held.owing)
+    throw refuse(`This membership costs ${context.price(held.owing)} by now. Please look at it again.`);
   linkMembership(request, context);
 }
 

@@ -32,8 +32,8 @@ export class ClientFinancesService extends BaseDataService {
   /** Takes an amount from what the client has stored. */
   readonly saveClientPayment = (payment: OwnPayment) => this.hapiSet(Client.OWN_PAYMENT_REQUEST, payment);
   /** From now on a membership that was paid by itself once is so again. */
-  readonly collectMembership = (membership_client_id: string) =>
-    this.hapiSet('client_collect_membership', { membership_client_id });
+  readonly collectMembership = (membership_client_id: string, price_seen: number) =>
+    this.hapiSet('client_collect_membership', { membership_client_id, price_seen });
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
     this.hapiGet(Client.OWN_PAYMENT_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(
       map(rowsOf<ServerRecord>),

@@ -42,7 +42,7 @@ export class MyPurchasesMemberships extends HeldList<ClientMembershipItemModel> 
         header: 'Pay automatically',
         message: markup`From its next period on, <b>${amount}</b> will be taken for ${membership_name} from what you have stored. Do you agree?`,
       },
-      send: () => this.#finances.collectMembership(id),
+      send: () => this.#finances.collectMembership(id, owing),
       ok: 'Your membership is paid automatically again',
       refused: 'Unable to set up the payments',
     });
