@@ -6,7 +6,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { uncharge } from '../finances/invoice-record.ts';
-import { addCharge } from '../finances/ledger.ts';
+import { addCharge, balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
@@ -80,13 +80,18 @@ function payIn(
   return takeInstalments(context, clientPackages(context).change(held.id, { instalments }));
 }
 
-/** What can't be taken today is tried again tomorrow. */
-function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
+/** What can't be taken today is tried again tomorrow, as far as `owed` says that it hasn't been paid by hand meanwhile. */
+function takeInstalments(
+  context: Context,
+  held: Stored<ClientPackage>,
+  owed = () => Infinity,
+): Stored<ClientPackage> {
   const { client_id, payment_category_id: category_id, name: notes, charge_id } = held;
-  const left = held.instalments.filter(
-    ({ date, amount }) =>
-      date > dayOf(context.now) || !collect(context, { client_id, amount, category_id, notes, charge_id }),
-  );
+  const left = held.instalments.filter(({ date, amount: planned }) => {
+    if (date > dayOf(context.now)) return true;
+    const amount = Math.min(planned, owed());
+    return amount > 0 && !collect(context, { client_id, amount, category_id, notes, charge_id });
+  });
   if (left.length === held.instalments.length) return held;
   return clientPackages(context).change(held.id, { instalments: left });
 }
@@ -143,5 +148,5 @@ export function packagesToday(context: Context): void {
     } else tellOfExpiry(context, held);
   }
   for (const held of clientPackages(context).where(({ instalments }) => instalments.length > 0))
-    takeInstalments(context, held);
+    takeInstalments(context, held, () => -balanceOf(ledgerOf(context, held.client_id)));
 }

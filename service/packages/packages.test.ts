@@ -207,6 +207,20 @@ describe('packages', () => {
     assert.equal(await money(), after);
   });
 
+  it('take no renewal from a new card that was paid by hand meanwhile', async () => {
+    const store = (force_clientpay_type: string | null) =>
+      owning().clients.change(payer, { force_clientpay_type });
+    const expiry_date_ts = Date.UTC(2026, 2, 13) / 1000;
+    await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1, expiry_date_ts });
+    store(null);
+    today = '2026-03-13';
+    assert.equal(await money(payer), '369.91 0.00');
+    await owner.set('payment', { client_id: payer, amount: 300, type: 'cash', date: '2026-03-13 10:00:00' });
+    store('stripe');
+    today = '2026-03-14';
+    assert.equal(await money(payer), '369.91 369.91');
+  });
+
   it('refuse what makes no sense, and stay as they were', async () => {
     await assign();
     const before = await held('client_packages');
