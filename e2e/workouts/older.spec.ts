@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openPlans, planIn } from './training.ts';
 
@@ -141,9 +142,10 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await signIn('client@example.com', OWN_TRAINING);
   const preview = page.locator('app-workout-preview-modal');
   const record = page.locator('app-workout-record');
-  const open = async (action: string) => {
+  const open = async (action: string, answer?: string) => {
     await planIn(page, 'Boot camp in the park').click();
     await button(preview, action).click();
+    if (answer) await button(page, answer).click();
     // A question may lie over it.
     await expect(record.getByRole('checkbox', { includeHidden: true }).first()).toBeVisible();
   };
@@ -172,7 +174,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(preview).toBeHidden();
 
   // The record is what comes next, by its own day.
-  await open('Update workout');
+  await open('Update workout', 'Change record');
   await expect(preview.getByText('05/01/2026')).toBeVisible();
   await expect(record.getByLabel('Record Date')).toHaveValue('2026-01-05');
   await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
@@ -182,10 +184,14 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await button(record, 'Save recorded workout').click();
   await expect(preview).toBeHidden();
 
+  await open('Update workout', 'Do it again');
+  await expect(record.getByLabel('Record Date')).toHaveValue(dayAhead());
+  await button(record, 'Save recorded workout').click();
+  await expect(preview).toBeHidden();
   await planIn(page, 'Boot camp in the park').click();
   await button(preview, 'Workout Graph').click();
   const history = page.locator('app-workout-history .row');
-  await expect(history).toHaveCount(1);
-  await history.click();
+  await expect(history).toHaveCount(2);
+  await history.filter({ hasText: '05/01/2026' }).click();
   await expect(page.locator('app-recorded-workout-modal table').first()).toContainText('18');
 });

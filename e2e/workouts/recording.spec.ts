@@ -117,6 +117,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   const done = await openPlan(page);
   await expect(done.locator('.done')).toHaveText(format(yesterday, 'dd/MM/yyyy'));
   await button(done, 'Update workout').click();
+  await button(page, 'Change record').click();
   await expect(record.getByText(format(yesterday, 'dd/MM/yyyy'))).toBeVisible();
   await button(record, 'Back').click();
   await button(done, 'More').click();
@@ -164,6 +165,35 @@ test('a workout that was missed is none, and the one of another day is a new one
   const missed = (day: string) =>
     plans.filter((plan) => plan.completed_record_date === day).map((plan) => plan.is_missed_workout);
   expect([missed(dayAhead(-1)), missed(dayAhead())]).toEqual([[0], [1]]);
+});
+
+test('a workout for any day is done again, and what was done the last time stays', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const name = 'Hotel room, 20 minutes';
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const recorded = async () => {
+    const plans: { name: string; assign_id: string; assigned_date: string; completed_record_date: string }[] =
+      await client.get('client_workouts');
+    return plans.filter((plan) => plan.name === name && (plan.completed_record_date || !plan.assigned_date));
+  };
+  const [{ assign_id }] = await recorded();
+  await client.set('set_record_workout', { workout_assign_id: assign_id, record_date: dayAhead(-3) });
+
+  await signIn('client@example.com', OWN_TRAINING);
+  await page.getByRole('tab', { name: 'Unscheduled' }).click();
+  await planIn(page, name).click();
+  await button(page, 'Update workout').click();
+  await button(page, 'Do it again').click();
+  const record = page.locator('app-qz-client-workout-step-record');
+  await button(record, 'Completed').click();
+  await expect(record.getByText('Exercise 2 of 2')).toBeVisible();
+  await button(record, 'Completed').click();
+  await expect(page.getByText('Workout results saved')).toBeVisible();
+  const days = (await recorded()).map(({ completed_record_date }) => completed_record_date);
+  expect(days.sort()).toEqual([dayAhead(-3), dayAhead()]);
 });
 
 test('a record of a plan that was changed since is changed in its place, and removed', async ({

@@ -23,6 +23,7 @@ import { PlanMenus } from '../assigning/plan-menus/plan-menus.service';
 import type { DuplicatePlan } from '../assigning/plan-menus/duplicate-plan.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
+import { repeatedRecord } from '../recording/moved-record';
 import { WorkoutHistoryService } from '../workout-history.service';
 import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
@@ -54,6 +55,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly #menus = inject(PlanMenus);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
+  readonly #repeated = repeatedRecord();
   readonly #subjectId = subjectClientId();
   protected readonly modals = inject(ModalService);
   protected readonly workouts = inject(WorkoutService);
@@ -104,8 +106,8 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   protected abstract readonly recordId: () => string;
   abstract readonly canEdit: () => boolean;
   abstract edit(): Promise<void>;
-  /** Records the workout, or changes what was recorded. */
-  abstract readonly start: () => Promise<void>;
+  /** Records the workout, or changes what was recorded unless it `isAnother`. */
+  protected abstract enter(isAnother: boolean): Promise<void>;
   abstract readonly assignToClient: () => Promise<void>;
 
   constructor() {
@@ -118,6 +120,11 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   ngOnInit(): void {
     void this.#loader.during(() => Promise.all(this.lists().map((list) => list.load())));
   }
+
+  readonly start = async (): Promise<void> => {
+    const meant = await this.#repeated(this.isCompleted() ? this.recordedDay() : '');
+    if (meant) await this.enter(meant.isAnother);
+  };
 
   /** Gives the client the plan for a day. */
   openRecordModal(): Promise<void> {

@@ -78,9 +78,9 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
     return this.handOver(this.openEdit(), this.whole());
   }
 
-  readonly start = async (): Promise<void> => {
+  protected async enter(isAnother: boolean): Promise<void> {
     const { summary, groups } = this.notes();
-    const recorded = await this.modals.openModal(QzClientWorkoutStepRecord, {
+    const before = {
       workout: {
         ...this.workout(),
         date_history: this.record()?.date_history,
@@ -88,13 +88,17 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
         record_exercises_notes: groups,
       },
       exercises: this.#items(),
-      client: this.client(),
-      recordId: this.recordId(),
       isCompleted: this.isCompleted(),
       completeExData: this.#marks.rows(),
+    };
+    const recorded = await this.modals.openModal(QzClientWorkoutStepRecord, {
+      ...(isAnother ? { workout: this.workout(), exercises: this.exercises.rows() } : before),
+      client: this.client(),
+      recordId: this.recordId(),
+      isAnother,
     });
     if (recorded) await this.handle.dismiss({ isUpdate: true });
-  };
+  }
 
   readonly assignToClient = (): Promise<void> =>
     this.closeAfter(this.modals.openModal(WorkoutAssignClientModal, { workout: this.workout() }));

@@ -47,14 +47,16 @@ export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
     else if (edited.hasDeletedCustomExercise) await this.exercises.load();
   }
 
-  readonly start = (): Promise<void> =>
-    this.closeAfter(
+  protected enter(isAnother: boolean): Promise<void> {
+    return this.closeAfter(
       this.modals.openModal(WorkoutRecord, {
-        workout: this.whole(),
+        workout: isAnother ? { ...this.whole(), date_history: null } : this.whole(),
         clientId: this.client()?.id,
-        isEdit: this.isCompleted() ? this.workout().completed_record_date : null,
+        isEdit: this.isCompleted() && !isAnother ? this.workout().completed_record_date : null,
+        isAnother,
       }),
     );
+  }
 
   readonly assignToClient = (): Promise<void> =>
     this.closeAfter(

@@ -87,6 +87,8 @@ export class WorkoutRecord implements OnInit {
   >();
   readonly clientId = input<string>();
   readonly isEdit = input<string | null>(null);
+  /** There is a record of another day, which is to stay. */
+  readonly isAnother = input(false);
 
   readonly #planned = computed(() => keyedEntries(this.workout().exercises ?? []));
   protected readonly parts = computed(() => {
@@ -185,7 +187,7 @@ export class WorkoutRecord implements OnInit {
     if (!this.errors.check()) return;
     const moved = await this.#moved(this.isEdit() ? this.#opened().date : '', this.date());
     if (!moved) return;
-    let saved = await this.#store(Boolean(this.isEdit()), moved.isAnother);
+    let saved = await this.#store(Boolean(this.isEdit()), this.isAnother() || moved.isAnother);
     if (saved && isMeanwhile(saved))
       saved = (await this.#alert.ask(MEANWHILE)) === 'yes' ? await this.#store(true) : null;
     if (!saved) return;

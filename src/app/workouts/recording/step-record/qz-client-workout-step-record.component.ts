@@ -126,6 +126,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly client = input<ClientModel | undefined>();
   /** The record that is changed. */
   readonly recordId = input('');
+  /** That one is to stay, as the workout is done once more. */
+  readonly isAnother = input(false);
   readonly isCompleted = input(false);
   readonly completeExData = input<readonly CompletedExercise[]>([]);
 
@@ -185,7 +187,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
 
   readonly #draftOf = computed(() => {
     const ids = this.#items().map(({ qz_exercise_record_id }) => qz_exercise_record_id);
-    return [this.workout().assign_id, this.recordId(), ...ids].join('/');
+    return [this.workout().assign_id, this.recordId(), ...(this.isAnother() ? ['again'] : []), ...ids].join(
+      '/',
+    );
   });
 
   constructor() {
@@ -268,6 +272,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
       subjectId: this.#subjectId(this.client()),
       recordId: this.recordId(),
       recordedDay: this.#recordedDay(),
+      isAnother: this.isAnother(),
     });
     if (!saved) return;
     this.#drafts.drop(this.#draftOf());

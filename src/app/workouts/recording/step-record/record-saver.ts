@@ -22,6 +22,8 @@ export interface RecordOf {
   readonly recordId: string;
   /** The day for which that one is recorded. */
   readonly recordedDay: string;
+  /** It is known already that this is a workout of its own. */
+  readonly isAnother: boolean;
 }
 
 /** What was sent last. Without an answer nobody knows whether it is stored. */
@@ -61,8 +63,9 @@ export class RecordSaver {
     const moved =
       before?.text === textOf(record, of) ? before : await this.#moved(of.recordedDay, record.date);
     if (!moved) return false;
+    const isAnother = of.isAnother || moved.isAnother;
     const save = (recordId: string) =>
-      this.#loader.during(() => this.#saveAll(record, { ...of, recordId }, moved.isAnother));
+      this.#loader.during(() => this.#saveAll(record, { ...of, recordId }, isAnother));
     const saved = await save(of.recordId);
     if (typeof saved === 'boolean') return saved;
     return (await this.#alert.ask(MEANWHILE)) === 'yes' && (await save(saved.recorded_id)) === true;
