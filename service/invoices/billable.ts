@@ -166,7 +166,7 @@ export function billedOn(context: Context, clientId: string, type: InvoiceItemTy
   return new Map(lines);
 }
 
-/** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in. */
+/** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in or was taken off. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const { charges, payments } = ledgerOf(context, clientId);
   const takenFor = groupBy(payments, ({ charge_id }) => charge_id ?? '');
@@ -174,7 +174,7 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
     .reverse()
     .map(({ id, amount }) => {
       const taken = addMoney(...(takenFor.get(id) ?? []).map(received));
-      return { id, amount, due: addMoney(amount, -Math.max(0, Math.min(amount, taken))) };
+      return { id, amount, due: Math.max(0, addMoney(amount, -Math.max(0, taken))) };
     });
   let left = addMoney(...payments.map(received), ...owed.map(({ amount, due }) => addMoney(due, -amount)));
   const paid = new Set<string>();

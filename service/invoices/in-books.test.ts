@@ -9,12 +9,14 @@ import type { Visitor } from '../testing/service.ts';
 let service: Awaited<ReturnType<typeof openService>>;
 let records: Service;
 let owner: Visitor;
+let now: Date;
 let client_id: string;
 
 beforeEach(async () => {
   await service?.close();
   const fill = (filled: Service) => void (records = filled);
-  service = await openService({ now: () => new Date(2026, 2, 10, 8), fill });
+  now = new Date(2026, 2, 10, 8);
+  service = await openService({ now: () => now, fill });
   owner = await service.visitor.signIn('owner@example.com');
   const { new_client } = await owner.set('client', {
     first: 'Ada',
@@ -163,6 +165,13 @@ it('says of what can be billed whether it is paid already', async () => {
   await pay(due - 0.01);
   assert.equal(await paid(), 1);
   await pay(0.01);
+  assert.equal(await paid(), 2);
+  // A discount on something older pays for nothing newer.
+  await owner.set('assign_product', { client_id, product_id: dear.id });
+  const [{ id }] = await owner.get('client_invoice_products', { cid: client_id });
+  await bill([{ type: 'product', id, description: 'Plan', charge: 100 }, own(-50, 'Discount')]);
+  now = new Date(2026, 2, 11, 8);
+  await owner.set('assign_product', { client_id, product_id: small.id });
   assert.equal(await paid(), 2);
 });
 
