@@ -71,6 +71,7 @@ describe('SetTableComponent', () => {
     const { page, fields } = await open();
     document.body.append(page);
     fields()[0].focus();
+    expect(fields()[0].selectionStart, 'what is typed takes the place of the whole value').toBe(0);
     for (const next of [1, 2, 3]) {
       const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
       document.activeElement?.dispatchEvent(key);

@@ -20,8 +20,8 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
 
 /**
  * The sets of an exercise: to be read, or with `isEditable` to be filled in, where the keyboard's next key leads from value
- * to value. With `options` the heads of the columns choose what they take; else a tap on one is told by `headTapped`. While
- * somebody trains they are large (`isRecord`), a tap marks the whole value, and beneath it stands the one of `earlier`.
+ * to value, and a tap marks the whole one. With `options` the heads of the columns choose what they take; else a tap on one is
+ * told by `headTapped`. While somebody trains they are large (`isRecord`), and beneath each value stands the one of `earlier`.
  */
 @Component({
   selector: 'app-set-table',
@@ -30,7 +30,7 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
   styleUrls: ['./set-table.component.css', './record-look.css', './set-ticks.css'],
   host: {
     '(keydown.enter)': 'goOn($event)',
-    '(focusin)': 'isRecord() && markValue($event)',
+    '(focusin)': 'markValue($event)',
     '[class.record]': 'isRecord()',
     '[class.narrow]': 'table().names.length > 3',
     '[class.rounds]': 'rounds()',
@@ -124,9 +124,7 @@ export class SetTableComponent {
     if (at < 0) return;
     event.preventDefault();
     const next = fields.at(at + 1);
-    if (at + 1 < fields.length && next) {
-      next.focus();
-      next.select();
-    } else fields[at].blur();
+    if (at + 1 < fields.length && next) next.focus();
+    else fields[at].blur();
   }
 }
