@@ -145,7 +145,7 @@ it('lets only those upload and change who may', async () => {
     TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
   ]);
   const about = { client_id: clientId };
-  const refused = /not allowed/;
+  const refused = /not allowed|isn't assigned to you/;
   assert.match((await upload(clerk, 'shared_documents', 'a.pdf')) ?? '', refused);
   assert.match((await upload(away, 'client_files', 'a.pdf', about)) ?? '', refused);
   assert.match((await upload(client, 'client_files', 'a.pdf', about)) ?? '', refused);
