@@ -77,17 +77,19 @@ describe('WriteService', () => {
   });
 
   it('asks before it adds something again that may be there already', async () => {
-    const adds = 'payment';
+    const adds = 'payment from <i>Ana</i>';
     const lost = write({ adds });
     replies.error(new Error('offline'));
     await lost;
     replies = new Subject();
-    void write({ adds: 'charge' });
+    void write({ adds: 'payment from Ben' });
     reply(DONE);
     await turn();
     expect(alert.ask).not.toHaveBeenCalled();
 
     const refrained = write({ adds });
+    const header = 'Save the payment from &lt;i&gt;Ana&lt;/i&gt; again?';
+    expect(alert.ask).toHaveBeenCalledWith(expect.objectContaining({ header }));
     answer('no');
     await refrained;
     expect(send).toHaveBeenCalledTimes(2);

@@ -5,6 +5,7 @@ import { AlertService, type Question } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
+import { markup } from '@core/records/markup';
 import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
@@ -17,8 +18,8 @@ export interface Write {
   readonly declined?: string;
   readonly send: () => Observable<Reply>;
   /**
-   * What each sending adds, such as "payment". After a lost answer it may be there already, so that the next sending asks
-   * first: not while a loader of the caller's covers the question.
+   * What each sending adds, such as "payment from Ana Lima". After a lost answer it may be there already, so that the next
+   * sending of the same name asks first: not while a loader of the caller's covers the question.
    */
   readonly adds?: string;
   /** What counts as done; `success` in the payload unless told otherwise. */
@@ -91,10 +92,10 @@ export class WriteService {
 }
 
 const again = (name: string): Question => {
-  const [act, done] = /message|email/.test(name) ? ['Send', 'sent'] : ['Save', 'saved'];
+  const [act, done] = /^(?:message|email)/.test(name) ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
-    header: `${act} the ${name} again?`,
-    message: `The last ${name} was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
+    header: markup`${act} the ${name} again?`,
+    message: markup`The last ${name} was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
     yes: `${act} again`,
     no: 'Cancel',
   };

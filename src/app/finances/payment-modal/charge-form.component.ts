@@ -74,7 +74,7 @@ export class ChargeFormComponent {
       read: Boolean(charge_id) && (async () => contentOf(await this.#finances.getLatestCharge(source))),
       send: (charge) => this.#finances.saveClientCharge(new TransactionModel({ ...charge, charge_id })),
       names: { date: 'Charge date', amount: 'Charge amount', description: 'Charge notes' },
-      adds: charge_id ? undefined : 'charge',
+      adds: charge_id ? undefined : `charge for ${this.client()?.shownName}`,
       ok: charge_id ? 'Client charge has been updated!' : 'New client charge has been created!',
     });
     if (!saved) return undefined;

@@ -162,7 +162,7 @@ export class PaymentFormComponent {
     const { id } = payment;
     const isNew = !id;
     const saved = await this.#merges.save({
-      adds: isNew ? 'payment' : undefined,
+      adds: isNew ? `payment from ${payment.client?.shownName}` : undefined,
       ask: isNew && payment.isStripePayment ? this.#cardQuestion(payment) : undefined,
       opened: contentOf(this.source()),
       typed: contentOf(payment),

@@ -192,7 +192,7 @@ export class AddInvoiceModal implements OnInit {
     const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
     const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
     const write = {
-      adds: this.isEdit() ? undefined : 'invoice',
+      adds: this.isEdit() ? undefined : `invoice for ${this.billed()?.shownName}`,
       rule: this.isEdit() ? 'result' : 'success',
       ok: this.#doneText(),
     } as const;
@@ -256,7 +256,7 @@ export class AddInvoiceModal implements OnInit {
   async #mail(id: string): Promise<void> {
     await this.#writes.runWrite({
       send: () => this.#invoices.sendEmail(id),
-      adds: 'email',
+      adds: `email of invoice #${id}`,
       rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',
