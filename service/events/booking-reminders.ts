@@ -9,7 +9,7 @@ import { reminderTimes } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, wordOf } from './notices.ts';
+import { notify, placeText, wordOf } from './notices.ts';
 import { titleOf } from './settle.ts';
 
 /** Reminds clients of what they have booked, and the phones of all who are to come. */
@@ -22,8 +22,8 @@ function remind(context: Context, since: Date): void {
     const clients = event.bookings.map(({ client_id }) => client_id);
     for (const type of ['email', 'sms'] as const) {
       const told = clients.filter((id) => isDue(timeFor(id, type, start)));
-      if (told.length)
-        notify(context, event, told, { says: `Your ${wordOf(event)} is coming up`, type, isTimed: true });
+      const [says, more] = [`Your ${wordOf(event)} is coming up`, placeText(context, [event])];
+      if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
     }
     for (const client of clients)
       if (isDue(pushTime(context, phoneOf(context, client), start))) push(context, event, client);

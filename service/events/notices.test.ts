@@ -239,18 +239,24 @@ it('confirms what a client books once, and tells the business, however many clas
   assert.ok(client);
   await setPaypal(owner);
   await set('client_area_settings', { clientpay_onceoff_allowed: true });
+  const [place] = eventLocations(context).all();
   const book = async (pay: (ids: string) => Promise<unknown>) => {
-    const first = await save(owner, newClass({ repeat_type: 'weekly', repeat_days: [2], frequency: 1 }));
+    const series = { repeat_type: 'weekly', repeat_days: [2], frequency: 1, location_id: place?.id };
+    const first = await save(owner, newClass(series));
     const offered = await client.get('get_recurring_booking_permissions', { class_id: first.id });
     const ids = offered.slice(0, 2).map(({ event }: { event: { id: string } }) => event.id);
     const sent = await sentBy(() => pay(ids.join()));
     await set('delete_event_and_future_classes', { eid: first.id });
     const about = sent.filter(({ subject }) => subject.includes('booked'));
-    return about.map(({ subject, text }) => [subject, /7 Jul 2026.*14 Jul 2026/s.test(text)]);
+    return about.map(({ subject, text }) => [
+      subject,
+      /7 Jul 2026.*14 Jul 2026/s.test(text),
+      text.includes(`${place?.name}.`),
+    ]);
   };
   const told = [
-    ['Your classes have been booked', true],
-    ['Hannah Lindqvist has booked 2 classes', true],
+    ['Your classes have been booked', true, true],
+    ['Hannah Lindqvist has booked 2 classes', true, false],
   ];
   const byPaypal = async (booked_classes_ids: string) => {
     const { order_id, amount } = await client.set('client_pay_pall_setup_order', {

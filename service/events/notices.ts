@@ -7,6 +7,7 @@ import { longText } from '../core/values.ts';
 import { sendOrSay } from '../messaging/send.ts';
 import type { Obstacle } from '../messaging/send.ts';
 import { tellTrainers } from '../messaging/tell.ts';
+import { eventLocations } from '../settings/lists.ts';
 import { isTold } from '../settings/notifications.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -19,6 +20,13 @@ export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'cl
 export const BOOKING_CANCELLED = 'Your booking has been cancelled';
 
 export const NO_LONGER_WAITING = 'You are no longer on the waiting list';
+
+/** Where somebody is to come, to go with what they are told: "Studio 1."; "" when that isn't the same for all. */
+export function placeText(context: Context, all: readonly Event[]): string {
+  const places = new Set(all.map(({ location_id }) => eventLocations(context).find(location_id)?.name));
+  const [place] = places;
+  return place && places.size === 1 ? `${place}.` : '';
+}
 
 interface Notice {
   /** "Your class has been booked" */

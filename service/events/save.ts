@@ -11,7 +11,6 @@ import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, tex
 import type { Fields } from '../core/values.ts';
 import { keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { eventLocations } from '../settings/lists.ts';
 import { billPlacesAnew } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
@@ -21,7 +20,7 @@ import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { laterOf, newPlan, startSeries } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
-import { notify, notTold, wordOf } from './notices.ts';
+import { notify, notTold, placeText, wordOf } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
@@ -70,14 +69,13 @@ function tell(
     const isNew = isBooked(event, id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
     return isNew ? 'booked' : 'changed';
   };
-  const place = eventLocations(context).find(event.location_id)?.name;
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
       const isOff = news === 'cancelled';
       const [first = event, ...later] = isOff ? before : now;
       return notify(context, first, clients, {
         says: `Your ${wordOf(event)} has been ${news}`,
-        more: place && !isOff ? `${place}.` : '',
+        more: isOff ? '' : placeText(context, [event]),
         type,
         later,
         days: daysOf(context, !isOff),
