@@ -340,4 +340,17 @@ test('who has signed up since the phone has read its clients is in the list too'
   await page.clock.fastForward('01:00');
   await page.reload();
   await expect(list(page).getByText('Aaron Abel')).toBeVisible();
+
+  // Who reads that there is nobody would add them a second time.
+  await owner.set('client', { first: 'Bea', last: 'Abel', status: 'active' });
+  const search = page.locator('app-clients-list').getByRole('searchbox');
+  await page.clock.fastForward('01:00');
+  await search.fill('Bea Abel');
+  await expect(list(page).getByText('Bea Abel')).toBeVisible();
+  await page.clock.fastForward('01:00');
+  await page.route('**/data/get/clients/', (route) => route.abort());
+  await search.fill('Cleo');
+  await expect(list(page).getByText('Unable to load this list.')).toBeVisible();
+  await search.fill('');
+  await expect(list(page).getByText('Ben Carter')).toBeVisible();
 });

@@ -11,6 +11,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientDetailsModel, ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { askForMissing } from '@core/people/missing-client';
 import { BasePage } from '@core/page/base-page';
 import { clientsState } from '@core/people/client-list.state';
 import { now } from '@core/records/clock';
@@ -80,6 +81,12 @@ export default class ClientsListPage extends BasePage {
     super();
     this.slice().activeTab.set(ClientModel.ACTIVE_STATUS);
     this.list.text.set(this.slice().searchStr());
+    const { text, isEmpty } = this.list;
+    const { isInit: isLoaded, hasFailed } = this.slice();
+    askForMissing({ text, isEmpty, isLoaded, hasFailed }, async () => {
+      await this.list.refresh();
+      if (hasFailed()) throw new Error('The clients could not be read');
+    });
   }
 
   /** Who comes back from a client finds the list as it was left. */

@@ -1,19 +1,22 @@
-import { computed, effect } from '@angular/core';
+import { type Signal, type WritableSignal, computed, effect } from '@angular/core';
 import { isWorthALook, timed } from '@core/data/look-again';
-import type { SelectionList } from '@core/data/selection-list';
 import { now } from '@core/records/clock';
-import type { ClientModel } from './client.model';
+
+interface SearchedList {
+  readonly text: Signal<string>;
+  readonly isEmpty: Signal<boolean>;
+  readonly isLoaded: WritableSignal<boolean>;
+  readonly hasFailed: WritableSignal<boolean>;
+}
 
 /**
  * Whom a search doesn't find may have been added elsewhere since the phone read its list. So the service is asked before the
  * list says that there is nobody: who reads that adds them a second time. What it returns asks again at once, for who comes
  * back from adding somebody and doesn't know whether that was saved.
  */
-export function askForMissing(
-  list: SelectionList<ClientModel>,
-  load: () => Promise<void>,
-): () => Promise<void> {
+export function askForMissing(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
   const kept = {};
+  let isAsked = false;
   let readAt = 0;
   const isMissing = computed(() => Boolean(list.text().trim()) && list.isEmpty());
   const show = (isLoaded: boolean, hasFailed: boolean) => {
@@ -22,6 +25,7 @@ export function askForMissing(
   };
 
   async function look(): Promise<void> {
+    isAsked = true;
     show(false, false);
     try {
       await timed(kept, load());
@@ -34,8 +38,10 @@ export function askForMissing(
   }
 
   effect(() => {
-    if (!isMissing()) show(true, false);
-    else if (isWorthALook(kept, readAt)) void look();
+    if (!isMissing()) {
+      if (isAsked) show(true, false);
+      isAsked = false;
+    } else if (isWorthALook(kept, readAt)) void look();
   });
   return async () => {
     if (isMissing()) await look();
