@@ -12,6 +12,7 @@ import { flag, idOf, pageOf } from '../core/values.ts';
 import { balances } from '../finances/balances.ts';
 import { moneyText, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
+import { booksInSight } from '../finances/whose-money.ts';
 import { events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 
@@ -27,13 +28,13 @@ export const reminders = kind('reminder', { date: day, description: required, is
 
 const MONTHS = 12;
 
-/** What has reached the business, latest month first. */
+/** What has reached the business from the clients whom the asker sees, latest month first. */
 function revenue(context: Context): Readonly<Record<string, number>> {
   const months = Array.from({ length: MONTHS }, (_, ago) =>
     timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7),
   );
   const sums = new Map<string, number>(months.map((month) => [month, 0]));
-  for (const payment of payments(context).all()) {
+  for (const payment of payments(context).all().filter(booksInSight(context))) {
     const month = payment.date.slice(0, 7);
     const sum = sums.get(month);
     if (sum !== undefined) sums.set(month, addMoney(sum, received(payment)));

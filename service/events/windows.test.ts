@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
 import { newClass, save } from '../testing/events.ts';
-import { openService } from '../testing/service.ts';
+import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
@@ -145,6 +145,8 @@ it('sums up the month for who may see the money, and reminds of what comes first
   const staff = await service.visitor.signIn('staff@example.com');
   assert.equal((await staff.get('summary')).earned_this_month, undefined);
   assert.deepEqual((await staff.get('dashboard_charts')).payments_recorded, {});
+  const limited = await trainerWith(service.visitor, ['FINANCES', 'ACCESS_ASSIGNED_CLIENTS_DATA']);
+  assert.equal((await limited.get('summary')).earned_this_month, '0.00');
 
   await owner.set('reminder', { date: '2026-03-09', description: 'Towels', is_starred: true });
   const [first] = await owner.get('reminders', { page: 1 });
