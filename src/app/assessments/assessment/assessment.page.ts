@@ -241,7 +241,7 @@ export default class AssessmentPage extends EditorPage {
     const { client, id } = this.#opened();
     const record = this.record();
     const saved = await this.#merges.save({
-      ...(!id && { adds: 'assessment' }),
+      ...(!id && { adds: `assessment of ${client.shownName}` }),
       opened: toSave(this.loaded.record()?.begun ?? record),
       typed: toSave(record),
       read:

@@ -12,6 +12,8 @@ import { NutritionService } from '../nutrition.service';
 
 /** What a trainer fills in to give a nutrition plan to clients. */
 interface AssigningForm {
+  /** Of the plan. */
+  readonly name: string | undefined;
   readonly assignment: RecurringAssignment;
   readonly isEmailed: boolean;
   readonly errors: FieldErrors;
@@ -29,7 +31,7 @@ export class NutritionAssigningService {
   /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
   async assign(
     whom: Receivers & { readonly nutrition_id: string | undefined },
-    { assignment, isEmailed, errors }: AssigningForm,
+    { name, assignment, isEmailed, errors }: AssigningForm,
   ): Promise<boolean> {
     if (!errors.check()) return false;
     const request = {
@@ -39,7 +41,7 @@ export class NutritionAssigningService {
     };
     const assigned = await this.#writes.runWrite({
       send: () => this.#nutritions.setNutritionRecurring(request),
-      adds: 'nutrition assignment',
+      adds: `assignment of ${name}`,
       ok: 'Nutrition plan has been assigned',
     });
     if (!assigned) return false;

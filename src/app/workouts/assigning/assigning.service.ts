@@ -14,6 +14,8 @@ import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
 
 /** What a trainer fills in to give a plan to clients. */
 interface AssigningForm {
+  /** Of the plan. */
+  readonly name: string | undefined;
   readonly assignment: RecurringAssignment;
   readonly email: PlanEmail;
   readonly errors: FieldErrors;
@@ -34,13 +36,13 @@ export class AssigningService {
       /** A client has this plan already, and gets that copy for further days. */
       readonly workout_assign_id?: string;
     },
-    { assignment, email, errors }: AssigningForm,
+    { name, assignment, email, errors }: AssigningForm,
   ): Promise<boolean> {
     if (!errors.check()) return false;
     const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
     const assigned = await this.#writes.runWrite({
       send: () => this.#workouts.setWorkoutRecurring(request),
-      adds: 'workout assignment',
+      adds: `assignment of ${name}`,
       ok: 'Workout plan has been assigned',
     });
     if (!assigned) return false;

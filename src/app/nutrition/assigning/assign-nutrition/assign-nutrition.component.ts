@@ -64,7 +64,12 @@ export class AssignNutrition {
   protected readonly save = async (): Promise<void> => {
     const isAssigned = await this.#assigning.assign(
       { client_id: this.client().id, nutrition_id: this.plan()?.id },
-      { assignment: this.assignment(), isEmailed: this.isEmailed(), errors: this.errors },
+      {
+        name: this.plan()?.name,
+        assignment: this.assignment(),
+        isEmailed: this.isEmailed(),
+        errors: this.errors,
+      },
     );
     if (isAssigned) await this.handle.dismiss({ isUpdate: true });
   };

@@ -46,7 +46,12 @@ export class NutritionAssignClientModal {
   protected readonly save = async (): Promise<void> => {
     const isAssigned = await this.#assigning.assign(
       { client_ids: this.clients().map(({ id }) => id), nutrition_id: this.nutrition().id },
-      { assignment: this.assignment(), isEmailed: this.isEmailed(), errors: this.errors },
+      {
+        name: this.nutrition().name,
+        assignment: this.assignment(),
+        isEmailed: this.isEmailed(),
+        errors: this.errors,
+      },
     );
     if (isAssigned) await this.handle.dismiss({ isUpdate: true });
   };

@@ -67,7 +67,7 @@ export class AssignWorkoutPlan {
         workout_id: this.plan()?.id,
         workout_assign_id: this.plan()?.assign_id,
       },
-      { assignment: this.assignment(), email: this.email(), errors: this.errors },
+      { name: this.plan()?.name, assignment: this.assignment(), email: this.email(), errors: this.errors },
     );
     if (isAssigned) await this.handle.dismiss({ isUpdate: true });
   };

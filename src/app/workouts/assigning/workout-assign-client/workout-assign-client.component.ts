@@ -47,7 +47,7 @@ export class WorkoutAssignClientModal {
   protected readonly save = async (): Promise<void> => {
     const isAssigned = await this.#assigning.assign(
       { client_ids: this.clients().map(({ id }) => id), workout_id: this.workout().id },
-      { assignment: this.assignment(), email: this.email(), errors: this.errors },
+      { name: this.workout().name, assignment: this.assignment(), email: this.email(), errors: this.errors },
     );
     if (isAssigned) await this.handle.dismiss({ isUpdate: true });
   };

@@ -88,7 +88,7 @@ export class AssignNewProgramModal {
           program_start_date: this.#day(),
           program_start_day: this.startDay(),
         }),
-      adds: 'program assignment',
+      adds: `assignment of ${this.program().program_name}`,
       rule: 'result',
       ok: 'Program has been assigned',
       refused: 'An error occurred. Please try again',
