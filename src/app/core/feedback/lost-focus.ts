@@ -3,12 +3,15 @@ const CONTROLS = 'a[href], button, input, select, textarea, [tabindex="0"], [con
 /** What stood around a control as it had the focus: first what came after it, then what came before, the nearest first. */
 const neighbours = new WeakMap<Element, readonly HTMLElement[]>();
 
+/** Older phones have no `checkVisibility`. */
+export const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
+
 const canBeReached = (control: HTMLElement) =>
-  control.checkVisibility() && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
+  isDrawn(control) && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
 
 /** Gives the focus of a control that is gone to the same one drawn anew, or else to the one that stands in its place. */
 export function takeOver(gone: HTMLElement): void {
-  if (document.activeElement !== document.body || gone.checkVisibility()) return;
+  if (document.activeElement !== document.body || isDrawn(gone)) return;
   const around = neighbours.get(gone) ?? [];
   const near = around.find(canBeReached);
   const drawnAnew = [

@@ -1,4 +1,4 @@
-import { followVanishing, takeOver } from './lost-focus';
+import { followVanishing, isDrawn, takeOver } from './lost-focus';
 import { isPageCovered } from './overlays';
 
 /** Where the user was last on each page, for the way back to it. */
@@ -25,22 +25,22 @@ export function nameAfter(heading: HTMLElement): void {
   const modal = heading.closest('ion-modal');
   if (!text) return;
   if (modal) modal.shadowRoot?.querySelector('[role=dialog]')?.setAttribute('aria-label', text);
-  else if (heading.checkVisibility()) document.title = `${text} · ${appName}`;
+  else if (isDrawn(heading)) document.title = `${text} · ${appName}`;
 }
 
 function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): void {
-  const heading = [...room.querySelectorAll<HTMLElement>(headings)].find((other) => other.checkVisibility());
+  const heading = [...room.querySelectorAll<HTMLElement>(headings)].find(isDrawn);
   // The page of a tab stands beneath the heading of another one, and the focus on the tab.
   if (!heading) return;
   nameAfter(heading);
   // A field may have taken the focus by itself.
   if (room.contains(document.activeElement)) return;
   heading.tabIndex = -1;
-  if (!place?.checkVisibility()) return heading.focus({ preventScroll: true });
+  if (!place || !isDrawn(place)) return heading.focus({ preventScroll: true });
   place.focus({ preventScroll: true });
   const { localName, textContent } = place;
   setTimeout(() => {
-    if (document.activeElement !== document.body || isPageCovered() || !heading.checkVisibility()) return;
+    if (document.activeElement !== document.body || isPageCovered() || !isDrawn(heading)) return;
     const [again, another] = [...room.querySelectorAll<HTMLElement>(localName)].filter(
       (other) => other.textContent === textContent,
     );
@@ -59,7 +59,7 @@ function silenceBeneath(gone?: EventTarget | null): void {
 /** What opened a modal or a dialog has the focus again after it, unless it is gone by then. */
 function comeBack(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
-  const place = places.get(pages.findLast((page) => page.checkVisibility()) ?? document.body);
+  const place = places.get(pages.findLast(isDrawn) ?? document.body);
   if (place) takeOver(place);
 }
 
