@@ -45,6 +45,7 @@ test('what comes again is due next week, and costs more from then on only', asyn
   await expect(towels.first()).toContainText('$50.00');
 
   await list.getByRole('tab', { name: 'Upcoming recurring expenses' }).click();
+  await expect(towels).toHaveCount(1);
   await towels.getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
