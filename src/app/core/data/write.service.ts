@@ -95,7 +95,7 @@ const again = (name: string): Question => {
   const [act, done] = /^(?:message|email)/.test(name) ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,
-    message: markup`The last ${name} was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
+    message: `The last one was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
     yes: `${act} again`,
     no: 'Cancel',
   };
