@@ -349,18 +349,23 @@ test('who has said how to pay for several dates is asked about the others once o
 });
 
 test('the date whose details are open is the one that is booked', async ({ page, signIn, owner }) => {
-  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
+  const services: { id: string; name: string }[] = await owner.get('services_packages');
+  const summer = services.find(({ name }) => name === 'Unlimited summer')?.id;
+  const byCredit = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [summer] };
+  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4), ...byCredit }));
   await signIn('client@example.com');
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
-  await dates.locator('app-event-item-component').nth(2).click();
-  for (const way of [/credit card/, 'Use Membership']) await dates.getByRole('radio', { name: way }).check();
+  // The first one is closed again, with what is ticked there.
+  for (const nth of [0, 2]) await dates.locator('app-event-item-component').nth(nth).click();
   await dates.getByRole('button', { name: 'Book class' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
   expect(held.map((event) => idsIn(event).length)).toEqual([0, 0, 1, 0]);
-  await expect(dates.getByRole('button', { name: 'Cancel this booking' })).toBeVisible();
+  await dates.getByRole('button', { name: 'Cancel this booking' }).click();
+  // Nobody is asked about what they have closed.
+  await expect(page.getByRole('alertdialog')).toContainText('cancel this class booking');
 });
 
 test('the sum to pay has all dates, also those further down', async ({ page, signIn, owner }) => {

@@ -129,8 +129,9 @@ export default class EventClassesBookingPage extends BasePage {
 
   protected toggle(id = ''): void {
     this.#looked.add(this.selectedId());
-    this.#chosen.add(id);
-    this.selectedId.update((selected) => (selected === id ? null : id));
+    const isOpening = this.selectedId() !== id;
+    if (isOpening) this.#chosen.add(id);
+    this.selectedId.set(isOpening ? id : null);
   }
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
