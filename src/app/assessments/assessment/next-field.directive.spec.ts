@@ -15,13 +15,15 @@ class Page {
   readonly sum = signal('161');
 }
 
-it('marks the whole next value, also one that follows from what was typed', async () => {
+it('marks the whole value that is entered, also one that follows from what was typed', async () => {
   const fixture = TestBed.createComponent(Page);
   const page: HTMLElement = fixture.nativeElement;
   document.body.append(page);
   await fixture.whenStable();
   const [first, next] = [...page.querySelectorAll('input')];
+  first.value = '70.4';
   first.focus();
+  expect([first.selectionStart, first.selectionEnd]).toEqual([0, 4]);
   first.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   await fixture.whenStable();
   expect(document.activeElement).toBe(next);

@@ -1,16 +1,21 @@
 import { ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
 
-/** On the rows of a form whose values are typed one after the other: the keyboard's own key leads to the next field. */
+/**
+ * On the rows of a form whose values are typed one after the other, often over those of the last time: a tap marks the whole value,
+ * and the keyboard's own key leads to the next field.
+ */
 @Directive({
   selector: '[nextField]',
-  host: { '(focusin)': 'name($event)', '(keydown.enter)': 'go($event)' },
+  host: { '(focusin)': 'enter($event)', '(keydown.enter)': 'go($event)' },
 })
 export class NextFieldDirective {
   readonly #app = inject(ApplicationRef);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  protected name({ target }: Event): void {
-    if (target instanceof HTMLInputElement) target.enterKeyHint = this.#after(target) ? 'next' : 'done';
+  protected enter({ target }: Event): void {
+    if (!(target instanceof HTMLInputElement)) return;
+    target.enterKeyHint = this.#after(target) ? 'next' : 'done';
+    target.select();
   }
 
   protected go({ target }: Event): void {
@@ -18,7 +23,6 @@ export class NextFieldDirective {
     // It may be a sum that follows from what has just been typed: marked before it is drawn, it would only be added to.
     this.#app.tick();
     next?.focus();
-    next?.select();
   }
 
   #after(field: EventTarget | null): HTMLInputElement | undefined {
