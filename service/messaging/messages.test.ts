@@ -209,6 +209,8 @@ describe('messages', () => {
     };
     assert.deepEqual(await write([self, other]), [true, true, false]);
     assert.deepEqual(await write([self]), [true, false, true]);
+    // One of them was removed after they had been chosen.
+    assert.deepEqual(await write([other, 'gone']), [true, true, false]);
   });
 
   it("are for those with the right, and a client's stay with the client", async () => {

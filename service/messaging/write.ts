@@ -3,8 +3,9 @@ import {
   SessionRequestReplyType,
   SessionRequestStatus,
 } from '../../src/app/messaging/messaging.constants.ts';
+import { counted } from '../../src/app/core/records/texts.ts';
 import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
-import { clientFor } from '../core/access.ts';
+import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { earliestToday, isDay, timeIn, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -23,14 +24,23 @@ import { tellOfRequest } from './tell.ts';
 
 type Letter = Pick<Message, 'subject' | 'text'>;
 
+interface Recipients {
+  readonly clients: readonly Stored<Client>[];
+  /** How many have been removed, or given to another trainer, since they were chosen. */
+  readonly lost: number;
+}
+
 /** All of them or nobody: who has no address or number is named, so that no one is left out without a word. */
-function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Stored<Client>[] {
-  const clients = [...new Set(idsOf(ids))].map((id) => clientFor(context, id));
+function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Recipients {
+  const chosen = [...new Set(idsOf(ids))];
+  const sees = sightOf(context);
+  const there = chosen.filter((id) => context.clients.find(id) && sees(id));
+  const clients = (there.length > 0 ? there : chosen).map((id) => clientFor(context, id));
   if (clients.length === 0) throw refuse('Please choose a client.');
   const without = clients.filter((client) => !readerOf(context, client, way)[way]).map(fullName);
   const missing = way === 'email' ? 'email address' : 'mobile number';
   if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
-  return clients;
+  return { clients, lost: chosen.length - clients.length };
 }
 
 export function writeToClients(request: Fields, context: Context): object | undefined {
@@ -50,16 +60,23 @@ export function writeToClients(request: Fields, context: Context): object | unde
  */
 function sendToAll(
   context: Context,
-  clients: readonly Stored<Client>[],
+  { clients, lost }: Recipients,
   letter: Letter & Pick<Message, 'type'>,
 ): object {
   const wants = ({ id }: Stored<Client>) =>
-    clients.length === 1 || agreesTo(context, id, letter.type, 'marketing_news_promos');
+    clients.length + lost === 1 || agreesTo(context, id, letter.type, 'marketing_news_promos');
   const names = clients.filter((client) => !wants(client)).map(fullName);
-  const not_told = markup`Not sent to ${names.join(', ')}: no news is wanted there. Write to one client alone if it is about something else.`;
+  const not_told = [
+    names.length > 0 &&
+      markup`Not sent to ${names.join(', ')}: no news is wanted there. Write to one client alone if it is about something else.`,
+    lost > 0 &&
+      `Not sent to ${counted(lost, 'client')} removed, or given to another trainer, since you chose them.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
   if (names.length === clients.length) throw refuse(not_told);
   for (const client of clients) if (wants(client)) send(context, client, { ...letter, is_read: 0 });
-  return { success: true, ...(names.length && { not_told }) };
+  return { success: true, ...(not_told && { not_told }) };
 }
 
 const DONE: readonly string[] = [
@@ -142,9 +159,9 @@ export function writeToBusiness(request: Fields, context: Context): void {
 
 export function sendSms(request: Fields, context: Context): object {
   const message = longText(request['message']);
-  const clients = recipients(context, request['client_id'], 'phone1');
-  checkSms(context, message, clients.length);
-  return sendToAll(context, clients, { type: 'sms', subject: '', text: asMarkup(message) });
+  const readers = recipients(context, request['client_id'], 'phone1');
+  checkSms(context, message, readers.clients.length);
+  return sendToAll(context, readers, { type: 'sms', subject: '', text: asMarkup(message) });
 }
 
 /** Before the first one is sent. */
