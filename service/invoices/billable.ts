@@ -15,6 +15,7 @@ import { placeInMoney, placeOnInvoice } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { invoices } from '../finances/invoice-record.ts';
 import { charges, ledgerOf, owedIn, received } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { owedFor } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
@@ -166,10 +167,14 @@ export function billedOn(context: Context, clientId: string, type: InvoiceItemTy
   return new Map(lines);
 }
 
+/** What is sold at the desk is paid on the same day, to the cent. */
+const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} ${amount}`;
+
 /** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in or was taken off. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const { charges, payments } = ledgerOf(context, clientId);
-  const takenFor = groupBy(payments, ({ charge_id }) => charge_id ?? '');
+  const sold = new Map(charges.map((charge) => [sumOfDay(charge), charge.id]));
+  const takenFor = groupBy(payments, (payment) => payment.charge_id ?? sold.get(sumOfDay(payment)) ?? '');
   const owed = latestFirst(charges)
     .reverse()
     .map(({ id, amount }) => {

@@ -175,19 +175,21 @@ it('says of what can be billed whether it is paid already', async () => {
   assert.equal(await paid(), 2);
 });
 
-it('takes for paid what a card was charged for, and not something older that is still owed', async () => {
-  const [[product], [pack]] = [await owner.get('services_products'), await owner.get('services_packages')];
-  await owner.set('assign_product', { client_id, product_id: product.id });
-  firstOwner(records).clients.change(client_id, { force_clientpay_type: 'stripe' });
-  const custom_fields = { owing: product.product_price + 100 };
-  const sale = { client_id, package_id: pack.id, custom_fields, collect_pay_now_for_package: 1 };
-  assert.equal((await owner.set('assign_package', sale)).error, undefined);
-  const paid = async (kind: string) =>
-    (await owner.get(`client_invoice_${kind}`, { cid: client_id })).map(
-      ({ is_paid }: object & { is_paid?: 1 }) => is_paid,
-    );
-  assert.deepEqual([await paid('products'), await paid('packages')], [[undefined], [1]]);
-});
+for (const way of ['card', 'cash'])
+  it(`takes for paid what was paid by ${way} at once, and not something older that is still owed`, async () => {
+    const [[product], [pack]] = [await owner.get('services_products'), await owner.get('services_packages')];
+    await owner.set('assign_product', { client_id, product_id: product.id });
+    firstOwner(records).clients.change(client_id, { force_clientpay_type: 'stripe' });
+    const owing = product.product_price + 100;
+    const sale = { client_id, package_id: pack.id, custom_fields: { owing } };
+    await owner.set('assign_package', { ...sale, collect_pay_now_for_package: way === 'card' ? 1 : 0 });
+    if (way === 'cash') await pay(owing);
+    const paid = async (kind: string) => {
+      const rows: { is_paid?: 1 }[] = await owner.get(`client_invoice_${kind}`, { cid: client_id });
+      return rows.map(({ is_paid = 0 }) => is_paid);
+    };
+    assert.deepEqual([await paid('products'), await paid('packages')], [[0], [1]]);
+  });
 
 it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {
   const invoice_id = await bill([own(50)], { email_to_client: 1 });
