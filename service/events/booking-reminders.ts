@@ -22,7 +22,9 @@ function remind(context: Context, since: Date): void {
     const clients = event.bookings.map(({ client_id }) => client_id);
     for (const type of ['email', 'sms'] as const) {
       const told = clients.filter((id) => isDue(timeFor(id, type, start)));
-      const [says, more] = [`Your ${wordOf(event)} is coming up`, placeText(context, [event])];
+      const says = `Your ${wordOf(event)} is coming up`;
+      // A longer text message would cost the business more, each time.
+      const more = type === 'email' ? placeText(context, [event]) : '';
       if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
     }
     for (const client of clients)
