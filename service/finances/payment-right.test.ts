@@ -94,6 +94,19 @@ it('asks for it too where a package is paid by card, now or when it is renewed',
   // Without credits it would be renewed, and paid, at once.
   for (const mode of ['renew', 'update_credits_count', 'cancel', 'delete'])
     assert.equal(await manage(byCard, mode, { event_type: 'sessions', credits_count: 0 }), NOT_ALLOWED);
+  await owner.set('package_management', { package_client_id: byCard, mode: 'delete' });
+  assert.equal(await manage(byCard, 'restore'), NOT_ALLOWED);
+  // It has its last credit back after it was renewed by another one, and renews itself no more.
+  const { id: event_id } = await save(owner, newClass());
+  const client_package_id = await sold({
+    ...renewal,
+    custom_fields: { package_name, owing: 50, count_classes: 1 },
+  });
+  const booked = { event_id, mode: 'deduct_package', client_package_id };
+  assert.equal((await client.set('client_do_class_booking', booked)).success, true);
+  await owner.set('clients_event', { event_id, client_ids: [] });
+  const more = { event_type: 'classes', credits_count: 2 };
+  assert.equal(await manage(client_package_id, 'update_credits_count', more), undefined);
   const byHand = await sold({ renew: 0 });
   assert.equal(await manage(byHand, 'renew', renewal), NOT_ALLOWED);
   assert.equal(await manage(byHand, 'renew', { renew: 1 }), undefined);

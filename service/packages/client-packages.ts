@@ -61,7 +61,7 @@ export const packagesOfClients: Area = {
           count_classes: limitOf(request['count_classes']),
           expiry_date: expiry_date === held.expiry_date ? expiry_date : toCome(expiry_date, context),
           renew,
-          ...(!renew && { renewal_payments: 0 }),
+          ...(!(renew && held.renew) && { renewal_payments: 0 }),
         });
       },
     },
@@ -99,7 +99,7 @@ export const packagesOfClients: Area = {
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRunning(held) && (held.renewal_payments || held.instalments.length))
+          if ((isRunning(held) && isRenewedByCard(held)) || held.instalments.length)
             context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
@@ -110,6 +110,7 @@ export const packagesOfClients: Area = {
         },
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
+          if (isRenewedByCard(held)) context.demand(TAKES_MONEY);
           clientPackages(context).change(held.id, {
             type: 'active',
             deleted: 0,
@@ -123,11 +124,14 @@ export const packagesOfClients: Area = {
   },
 };
 
+/** One that is used up remembers how its renewal was paid, but renews itself no more. */
+const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew && renewal_payments;
+
 /** One whose renewals are paid from what the client has stored is changed only by who may take payments. */
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const held = recordFor(context, clientPackages, id);
   if (!isRunning(held)) throw refuse('This package is no longer active.');
-  if (held.renewal_payments) context.demand(TAKES_MONEY);
+  if (isRenewedByCard(held)) context.demand(TAKES_MONEY);
   return held;
 }
 
