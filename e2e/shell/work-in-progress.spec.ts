@@ -103,6 +103,27 @@ test('who goes back while an editor saves is led back once, when all is stored',
   await expect(form).toHaveCount(0);
 });
 
+test('who goes back while the photo of a new product is on its way is not asked to save it again', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  const form = await openNewProduct(page);
+  await form.getByRole('textbox', { name: 'Price' }).fill('4');
+  await form.getByRole('button', { name: /photo/ }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Photo Library').click();
+  await (await chooser).setFiles('src/assets/icon/icon-192.png');
+  const photo = await hold(page, 'product_photo');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => photo.count).toBe(1);
+  await page.goBack();
+  await expect(form).toHaveCount(0);
+  photo.answer();
+  await expect(page.getByText('New product has been created')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+});
+
 test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);

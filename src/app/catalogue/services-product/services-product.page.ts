@@ -150,6 +150,9 @@ export default class ServicesProductPage extends EditorPage {
     });
     if (!saved) return;
     const picture = this.#picture();
+    // Nothing would be lost any more, however long the photo takes.
+    this.#picture.set(undefined);
+    this.#opened.set(toSave(this.record()));
     if (id) await this.#leave('Product has been updated');
     else if (!picture) await this.#leave('New product has been created');
     else {

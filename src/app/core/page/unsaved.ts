@@ -3,6 +3,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
+import { showFirstFault } from '@core/ui/field/field-errors';
 
 interface Form {
   readonly isChanged: () => boolean;
@@ -21,9 +22,15 @@ export function unsaved({ isChanged, save }: Form): () => Promise<boolean> {
   const state = inject(StateService);
   return async () => {
     if (!isChanged()) return true;
-    if (state.globalState.writes.isBusy) return false;
+    // Some forms are stored in several steps, with a moment between them.
+    const { writes, isLoadingScreen } = state.globalState;
+    if (writes.isBusy || isLoadingScreen()) return false;
     const answer = await alert.ask(SAVE_CHANGES);
-    if (answer === 'yes' && amounts.areTaken(element)) await save();
+    if (answer === 'yes' && amounts.areTaken(element)) {
+      await save();
+      // It is marked by then.
+      setTimeout(() => showFirstFault(element));
+    }
     return answer === 'no';
   };
 }

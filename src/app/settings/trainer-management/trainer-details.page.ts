@@ -174,8 +174,11 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
-    await this.#shown.renew();
     const photo = this.#photo();
+    // Nothing would be lost any more, however long the photo takes.
+    this.#photo.set(undefined);
+    this.stored.set(form);
+    await this.#shown.renew();
     const isStored = !photo || (await this.#upload(photo, String(saved['id'])));
     if (photo) await this.#shown.renew();
     // What went wrong with the photo has just been told, and must stay readable.

@@ -6,6 +6,11 @@ import { isEmpty } from '@core/records/texts';
 /** What is wrong with each field: a text that says it, or just that it is. */
 type Faults<N extends string> = Readonly<Record<N, boolean | string>>;
 
+/** Brings the first field of a form that is marked as wrong into sight. */
+export function showFirstFault(form: Element | null): void {
+  form?.querySelector('.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+}
+
 /**
  * The fields of a form that are marked as wrong, which `app-field` shows. A form that is sent asks `check` first. Make it in a
  * field of the page or component.

@@ -1,6 +1,7 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '../controls/typed-amounts.service';
+import { showFirstFault } from '../field/field-errors';
 
 /**
  * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
@@ -76,8 +77,7 @@ export class SaveFooterComponent {
     afterRenderEffect(() => {
       if (!this.#isTried() || this.isBusy()) return;
       this.#isTried.set(false);
-      const fault = this.#element.closest('.ion-page')?.querySelector('.wrong');
-      fault?.scrollIntoView({ behavior: 'smooth', block: 'center' });
+      showFirstFault(this.#element.closest('.ion-page'));
     });
   }
 
