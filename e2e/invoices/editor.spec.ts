@@ -144,6 +144,7 @@ test('what was changed in an invoice is there when it is changed again, and what
   await lines(page).getByRole('button', { name: 'Remove' }).click();
   await expect(lines(page)).toHaveCount(0);
   await page.locator('app-add-invoice-modal').getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
 
   await edit();
   await expect(total(page)).toHaveText(before);

@@ -90,12 +90,31 @@ for (const [form, address, way, label] of [
     await expect(editor).toHaveCount(0);
   });
 
+test('an invoice that is left half-written is neither lost nor saved as it is', async ({ page, signIn }) => {
+  await signIn('owner@example.com', '/finances/invoices');
+  const invoice = page.locator('app-add-invoice-modal');
+  const open = () => page.getByRole('button', { name: 'New invoice' }).click();
+  await open();
+  await expect(invoice.getByLabel('Select Tax')).toBeEnabled();
+  await back(invoice).click();
+  await expect(invoice).toHaveCount(0);
+  await open();
+  await invoice.getByLabel('Notes').fill('Thank you');
+  await back(invoice).click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Please select a client')).toBeVisible();
+  await expect(invoice.getByLabel('Notes')).toHaveValue('Thank you');
+  await page.goBack();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(invoice).toHaveCount(0);
+});
+
 test('who goes back while settings are being saved still has them when they are refused', async ({
   page,
   signIn,
 }) => {
   await signIn('owner@example.com', '/setting-menu');
-  await menu(page).getByText('Settings').last().click();
+  await menu(page).getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Account' }).click();
   const city = page.locator('app-setting-account').getByLabel('City');
   await city.fill('Perth');
@@ -147,7 +166,16 @@ test('a profile, a note and what was noted while reconciling are saved on the wa
   await edit.click();
   await back(details).click();
   await edit.click();
+  const name = details.getByLabel('First name');
+  await name.fill('');
   await details.getByLabel('Important notes').fill('Heart condition');
+  await details.getByText('More info').click();
+  await details.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  await expect(name).not.toBeInViewport();
+  await page.goBack();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(name).toBeInViewport();
+  await name.fill('Ben');
   await page.goBack();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.getByText('Client has been changed')).toBeVisible();

@@ -17,11 +17,13 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -123,7 +125,12 @@ export class AddInvoiceModal implements OnInit {
   });
   protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
   protected readonly isScheduled = computed(() => isScheduled(this.#record()));
-  protected readonly errors = new FieldErrors(() => faults(this.#record()));
+  protected readonly errors = new FieldErrors(() => ({
+    ...faults(this.#record()),
+    client: !this.billed() && 'Please select a client',
+    items: !this.lines().length && 'Please add an item.',
+    tax: !this.isTaxKnown() && 'The tax settings have to be loaded first',
+  }));
 
   #takeUsual(settings: InvoiceSettingsModel): void {
     const { tax_deduct_type, due_date, date } = this.invoice;
@@ -173,6 +180,19 @@ export class AddInvoiceModal implements OnInit {
     );
     await this.#modal.openModal(PreviewInvoiceModal, { data: toSheet(data), client: this.billed() });
   }
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => {
+      const { id, listitem, note, reference } = this._invoice();
+      const [typed, lines] = [this.#record(), this.lines()];
+      // The days and the tax of a new one come from the settings.
+      if (!id) return !isSame([typed.note, typed.reference, lines], [note, reference, listitem]);
+      const opened = toSave(this._invoice(), listitem.map(readLine), false);
+      return !isSame(toSave(this.#current(), lines, this.isForCompany()), opened);
+    },
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -7,9 +7,11 @@ import { MergeService, stillThere } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { isSame } from '@core/records/merge';
 import { toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -35,7 +37,7 @@ interface Changed {
   selector: 'app-package-edit-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Edit package" [subtitle]="assigned()">
+    <app-modal-frame title="Edit package" [subtitle]="assigned()" [back]="leave">
       <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
         <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="held.name" />
       </app-field>
@@ -114,6 +116,12 @@ export class PackageEditComponent implements OnInit {
     const { expiry_date, renew } = this.package();
     this.terms.start(expiry_date, renew);
   }
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isSame(toSave(this.record(), this.terms), toSave(this.package())),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -3,6 +3,7 @@ import { lastValueFrom } from 'rxjs';
 import { MergeService, stillThere } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import { injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -31,7 +32,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
   selector: 'app-nutrition-custom-food-form-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Custom food item">
+    <app-modal-frame title="Custom food item" [back]="leave">
       <app-field label="Name" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
       </app-field>
@@ -73,6 +74,12 @@ export class NutritionCustomFoodFormModal {
   protected readonly errors = new FieldErrors(() => ({
     name: isEmpty(this.record().name) && 'Please enter food name field',
   }));
+
+  readonly #mayLeave = unsaved({
+    isChanged: () => !isEqual(normalised(this.record()), this.#stored()),
+    save: () => this.save(),
+  });
+  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   /** Tried and taken back, the figures are those that were typed, not twice rounded ones. */
   protected measureBy(gram: number): void {
