@@ -62,6 +62,7 @@ import {
   type Mark,
   type StepRecord,
   beginRecord,
+  resumed,
   withMark,
   withNote,
   withPrevious,
@@ -83,6 +84,13 @@ export interface StartedPlan extends AssignedPlan {
   readonly date_history?: string | null;
   readonly record_notes?: string;
   readonly record_exercises_notes?: readonly GroupNote[];
+}
+
+interface Draft {
+  readonly record: StepRecord;
+  readonly sent: Sent | null;
+  /** The plan as it was. */
+  readonly items: readonly RecordedItem[];
 }
 
 /** So long a mark is seen before the next exercise comes. */
@@ -115,7 +123,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #modal = inject(ModalService);
   readonly #preview = inject(ExercisePreview);
   readonly #workouts = inject(WorkoutService);
-  readonly #drafts = new Drafts<{ readonly record: StepRecord; readonly sent: Sent | null }>('workout');
+  readonly #drafts = new Drafts<Draft>('workout');
   readonly #guard = new Guard();
   readonly #saver = new RecordSaver();
   readonly #subjectId = subjectClientId();
@@ -185,12 +193,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
       : this.workout().name,
   );
 
-  readonly #draftOf = computed(() => {
-    const ids = this.#items().map(({ qz_exercise_record_id }) => qz_exercise_record_id);
-    return [this.workout().assign_id, this.recordId(), ...(this.isAnother() ? ['again'] : []), ...ids].join(
-      '/',
-    );
-  });
+  readonly #draftOf = computed(() => [this.workout().assign_id, this.recordId(), this.isAnother()].join('/'));
 
   constructor() {
     effect(() => {
@@ -199,7 +202,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
       untracked(() => {
         // Who has only looked at the exercises has nothing to lose.
         if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) return;
-        this.#drafts.keep(this.#draftOf(), { record, sent });
+        this.#drafts.keep(this.#draftOf(), { record, sent, items: this.#items() });
       });
     });
   }
@@ -327,7 +330,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const answer = await this.#alert.ask(unsavedWorkout(this.workout().name));
     // Whatever is entered now, the service may have the other already.
     this.#saver.sent.set(draft.sent);
-    if (answer === 'yes') this.#entered.set(draft.record);
+    if (answer === 'yes')
+      this.#entered.set(resumed(draft.record, draft.items, this.#opened(), this.#items()));
     else if (answer === 'no') this.#drafts.drop(this.#draftOf());
   }
 }

@@ -1,5 +1,6 @@
 import {
   beginRecord,
+  resumed,
   toSavedRecord,
   withAllMarks,
   withMark,
@@ -79,6 +80,25 @@ describe('a workout that is recorded step by step', () => {
     const after = withAllMarks(withTable(missed, 0, heavier), ITEMS);
     expect([after.marks, Object.keys(doneIn(after) ?? {})]).toEqual([['completed', 'missed'], ['1']]);
     expect(after.completed.map(({ status }) => status)).toEqual(['missed', 'missed', 'completed']);
+  });
+
+  it('goes on with what was entered, though the trainer has changed the plan meanwhile', () => {
+    const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
+    const begun = withMark(withTable(NEW, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS, 'completed');
+    const entered = withNote({ ...begun, step: 1 }, 'Slow');
+    expect(resumed(entered, ITEMS, NEW, ITEMS)).toEqual(entered);
+
+    const added = { qz_exercise_record_id: '31', batch_id: 1, exercise_sets: sets(5) };
+    const [first, second] = ITEMS;
+    const items = [
+      added,
+      { ...first, batch_id: 2, exercise_sets: sets(65) },
+      { ...second, batch_id: 3, exercise_sets: sets(30) },
+    ];
+    const after = resumed(entered, ITEMS, beginRecord({ items, date: '2026-03-09' }), items);
+    expect(after.tables.map((one) => one?.rows[0][0].value)).toEqual(['5', '80', '30']);
+    expect(after).toMatchObject({ step: 2, marks: [null, 'completed', null] });
+    expect(after.notes.map(({ note }) => note)).toEqual(['', '', 'Slow']);
   });
 
   it('is saved with whose it is, and in place of the record that is changed', () => {

@@ -76,6 +76,39 @@ function groupNotes(items: readonly QzPlanItem[], stored: readonly GroupNote[]):
 const isAbout = ({ exercise_id }: GroupNote, items: readonly QzPlanItem[]): boolean =>
   items.some(({ qz_exercise_record_id }) => String(qz_exercise_record_id) === String(exercise_id));
 
+/**
+ * What was entered before the app ended, for the plan as it is by now: the trainer may have changed it meanwhile. What nobody has
+ * touched is as `opened` has it.
+ */
+export function resumed(
+  entered: StepRecord,
+  before: readonly RecordedItem[],
+  opened: StepRecord,
+  items: readonly RecordedItem[],
+): StepRecord {
+  const idOf = ({ qz_exercise_record_id }: QzPlanItem) => String(qz_exercise_record_id);
+  const [old, groups] = [before, items].map((all) => groupItems(all).map((group) => group.map(idOf)));
+  const stepIn = (all: typeof old, group: readonly string[] = []) =>
+    all.findIndex((one) => one.some((id) => group.includes(id)));
+  const steps = groups.map((group) => stepIn(old, group));
+  const marks = steps.map((was, step) => (was < 0 ? opened.marks[step] : entered.marks[was]));
+  const planned = plannedTables(before);
+  const tables = items.map((item, at) => {
+    const was = before.findIndex((one) => idOf(one) === idOf(item));
+    const isTouched = marks[stepIn(groups, [idOf(item)])] || !isEqual(entered.tables[was], planned[was]);
+    return was >= 0 && isTouched ? entered.tables[was] : opened.tables[at];
+  });
+  const ids = new Set(items.map(idOf));
+  return {
+    ...entered,
+    step: Math.max(0, stepIn(groups, old[entered.step])),
+    notes: opened.notes.map((note, step) => ({ ...note, note: (entered.notes[steps[step]] ?? note).note })),
+    marks,
+    tables,
+    completed: entered.completed.filter(({ exercise_id }) => ids.has(String(exercise_id))),
+  };
+}
+
 /** The group is done, or was left out, and with it all of its exercises. */
 export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark: Mark): StepRecord {
   const group = groupItems(items)[record.step];
