@@ -77,6 +77,16 @@ test('on the smallest phone the largest letters keep the title whole and the tab
   const labels = await linesOf('ion-tab-button .label');
   for (const [at, { left }] of labels.entries())
     expect(left - (labels[at - 1]?.right ?? -9)).toBeGreaterThan(1);
+
+  await page.getByRole('tab', { name: 'Reminders' }).click();
+  await page.getByRole('button', { name: 'New reminder' }).click();
+  await page.getByLabel('Reminder text').fill('Order towels');
+  await page.goBack();
+  const title = page.locator('.alert-title');
+  await expect(title).toHaveText('Confirmation');
+  expect((await linesOf('.alert-title'))[0]?.count).toBe(1);
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(title).toHaveCount(0);
 });
 
 test('the largest letters break no word on the way in, no price, and hide nothing that a question says', async ({
