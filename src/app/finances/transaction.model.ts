@@ -40,6 +40,12 @@ export class TransactionModel {
     return this.is_payment ? `payment ${this.payment_id ?? this.id}` : `charge ${this.charge_id ?? this.id}`;
   }
 
+  /** A charge below zero is a discount on an invoice: less is owed. */
+  get kind(): 'Payment' | 'Discount' | 'Charge' {
+    if (this.is_payment) return 'Payment';
+    return Number(this.amount ?? 0) < 0 ? 'Discount' : 'Charge';
+  }
+
   get isRefunded(): boolean {
     return this.status === 'refunded';
   }

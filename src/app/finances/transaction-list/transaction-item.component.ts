@@ -34,12 +34,7 @@ export class TransactionItemComponent {
 
   readonly #amount = computed(() => Number(this.transaction().amount ?? 0));
   protected readonly size = computed(() => Math.abs(this.#amount()));
-  /** A charge below zero is a discount on an invoice: less is owed. */
   protected readonly isIn = computed(() => this.transaction().is_payment !== this.#amount() < 0);
-  protected readonly kind = computed(() => {
-    if (this.transaction().is_payment) return 'Payment';
-    return this.isIn() ? 'Discount' : 'Charge';
-  });
   protected readonly tint = computed(() => {
     const { is_payment, status } = this.transaction();
     const word = (status ?? '').toLowerCase();

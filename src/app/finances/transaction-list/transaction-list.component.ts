@@ -85,7 +85,8 @@ export class TransactionListComponent {
   }
 
   protected async open(row: TransactionModel): Promise<void> {
-    const title = `${row.is_payment ? 'Payment' : 'Charge'} | ${this.#price.transform(row.amount)}`;
+    const size = row.kind === 'Discount' ? -Number(row.amount) : row.amount;
+    const title = `${row.kind} | ${this.#price.transform(size)}`;
     if (!row.is_payment) return this.#menu.open(title, this.#chargeMenu(row));
     const id = row.payment_id ?? row.id ?? '';
     const payment = await this.#loader.duringVisit(() => this.#finances.getPayment(id));
