@@ -80,6 +80,29 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await expect(done.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31.5');
 });
 
+test('who has to stop half-way goes on, though the trainer has changed the plan meanwhile', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', OWN_TRAINING);
+  const record = page.locator('app-qz-client-workout-step-record');
+  const weight = record.getByLabel('Goblet squat set 1, kg');
+  await button(await openPlan(page), 'Start workout').click();
+  await weight.fill('31');
+  await page.route('**/data/get/workout_exercises/', async (route) => {
+    const response = await route.fetch();
+    const reply = await response.json();
+    const added = { qz_exercise_record_id: '999999', name: 'Rowing', batch_id: 99, exercise_sets: [] };
+    reply.result[reply.message].push(added);
+    await route.fulfill({ response, json: reply });
+  });
+  await page.reload();
+  await button(await openPlan(page), 'Start workout').click();
+  await button(page, 'Yes').click();
+  await expect(record.getByText('Exercise 1 of 5')).toBeVisible();
+  await expect(weight).toHaveValue('31');
+});
+
 test("last time's workout is repeated on another day, and taken back", async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
