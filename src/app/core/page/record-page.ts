@@ -47,9 +47,11 @@ export abstract class RecordPage<T extends object> extends BasePage {
   }
 
   readonly load = (): Promise<void> => {
-    const shown = this.record();
+    const [stored, shown] = [this.stored(), this.record()];
     return this.#latest.run(this.read(), (arrived) => {
-      this.record.update((typed) => merge(shown, typed, arrived).mine);
+      // What was changed before and not saved yet stays as well, unless others have changed the same.
+      const latest = stored ? merge(stored, shown, arrived).theirs : arrived;
+      this.record.update((typed) => merge(shown, typed, latest).mine);
       this.stored.set(arrived);
     });
   };
