@@ -425,6 +425,26 @@ test('leaving asks when something was written, and only then', async ({ page, si
   await isLeft(page);
 });
 
+test('a save on the way back asks all that a save asks', async ({ page, signIn, service, owner }) => {
+  const { id } = await save(owner, newClass({ date: day(4), time: '05:00' }));
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
+  await signIn('owner@example.com');
+  await openEvent(page, { event: await read(owner, id) });
+  await page.locator('app-event').getByText('1 client selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await expect(selection).toHaveCount(0);
+  await page.goBack();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  const refund = page.locator('app-event-booked-client-popup-component');
+  await expect(refund).toContainText('Refund $20.00');
+  await refund.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.getByText('Class has been changed')).toBeVisible();
+  await isLeft(page);
+});
+
 test('who may only look at an event is shown nothing that could not be read', async ({
   page,
   signIn,

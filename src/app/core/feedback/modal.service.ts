@@ -11,6 +11,7 @@ import type { ModalOptions } from '@ionic/angular';
 import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import type { ModalController } from '@ionic/angular/modal-controller';
 import { now } from '@core/records/clock';
+import { isAskedToLeave } from '@core/page/may-leave';
 import { StateService } from '@core/state/state.service';
 import { dismissAll, tidyUpAfter } from './overlays';
 import { PageHistory } from './page-history';
@@ -136,7 +137,11 @@ export class ModalService {
 
   #isLeaving(): boolean {
     const coming = this.#router.currentNavigation();
-    return coming !== null && pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== this.#page();
+    return (
+      coming !== null &&
+      !isAskedToLeave() &&
+      pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== this.#page()
+    );
   }
 
   #page(): string | undefined {
