@@ -170,7 +170,8 @@ test('a profile, a note and what was noted while reconciling are saved on the wa
   await name.fill('');
   await details.getByLabel('Important notes').fill('Heart condition');
   await details.getByText('More info').click();
-  await details.locator('ion-content').evaluate((content: HTMLIonContentElement) => content.scrollToBottom());
+  type Scroller = HTMLElement & { readonly scrollToBottom: () => Promise<void> };
+  await details.locator('ion-content').evaluate((content: Scroller) => content.scrollToBottom());
   await expect(name).not.toBeInViewport();
   await page.goBack();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
