@@ -27,6 +27,12 @@ async function assignedToday(url: string): Promise<{ readonly client: Visitor; r
 }
 const RECORD = '**/data/set/set_record_workout/';
 
+/** The service has it, but the answer is lost on the way. */
+async function losesAnswer(route: Route): Promise<void> {
+  await route.fetch();
+  await route.abort('internetdisconnected');
+}
+
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
 
 test('a workout outlives a broken connection and a closed app, and is there once', async ({
@@ -59,11 +65,6 @@ test('a workout outlives a broken connection and a closed app, and is there once
     if (step < 4) await button(record, 'Next exercise').click();
   }
 
-  // The service has it, but the answer is lost on the way.
-  const losesAnswer = async (route: Route) => {
-    await route.fetch();
-    await route.abort('internetdisconnected');
-  };
   await page.route(RECORD, losesAnswer, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
@@ -213,6 +214,10 @@ test('a workout for any day is done again, and what was done the last time stays
   const record = page.locator('app-qz-client-workout-step-record');
   await button(record, 'Completed').click();
   await expect(record.getByText('Exercise 2 of 2')).toBeVisible();
+  await page.route(RECORD, losesAnswer, { times: 1 });
+  await button(record, 'Completed').click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await record.getByLabel('Notes on this exercise').fill('Slow');
   await button(record, 'Completed').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
   const days = (await recorded()).map(({ completed_record_date }) => completed_record_date);

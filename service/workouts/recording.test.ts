@@ -180,6 +180,11 @@ it('keeps a workout that is done once more beside the first one, and the last se
   assert.deepEqual(await missed(), [other.assign_id]);
   await mark('completed');
   assert.deepEqual(await missed(), []);
+
+  // The trainer takes the first one back while the client is at it.
+  await client.set('undo_workout_completion', { workout_assign_id: first });
+  await client.set('set_record_workout', { ...again, record_date: '2026-03-08' });
+  assert.deepEqual(await days(id), ['2026-03-10', '2026-03-09', '2026-03-08']);
 });
 
 it('completes a workout as it was planned, and takes that back', async () => {

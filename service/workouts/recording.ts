@@ -96,17 +96,22 @@ function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined
   };
 }
 
-const namedIn = (request: Fields) => idOf(request['edit_record_id'] ?? request['record_id']);
+/** Who has done a workout once more loses nothing because the first record was removed meanwhile. */
+function namedIn(request: Fields, context: Context): string | null {
+  const id = idOf(request['edit_record_id'] ?? request['record_id']);
+  return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? '' : id;
+}
 
 /** The record that a request changes. What is recorded once more is no second workout. */
 function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
-  const id = namedIn(request);
+  const id = namedIn(request, context);
   if (id) return recordFor(context, workoutRecords, id);
   return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
 }
 
 /** A new record, though there is one by now: perhaps the client has the workout open as well as the trainer. */
-const isUnaware = (request: Fields) => !namedIn(request) && request['date-client-edit-workout'] === undefined;
+const isUnaware = (request: Fields, context: Context) =>
+  !namedIn(request, context) && request['date-client-edit-workout'] === undefined;
 
 const dayIn = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
@@ -126,7 +131,7 @@ function recordTakenOff(request: Fields, context: Context): object | undefined {
 }
 
 function save(request: Fields, context: Context): object | undefined {
-  const another = !namedIn(request) && recordTakenOff(request, context);
+  const another = !namedIn(request, context) && recordTakenOff(request, context);
   if (another) return another;
   const before = changedBy(request, context);
   const day = dayIn(request) ?? before?.date;
@@ -140,10 +145,13 @@ function save(request: Fields, context: Context): object | undefined {
   };
   if (before && flag(request['is_another_workout'])) return storeAnother(context, record);
   // The same again is what was sent before its answer got lost.
-  if (before && isUnaware(request) && !isDeepStrictEqual(omit(before, 'id'), record))
+  if (before && isUnaware(request, context) && !isDeepStrictEqual(omit(before, 'id'), record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
-  return undefined;
+  // What became of each exercise is sent next, and belongs there.
+  return record.assign_id === idOf(request['workout_assign_id'])
+    ? undefined
+    : { success: true, assign_id: record.assign_id };
 }
 
 /** A workout that was done once more, on a day of its own. What the client has to do on that day is done by it. */

@@ -87,11 +87,14 @@ export class RecordSaver {
     const text = textOf(record, of);
     const before = this.sent();
     if (before?.isStored && before.text === text) return true;
-    const recordId = of.recordId || (before ? await this.#find(before, of) : '');
-    if (recordId === null) return false;
+    const isNew = isAnother || !of.recordId;
+    const made = isNew && before ? await this.#find(before, of) : '';
+    if (made === null) return false;
+    const recordId = made || of.recordId;
     const tables = doneTables(record, of.items);
     this.sent.set({ text, date: record.date, tables, isStored: false, recordId, isAnother });
-    const request = toSavedRecord(record, of.items, of.plan, of.clientId, recordId, isAnother);
+    const isOneMore = isAnother && recordId === of.recordId;
+    const request = toSavedRecord(record, of.items, of.plan, of.clientId, recordId, isOneMore);
     const send = () => this.#workouts.saveRecordWorkout(request);
     const answer = await this.#writes.runWrite({ send, rule, isQuestion: isMeanwhile });
     if (!answer) return false;
@@ -105,8 +108,8 @@ export class RecordSaver {
   }
 
   /** The record that the last sending has made: "" for none, null when that can't be read, which the user has been told. */
-  async #find(sent: Sent, { plan, items, subjectId }: RecordOf): Promise<string | null> {
-    if (sent.recordId) return sent.recordId;
+  async #find(sent: Sent, { plan, items, subjectId, recordId }: RecordOf): Promise<string | null> {
+    if (sent.recordId && !(sent.isAnother && sent.recordId === recordId)) return sent.recordId;
     const detail = this.#history.getClientWorkoutHistoryDetail(plan.id, subjectId, sent.date);
     try {
       const record = await lastValueFrom(detail);
