@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { expect, test } from '../test.ts';
 import { answer, sign } from './questions.ts';
 
@@ -173,6 +173,15 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await expect(page.getByText('Digital signature is empty')).toBeVisible();
   await sign(page, form);
 
+  // The answers are stored, but nobody hears of it, and the preferences are still to come.
+  const losesAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route('**/set/answers_questions/', losesAnswer, { times: 1 });
+  const renewed = page.waitForResponse('**/get/client_questions/');
+  await save.click();
+  await renewed;
   await page.route('**/save_communication_preferences/', (route) => route.abort());
   await save.click();
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();

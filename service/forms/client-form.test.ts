@@ -80,7 +80,7 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   for (const goal of ['Swim', 'Swim, with asthma']) assert.ok((await send('mother', answered(goal))).success);
   assert.match((await send('father', answered('Swim'))).error, /filled in on another phone/);
   assert.equal((await stored()).quests_builder_answer, answered('Swim, with asthma'));
-  assert.equal((await client.get('client_questions', { client_id })).is_filled, 1);
+  assert.equal((await client.get('client_questions', { client_id })).filled_key, 'mother');
 
   assert.ok((await client.remove('answers_questions', client_id)).error);
   await owner.remove('answers_questions', client_id);

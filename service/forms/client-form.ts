@@ -97,7 +97,7 @@ export const clientForms: Area = {
         const { questions, signature_label, communication_preferences } = clientForm(context);
         const given = answersOf(context, client.id);
         return {
-          ...(given && !given.isByTrainer && { is_filled: 1 }),
+          ...(given && !given.isByTrainer && { filled_key: given.key ?? '' }),
           quests_builder_data: questions,
           ...(signature_label && { exist_signature: { label: signature_label } }),
           ...(communication_preferences && {

@@ -24,8 +24,8 @@ import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
 
 interface ClientForm {
-  /** The other parent may have been quicker. */
-  readonly is_filled?: unknown;
+  /** Names the form by which it is filled in already: the other parent may have been quicker. */
+  readonly filled_key?: string;
   readonly quests_builder_data?: unknown;
   readonly exist_signature?: { readonly label?: string } | null;
   readonly exist_communication_preferences?: {
@@ -150,7 +150,8 @@ export class ClientQuestions {
     const { done, payload } = await this.#read();
     if (!done) return;
     const form: ClientForm = payload;
-    if (form.is_filled) return this.#finish();
+    // One's own is to be sent again: its answer got lost, and the preferences follow it.
+    if (![undefined, this.questions.key].includes(form.filled_key)) return this.#finish();
     this.questions.renew(form.quests_builder_data);
     this.#show(form);
   }
