@@ -16,7 +16,7 @@ it.each([
   summary.lastestUpdateTime.set(now());
   vi.spyOn(TestBed.inject(WriteService), 'runWrite').mockResolvedValue(answer);
   const errors = TestBed.runInInjectionContext(() => new FieldErrors(() => ({})));
-  const form = { assignment: newAssignment(), isEmailed: false, errors };
+  const form = { name: 'Lean', assignment: newAssignment(), isEmailed: false, errors };
   const whom = { client_ids: ['1'], nutrition_id: '2' };
   expect(await TestBed.inject(NutritionAssigningService).assign(whom, form)).toBe(isNew);
   expect(state.isStale(summary)).toBe(isNew);
