@@ -34,7 +34,7 @@ test('a file is kept for a client, renamed, shared, read by the client, and take
 
   await actionsFor(page, 'March.txt').click();
   await inMenu(page, 'Edit').click();
-  await page.getByLabel('File name').fill('April');
+  await page.getByRole('textbox', { name: 'File name' }).fill('April');
   await page.getByRole('button', { name: 'Save' }).click();
   await actionsFor(page, 'April.txt').click();
   await inMenu(page, 'Share').click();
