@@ -2,22 +2,35 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { cancelRefusal } from '../events/booking-times.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { changePlace, placeOf } from '../events/places.ts';
-import { FREE, settle } from '../events/settle.ts';
+import { FREE, settle, titleOf } from '../events/settle.ts';
 import { closeBooks, debtOf } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
+
+/** Who leaves has back what was paid for them: not for what can't be cancelled any more. */
+function checkBookings(context: Context, client: Stored<Client>): void {
+  const now = timeOf(context.now);
+  const late = events(context)
+    .where((event) => isBooked(event, client.id) && event.date > now && !event.cancelled)
+    .find((event) => cancelRefusal(context, event));
+  if (late)
+    throw refuse(
+      markup`${fullName(client)} is booked for ${titleOf(context, late)}, ${whenOf(late)}, which can't be cancelled any more. Please ask your trainer.`,
+    );
+}
 
 /**
  * Who is kept from changing a client's status removes nobody either. Somebody for whom money is owed is removed only by the
@@ -26,6 +39,7 @@ import { removeDocuments } from '../forms/documents.ts';
 export function checkRemoval(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
+  if (context.isClient) checkBookings(context, client);
   const owing = debtOf(context, client);
   if (!owing) return;
   if (!context.isClient && !SEES_MONEY.some((right) => context.allowed(right)))

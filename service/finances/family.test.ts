@@ -169,6 +169,15 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
 });
 
+it('lets no family take off a child to have back what can no longer be cancelled', async () => {
+  const moss = await family();
+  const policy = { class_cancellation_policy: 3, class_cancellation_policy_type: 'days' };
+  await save(owner, newClass({ date: '2026-03-12', time: '15:00', ...policy, clients: [moss.tom] }));
+  const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.match(String(error), /Tom Moss is booked for .*12 Mar 2026, 3:00 PM, which can't be cancelled/);
+  await remove(owner, 'delete_family_account', moss.tom);
+});
+
 it('cancels what a child who leaves is still booked for, keeps no trainer waiting, and tells the business', async () => {
   const moss = await family();
   const lesson = { is_class: false, cost: 40, time: '11:00', date: '2026-03-12', description: '' };
