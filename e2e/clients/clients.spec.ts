@@ -279,11 +279,17 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
 
 test('a list that could not be loaded offers to try again', async ({ page, signIn }) => {
   await signIn('owner@example.com');
-  await page.route('**/data/get/clients/', (route) => route.abort());
+  // The list also looks again by itself: only the tap is to find the connection back.
+  const isTapped = () => page.evaluate(() => document.body.dataset['tapped']);
+  await page.route('**/data/get/clients/', async (route) =>
+    (await isTapped()) ? route.continue() : route.abort(),
+  );
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
   await expect(list(page).getByText('Unable to load this list.')).toBeVisible();
-  await page.unroute('**/data/get/clients/');
+  await page.evaluate(() =>
+    document.addEventListener('click', () => (document.body.dataset['tapped'] = 'yes'), { capture: true }),
+  );
   await list(page).getByRole('button', { name: 'Try again' }).click();
   await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();
 });
