@@ -66,7 +66,7 @@ interface Visit extends ClientEventState {
     PricePipe,
   ],
   templateUrl: './event-classes-booking.page.html',
-  styleUrl: './event-classes-booking.page.css',
+  styleUrls: ['./event-classes-booking.page.css', '../event-info/event-facts.css'],
 })
 export default class EventClassesBookingPage extends BasePage {
   readonly #alert = inject(AlertService);

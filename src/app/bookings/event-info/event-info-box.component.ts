@@ -73,6 +73,7 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
       </button>
     }
   `,
+  styleUrl: './event-facts.css',
   styles: `
     :host {
       display: block;
@@ -108,31 +109,6 @@ addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCirc
 
     .when {
       font: 700 16px/22px var(--ion-font-family);
-    }
-
-    dl {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 12px 16px;
-      margin: 0 var(--side) 12px;
-    }
-
-    /* Three beside each other, as long as letters leave room for a whole price. */
-    dl > div {
-      flex: 0 0 calc((100% - 33px) / 3);
-      min-width: min-content;
-      max-width: 100%;
-      overflow-wrap: break-word;
-    }
-
-    dt {
-      color: var(--text-2);
-      font: 400 13px/18px var(--ion-font-family);
-    }
-
-    dd {
-      margin: 0;
-      font: 400 16px/21px var(--ion-font-family);
     }
 
     .canceled,
