@@ -1,5 +1,19 @@
 import { HIGHEST_AMOUNT, roundMoney } from './money';
 
+/** The zeros of the digits that phones in Arabic, Persian and Hindi type. */
+const ZEROS = [0x660, 0x6f0, 0x966];
+
+/** A typed text with its figures in the digits that are read here and stored, as many signs as before. */
+export function plainDigits(text: string): string {
+  return text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => {
+      const code = digit.charCodeAt(0);
+      return String(code - (ZEROS.findLast((zero) => zero <= code) ?? 0));
+    })
+    .replaceAll('\u066b', '.')
+    .replace(/[\u066c\u060c]/g, ',');
+}
+
 /**
  * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
  * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are
@@ -13,7 +27,7 @@ export function typedNumber(value: unknown): number | null {
 
 /** The number at the start of a typed text as digits with a decimal point, and what follows it. */
 function plainNumber(value: unknown): { readonly number: string; readonly rest: string } {
-  const text = String(value ?? '').replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
+  const text = plainDigits(String(value ?? '')).replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
   const [start = '', typed = ''] = /^[\s\p{Sc}]*([-+]?[\d.,]+)/u.exec(text) ?? [];
   let digits = typed;
   if (/\..*,|(?:\.\d{3}){2}/.test(digits)) digits = digits.replaceAll('.', '').replace(',', '.');
@@ -37,13 +51,14 @@ export function typedFigure(value: unknown): number | null {
  */
 export function typedAmount(value: unknown): number | null {
   const amount = typedFigure(value);
-  const isUnclear = /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(String(value));
+  const isUnclear = /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(plainDigits(String(value)));
   return amount === null || isUnclear ? null : roundMoney(amount);
 }
 
 /** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */
 export function loneNumber(value: unknown): number | null {
-  const [, digits] = /^\s*([-+]?[\d.,]+)\s*(?:\p{L}+\.?|%)?\s*$/u.exec(String(value ?? '')) ?? [];
+  const [, digits] =
+    /^\s*([-+]?[\d.,]+)\s*(?:\p{L}+\.?|%)?\s*$/u.exec(plainDigits(String(value ?? ''))) ?? [];
   return digits ? typedNumber(digits) : null;
 }
 

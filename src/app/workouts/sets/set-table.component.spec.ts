@@ -62,6 +62,12 @@ describe('SetTableComponent', () => {
     expect(shown()[3]).toBe('10');
     await type(3, '-3');
     expect(saved()).toEqual([62.5, 90, 0]);
+    await type(0, 'abc');
+    expect(shown()[0], 'what is no number takes no weight away').toBe('62,5');
+    for (const [at, figure] of ['١٧٫٥', '١', '۴۵', '८'].entries()) await type(at, figure);
+    expect(saved()).toEqual([17.5, 105, 8]);
+    await type(1, '1');
+    await type(2, '30');
     table.update(({ names, rows }) => ({ names, rows: rows.map((row) => row.with(1, { value: '150' })) }));
     await settle();
     expect(shown().slice(1, 3)).toEqual(['2', '30']);

@@ -1,4 +1,5 @@
-import { Component, computed, input, model, output } from '@angular/core';
+import { Component, computed, inject, input, model, output } from '@angular/core';
+import { ToastService } from '@core/feedback/toast.service';
 import { RpeInput } from './rpe-input.component';
 import {
   NO_SETS,
@@ -38,6 +39,7 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
   },
 })
 export class SetTableComponent {
+  readonly #toast = inject(ToastService);
   readonly table = model(NO_SETS);
   /** Whose sets they are, for those who can't see it. */
   readonly label = input('');
@@ -93,8 +95,17 @@ export class SetTableComponent {
 
   protected type(row: number, column: number, field: HTMLInputElement): void {
     // An older plan may say "8-10": that stays until it is typed over.
-    field.value = digitsOf(field.value);
-    this.write(row, column, field.value);
+    const typed = digitsOf(field.value);
+    if (field.value.trim() && !typed) {
+      this.#toast.danger('Please enter a number');
+      field.value = this.table().rows[row][column].value;
+      field.select();
+      return;
+    }
+    const cursor = digitsOf(field.value.slice(0, field.selectionStart ?? undefined)).length;
+    field.value = typed;
+    field.setSelectionRange(cursor, cursor);
+    this.write(row, column, typed);
   }
 
   protected write(row: number, column: number, value: string): void {

@@ -1,4 +1,4 @@
-import { loneNumber, typedNumber } from '@core/records/numbers';
+import { loneNumber, plainDigits, typedNumber } from '@core/records/numbers';
 import { ExerciseConstants } from '../exercise.constants';
 import type { PlanSets } from '../plan-exercise';
 
@@ -48,7 +48,9 @@ export function unitsOf(name: string): readonly string[] {
 
 /** What of a text can stand in a number. Nobody knows what a second point was meant to be. */
 export const digitsOf = (text: string): string =>
-  text.replace(/[^\d.,]/g, '').replace(/(?<=[.,].*)[.,]/g, '');
+  plainDigits(text)
+    .replace(/[^\d.,]/g, '')
+    .replace(/(?<=[.,].*)[.,]/g, '');
 
 export const minutesOf = (seconds: string): readonly [minutes: number, seconds: number] => {
   const all = Math.max(0, Math.trunc(typedNumber(seconds) ?? 0));

@@ -1,4 +1,5 @@
 import { Component, computed, input, linkedSignal, model } from '@angular/core';
+import { plainDigits } from '@core/records/numbers';
 import { minutesOf } from './sets';
 
 /** A duration in whole seconds, typed as minutes and seconds. */
@@ -74,7 +75,7 @@ export class TimeInput {
   protected readonly shown = computed(() => this.#typed().fields);
 
   protected change(...inputs: readonly [HTMLInputElement, HTMLInputElement]): void {
-    for (const field of inputs) field.value = field.value.replace(/\D/g, '');
+    for (const field of inputs) field.value = plainDigits(field.value).replace(/\D/g, '');
     const fields = inputs.map((field) => field.value);
     const [minutes, seconds] = fields.map(Number);
     const value = String(60 * minutes + seconds);

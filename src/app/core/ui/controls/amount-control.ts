@@ -4,4 +4,7 @@ import type { Signal } from '@angular/core';
 export abstract class AmountControl {
   /** What was typed is no amount. */
   abstract readonly isRefused: Signal<boolean>;
+
+  /** What would be taken in its place: ends "Please enter a valid amount". */
+  abstract hint(): string;
 }

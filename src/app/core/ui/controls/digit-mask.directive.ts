@@ -1,9 +1,10 @@
 import { Directive, ElementRef, forwardRef, inject, input } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { plainDigits } from '@core/records/numbers';
 
 /** Lays digits into a mask such as "0000 0000"; what has no place in it is dropped. */
 export function toMask(mask: string, text: unknown): string {
-  const digits = String(text ?? '').replace(/\D/g, '');
+  const digits = plainDigits(String(text ?? '')).replace(/\D/g, '');
   let [shown, at] = ['', 0];
   for (const sign of mask) {
     if (at === digits.length) break;

@@ -48,7 +48,8 @@ function open(setUp: (page: Page) => void = () => undefined) {
     fixture.detectChanges();
     return field.value;
   };
-  return { page: fixture.componentInstance, field, type, leave, show };
+  const control: NumberControl = fixture.debugElement.children[0].componentInstance;
+  return { page: fixture.componentInstance, control, field, type, leave, show };
 }
 
 describe('NumberControl', () => {
@@ -151,6 +152,22 @@ describe('NumberControl', () => {
     expect([show(), isMarked()]).toEqual(['abc', true]);
     page.value.set(35);
     expect([show(), isMarked()]).toEqual(['35', false]);
+  });
+
+  it.each([
+    ['1.200', ' such as 1250.50, not "1.200"'],
+    ['101', ' of at most 100'],
+    ['4', ' of at least 5'],
+    ['', ''],
+  ])('tells of the refused amount "%s" what would be taken', (text, hint) => {
+    const { control, type, leave } = open(({ prefix, min, max }) => {
+      prefix.set('$');
+      min.set(5);
+      max.set(100);
+    });
+    type(text);
+    leave();
+    expect([control.isRefused(), control.hint()]).toEqual([true, hint]);
   });
 
   it('takes a discount where it may lie below zero', () => {

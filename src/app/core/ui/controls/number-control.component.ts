@@ -122,6 +122,7 @@ export class NumberControl implements AmountControl {
   });
   readonly #isMoney = computed(() => this.isDecimal() && this.prefix() !== null);
   readonly #isStrict = computed(() => this.#isMoney() || this.isExact());
+  readonly #least = computed(() => this.min() ?? 0);
   protected readonly isEntered = signal(false);
   /** What is being typed, or was refused; null while the field shows its value. Another value takes the place of the latter. */
   readonly #typed = linkedSignal<unknown, string | null>({
@@ -158,16 +159,27 @@ export class NumberControl implements AmountControl {
     queueMicrotask(() => this.#app.destroyed || this.#app.tick());
   }
 
+  hint(): string {
+    const text = this.#typed()?.trim();
+    if (!text) return '';
+    const amount = this.#amountIn(text);
+    if (amount === null) return ` such as ${this.#isMoney() ? '1250.50' : '12.5'}, not "${text}"`;
+    return amount < this.#least() ? ` of at least ${this.#least()}` : ` of at most ${this.max()}`;
+  }
+
   /** Nothing is known of what is no amount, or lies out of bounds. */
   #readExactly(text: string): number | null | undefined {
     if (this.canBeEmpty() && !text.trim()) return null;
-    const min = this.min() ?? 0;
-    const isBelow = min < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
+    const amount = this.#amountIn(text);
+    if (amount === null) return undefined;
+    return amount >= this.#least() && amount <= (this.max() ?? Infinity) ? amount : undefined;
+  }
+
+  #amountIn(text: string): number | null {
+    const isBelow = this.#least() < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
     const typed = isBelow ? text.replace(/[-−]/, '') : text;
     const figure = this.#isMoney() ? typedAmount(typed) : typedFigure(typed);
-    if (figure === null) return undefined;
-    const amount = isBelow && figure ? -figure : figure;
-    return amount >= min && amount <= (this.max() ?? Infinity) ? amount : undefined;
+    return isBelow && figure ? -figure : figure;
   }
 
   #readNumber(text: string): number | null {

@@ -1,5 +1,6 @@
 import { DestroyRef, ElementRef, Injectable, inject } from '@angular/core';
 import { ToastService } from '@core/feedback/toast.service';
+import { markup } from '@core/records/markup';
 import type { AmountControl } from './amount-control';
 
 /** Holds off what would store a form while one of its fields for money shows something else than is known. */
@@ -21,10 +22,11 @@ export class TypedAmounts {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);
     };
-    const isRefused = [...this.#fields].some(
-      ([element, field]) => field.isRefused() && form?.contains(element) && isInSight(element),
-    );
-    if (isRefused) this.#toast.danger('Please enter a valid amount');
-    return !isRefused;
+    const [, refused] =
+      [...this.#fields].find(
+        ([element, field]) => field.isRefused() && form?.contains(element) && isInSight(element),
+      ) ?? [];
+    if (refused) this.#toast.danger(markup`Please enter a valid amount${refused.hint()}`);
+    return !refused;
   }
 }
