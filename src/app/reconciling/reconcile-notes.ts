@@ -43,20 +43,17 @@ export class ReconcileNotes {
       no: 'No, close',
     });
     if (answer !== 'yes') return answer === 'no';
-    let sent = typed;
-    const done = await this.#merges.save({
+    const saved = await this.#merges.save({
       opened,
       typed,
       names: { notes: 'Client notes', reconcile_private_notes: 'Private notes' },
       read: async () => notesOf(await this.#latest(event())),
-      send: (notes) => {
-        sent = notes;
-        return this.#events.saveReconciledNotes(event().id ?? '', notes.notes, notes.reconcile_private_notes);
-      },
+      send: ({ notes, reconcile_private_notes }) =>
+        this.#events.saveReconciledNotes(event().id ?? '', notes, reconcile_private_notes),
     });
-    if (!done) return false;
-    this.#written.set(sent);
-    event.update((known) => new EventItemModel({ ...known, ...sent }));
+    if (!saved) return false;
+    this.#written.set(saved.record);
+    event.update((known) => new EventItemModel({ ...known, ...saved.record }));
     return true;
   }
 

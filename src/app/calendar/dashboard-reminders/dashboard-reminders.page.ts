@@ -91,14 +91,14 @@ export default class DashboardRemindersPage extends BasePage {
   }
 
   async #onStar(reminder: ReminderModel): Promise<void> {
-    let changed = new ReminderModel({ ...reminder, is_starred: !reminder.is_starred });
+    const changed = new ReminderModel({ ...reminder, is_starred: !reminder.is_starred });
     const saved = await this.#merges.save({
       opened: reminder,
       typed: changed,
       read: async () => new ReminderModel((await this.#events.findReminder(reminder.id ?? '')) ?? reminder),
-      send: (latest) => this.#events.saveReminder((changed = latest)),
+      send: (latest) => this.#events.saveReminder(latest),
       ok: `Reminder has been ${changed.is_starred ? 'highlighted' : 'unhighlighted'}`,
     });
-    if (saved) this.list.changed(changed);
+    if (saved) this.list.changed(saved.record);
   }
 }

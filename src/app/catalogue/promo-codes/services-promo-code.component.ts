@@ -77,19 +77,18 @@ export class ServicesPromoCodeComponent {
     }
     this.code.promocode.update((text) => text?.trim());
     const { id } = this.promoCode();
-    let sent = this.#record();
     const saved = await this.#merges.save({
       opened: this.promoCode(),
-      typed: sent,
+      typed: this.#record(),
       read: id !== undefined && (() => this.#service.find(this.serviceType(), id)),
-      send: (code) => this.#service.save((sent = code), this.serviceType()),
+      send: (code) => this.#service.save(code, this.serviceType()),
       names: { promocode: 'Promo Code' },
       adds: id ? undefined : 'promo code',
       ok: 'Discount code has been enabled',
       refused: "Can't save promo code",
     });
     if (!saved) return;
-    const promoCode = new PromoCodeModel({ ...sent, id: id ?? String(saved['new_item_id']) });
+    const promoCode = new PromoCodeModel({ ...saved.record, id: id ?? String(saved.payload['new_item_id']) });
     await this.handle.dismiss({ dismissed: true, promoCode });
   }
 }

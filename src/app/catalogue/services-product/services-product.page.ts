@@ -159,7 +159,7 @@ export default class ServicesProductPage extends EditorPage {
       await this.#files.uploadImage({
         fileUri: picture,
         action: ImageUploadActions.SET_PRODUCT_PHOTO,
-        clientId: String(saved['id']),
+        clientId: String(saved.payload['id']),
         // What went wrong with the photo has just been told, and must stay readable.
         callBack: (isStored) => this.#leave(isStored ? 'New product has been created' : ''),
       });

@@ -45,7 +45,7 @@ import { ClientsAssessmentsComponent } from './clients-assessments.component';
 import { ClientsInfoComponent } from './clients-info.component';
 import { ClientsPlanNutritionComponent } from './clients-plan-nutrition.component';
 
-interface Saved {
+interface Answer {
   readonly new_client: { readonly id?: string };
   readonly old_id?: string;
   readonly new_id?: string;
@@ -159,10 +159,9 @@ export class ClientsDetailsComponent {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || this.#savedId();
     const areFieldsChanged = !isEqual(fields, storedFields);
-    let sent = toSave(form, cid, fields);
     const saved = await this.#merges.save({
       opened: toSave(toForm(this.client()), cid, storedFields),
-      typed: sent,
+      typed: toSave(form, cid, fields),
       read:
         Boolean(cid) &&
         (async () => {
@@ -170,20 +169,22 @@ export class ClientsDetailsComponent {
           const client = new ClientDetailsModel({ ...this.client(), ...info });
           return toSave(toForm(client), cid, fields && client.custom_fields);
         }),
-      send: (client) => this.#clients.save(toRequest((sent = client), areFieldsChanged)),
+      send: (client) => this.#clients.save(toRequest(client, areFieldsChanged)),
       together: [['birthday_day', 'birthday_month', 'birthday_year']],
       names: { ...NAMES, ...Object.fromEntries((fields ?? []).map(({ id, label = '' }) => [id, label])) },
       rule: ({ new_client }) => Boolean(new_client),
       refused: cid ? 'Unable to edit client' : 'Unable to add client',
       ...(!cid && { adds: 'client' }),
     });
-    return saved && this.#loader.during(() => this.#saveMore(form, sent, saved as ServerRecord & Saved));
+    if (!saved) return null;
+    const answer = saved.payload as ServerRecord & Answer;
+    return this.#loader.during(() => this.#saveMore(form, saved.record, answer));
   }
 
   async #saveMore(
     form: ClientForm,
     sent: SavedClient,
-    { new_client, old_id, new_id }: Saved,
+    { new_client, old_id, new_id }: Answer,
   ): Promise<string | null> {
     // Events stand there under the names of who comes.
     this.#state.markEventsChanged();

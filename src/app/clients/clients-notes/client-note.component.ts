@@ -79,12 +79,11 @@ export class ClientNoteComponent {
       return;
     }
     const { id } = note;
-    let sent = note;
     const saved = await this.#merges.save({
       opened: this.#opened(),
       typed: note,
       read: id !== undefined && (() => this.#readLatest(id)),
-      send: (merged) => this.#records.saveNote((sent = merged), this.clientId()),
+      send: (merged) => this.#records.saveNote(merged, this.clientId()),
       names: { note_body: 'Note', created_date: 'Date' },
       adds: id ? undefined : 'note',
       ok: `Note ${id ? 'updated' : 'added'}`,
@@ -92,7 +91,7 @@ export class ClientNoteComponent {
       isOwnText: true,
     });
     if (!saved) return;
-    const stored = (saved['new_note'] as object | undefined) ?? sent;
+    const stored = (saved.payload['new_note'] as object | undefined) ?? saved.record;
     await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
   };
 

@@ -46,8 +46,9 @@ describe('MergeService', () => {
   ])('asks %s', async (_, answers, records, notes) => {
     const count = answers.length;
     const { ask, save, sent } = setUp(answers, ...records);
-    expect(Boolean(await save())).toBe(notes !== null);
-    expect(sent()).toEqual(notes === null ? [] : [{ ...theirs, notes }]);
+    const stored = notes === null ? null : { ...theirs, notes };
+    expect((await save())?.record ?? null).toEqual(stored);
+    expect(sent()).toEqual(stored ? [stored] : []);
     expect(ask).toHaveBeenCalledTimes(count);
     for (const [{ message }] of ask.mock.calls) expect(message).toContain('<b>Notes</b>');
   });

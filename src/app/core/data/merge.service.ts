@@ -23,6 +23,13 @@ export interface Edit<T extends object> extends Omit<Write, 'send'> {
   readonly names?: Readonly<Record<string, string>>;
 }
 
+export interface Saved<T> {
+  /** What was sent: all that was changed here, in the record as it is by now. */
+  readonly record: T;
+  /** What the service answered. */
+  readonly payload: ServerRecord;
+}
+
 /** Lets two people change one record: what each has changed stays. Where that is the same field, the second is asked. */
 @Injectable({ providedIn: 'root' })
 export class MergeService {
@@ -30,11 +37,14 @@ export class MergeService {
   readonly #writes = inject(WriteService);
 
   /** Like `runWrite`, but nothing is sent until the user has said whose change counts. */
-  async save<T extends object>(edit: Edit<T>): Promise<ServerRecord | null> {
+  async save<T extends object>(edit: Edit<T>): Promise<Saved<T> | null> {
     const { opened, typed, read, send, together, names = {}, refused, isOwnText, ...write } = edit;
-    if (!read) return this.#writes.runWrite({ ...write, refused, isOwnText, send: () => send(typed) });
+    if (!read) {
+      const payload = await this.#writes.runWrite({ ...write, refused, isOwnText, send: () => send(typed) });
+      return payload && { record: typed, payload };
+    }
     const met: { latest?: T; merged?: Merged<T>; reason?: string } = {};
-    const saved = await this.#writes.runWrite({
+    const payload = await this.#writes.runWrite({
       ...write,
       refused: (error) =>
         met.reason ||
@@ -55,7 +65,8 @@ export class MergeService {
         ),
     });
     const { latest, merged } = met;
-    if (saved || !latest || !merged?.both.length) return saved;
+    if (payload) return { record: merged?.mine ?? typed, payload };
+    if (!latest || !merged?.both.length) return null;
     const answer = await this.ask(merged.both, names);
     if (answer === 'closed') return null;
     const { mine, theirs } = merged;

@@ -1,6 +1,6 @@
 import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { LatestLoad } from '@core/data/latest-load';
-import { type Edit, MergeService } from '@core/data/merge.service';
+import { type Edit, MergeService, type Saved } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -87,18 +87,16 @@ export abstract class RecordPage<T extends object> extends BasePage {
   protected async storeChanges(
     typed: T,
     edit: Omit<Edit<T>, 'opened' | 'typed' | 'read'>,
-  ): Promise<ServerRecord | null> {
-    let sent = typed;
+  ): Promise<Saved<T> | null> {
     const saved = await this.#merges.save({
       ...edit,
       opened: this.stored() ?? typed,
       typed,
       read: () => this.read(),
-      send: (record) => edit.send((sent = record)),
     });
     if (!saved) return null;
-    this.record.update((shown) => merge(typed, shown, sent).mine);
-    this.stored.set(sent);
+    this.record.update((shown) => merge(typed, shown, saved.record).mine);
+    this.stored.set(saved.record);
     return saved;
   }
 

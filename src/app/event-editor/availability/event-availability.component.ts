@@ -191,17 +191,16 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   async #send(isSeries: boolean): Promise<boolean> {
     const asSent = (window: BlockFrameModel) => form.toRequest(window, isSeries);
-    let sent = asSent({ ...this.record(), slot_trainer_id: this.trainerId() });
     const saved = await this.#merges.save({
       opened: asSent(this.#stored()),
-      typed: sent,
+      typed: asSent({ ...this.record(), slot_trainer_id: this.trainerId() }),
       read: !this.isNew() && (async () => asSent(await this.#readLatest())),
-      send: (window) => this.#calendar.setTimeSlot((sent = window)),
+      send: (window) => this.#calendar.setTimeSlot(window),
       together: form.TOGETHER,
       names: form.NAMES,
       refused: UNSAVED,
     });
-    return this.#settle(saved, sent);
+    return saved !== null && this.#settle(saved.payload, saved.record);
   }
 
   /** Whether it is stored. What it would lie over the service tells first. */

@@ -79,7 +79,7 @@ export class ChargeFormComponent {
     });
     if (!saved) return undefined;
     this.#finances.markChanged();
-    return { role: charge_id ? 'updated' : 'added', id: String(charge_id ?? saved['success']) };
+    return { role: charge_id ? 'updated' : 'added', id: String(charge_id ?? saved.payload['success']) };
   }
 }
 

@@ -174,7 +174,7 @@ export class PaymentFormComponent {
     });
     if (!saved) return undefined;
     this.state.markMoneyChanged();
-    return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved['success']) };
+    return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved.payload['success']) };
   }
 
   #firstFault() {

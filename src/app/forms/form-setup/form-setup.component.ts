@@ -273,18 +273,17 @@ export class FormSetup {
       need_add_communication_preferences: toBit(communication_preferences),
       signature_label: this.signatureField().label,
     };
-    let sent = form;
     const saved = await this.#merges.save({
       ...write,
       opened: this.#opened(),
       typed: form,
       read: () => this.#readLatest(),
-      send: (latest) => this.#area.saveClientFormSettings((sent = latest)),
+      send: (latest) => this.#area.saveClientFormSettings(latest),
       rule: 'result',
       names: NAMES,
     });
     if (!saved) return false;
-    this.#show(sent);
+    this.#show(saved.record);
     return true;
   }
 

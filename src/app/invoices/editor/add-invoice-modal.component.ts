@@ -208,7 +208,6 @@ export class AddInvoiceModal implements OnInit {
 
   async #send(): Promise<ServerRecord | null> {
     const opened = this._invoice();
-    let sent = toSave(this.#current(), this.lines(), this.isForCompany());
     const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
     const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
     const write = {
@@ -219,28 +218,30 @@ export class AddInvoiceModal implements OnInit {
     const saved = await this.#merges.save({
       ...write,
       opened: asSent(opened),
-      typed: sent,
+      typed: toSave(this.#current(), this.lines(), this.isForCompany()),
       read:
         this.isEdit() &&
         (async () => {
           const row = await lastValueFrom(this.#invoices.getInvoice(opened));
           return asSent(new InvoiceModel(stillThere(row, 'invoice')));
         }),
-      send: (invoice) => this.#invoices.saveInvoice((sent = invoice)),
+      send: (invoice) => this.#invoices.saveInvoice(invoice),
       isQuestion: isBilled,
       names: { invoice_charges: 'Items', message: 'Notes', tax_deduct_type: 'Tax' },
     });
-    if (!saved || !isBilled(saved)) return saved;
+    if (!saved) return null;
+    const { record, payload } = saved;
+    if (!isBilled(payload)) return payload;
     const answer = await this.#alert.ask({
       header: 'Bill again?',
-      message: String(saved['error']),
+      message: String(payload['error']),
       yes: 'Bill again',
       no: 'Cancel',
     });
     if (answer !== 'yes') return null;
     return this.#writes.runWrite({
       ...write,
-      send: () => this.#invoices.saveInvoice({ ...sent, bill_again: 1 }),
+      send: () => this.#invoices.saveInvoice({ ...record, bill_again: 1 }),
     });
   }
 

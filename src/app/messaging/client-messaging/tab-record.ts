@@ -44,22 +44,15 @@ export class TabRecord<T extends object> {
   async save({ current, send, ...write }: TabWrite<T>): Promise<boolean> {
     const [opened, typed] = [this.#stored(), this.value()];
     if (!opened || !typed) return false;
-    let sent = typed;
     const read = async () => {
       const record = payloadOf<ServerRecord>(await lastValueFrom(current));
       if (!Object.keys(record).length) throw new RefusedRead('');
       return this.read(record);
     };
-    const saved = await this.#merges.save({
-      ...write,
-      opened,
-      typed,
-      read,
-      send: (value) => send((sent = value)),
-    });
+    const saved = await this.#merges.save({ ...write, opened, typed, read, send });
     if (!saved) return false;
-    this.value.set(sent);
-    this.#stored.set(sent);
+    this.value.set(saved.record);
+    this.#stored.set(saved.record);
     return true;
   }
 }

@@ -179,7 +179,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     this.#photo.set(undefined);
     this.stored.set(form);
     await this.#shown.renew();
-    const isStored = !photo || (await this.#upload(photo, String(saved['id'])));
+    const isStored = !photo || (await this.#upload(photo, String(saved.payload['id'])));
     if (photo) await this.#shown.renew();
     // What went wrong with the photo has just been told, and must stay readable.
     if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);

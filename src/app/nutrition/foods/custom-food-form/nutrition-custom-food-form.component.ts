@@ -95,7 +95,6 @@ export class NutritionCustomFoodFormModal {
     const food = normalised(this.record());
     const { id } = food;
     if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());
-    let sent = food;
     const saved = await this.#merges.save({
       opened: this.#stored(),
       typed: food,
@@ -106,7 +105,7 @@ export class NutritionCustomFoodFormModal {
           const found = rows.map((row) => new FoodItemModel(row)).find((other) => other.id === id);
           return normalised(stillThere(found, 'food'));
         }),
-      send: (latest) => this.#foods.updateOrCreateCustomFood((sent = latest)),
+      send: (latest) => this.#foods.updateOrCreateCustomFood(latest),
       // What it holds is told for so many grams.
       together: [['energy', 'gram', ...FIELDS.map(({ name }) => name).filter((name) => name !== 'energy')]],
       names: { energy: 'Calories and nutrients' },
@@ -116,7 +115,7 @@ export class NutritionCustomFoodFormModal {
       loader: 'form',
     });
     if (!saved) return;
-    const changedFood = new FoodItemModel({ ...sent, id: id ?? String(saved['id']) });
+    const changedFood = new FoodItemModel({ ...saved.record, id: id ?? String(saved.payload['id']) });
     await this.handle.dismiss({ changedFood });
   };
 }

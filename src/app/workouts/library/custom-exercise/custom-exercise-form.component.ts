@@ -140,21 +140,19 @@ export class CustomExerciseForm {
     if (!this.errors.check()) return;
     const before = this.exercise();
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
-    const typed = this.record();
-    let sent = typed;
     const saved = await this.#merges.save({
       opened: this.#opened(),
-      typed,
+      typed: this.record(),
       read: before !== null && (() => this.#exercises.findCustomExercise(before.id)),
-      send: (exercise) => this.#exercises.saveCustomExercise((sent = exercise)),
+      send: (exercise) => this.#exercises.saveCustomExercise(exercise),
       names: { category_id: 'Body part' },
       adds: before ? undefined : 'exercise',
       ok: `Custom exercise has been ${before ? 'updated' : 'created'}`,
       loader: 'form',
     });
     if (!saved) return;
-    const id = before?.id ?? String(saved['success']);
-    const exerciseChanged = new ExerciseModel({ ...sent, id, is_custom_exercise: true });
+    const id = before?.id ?? String(saved.payload['success']);
+    const exerciseChanged = new ExerciseModel({ ...saved.record, id, is_custom_exercise: true });
     await this.handle.dismiss({ dismissed: true, exerciseChanged });
   };
 

@@ -167,7 +167,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     });
     if (!saved) return;
     this.#training.markChanged();
-    this.#assigning.tellKept(saved);
+    this.#assigning.tellKept(saved.payload);
     await this.handle.dismiss({ isUpdate: true });
     const receivers =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));

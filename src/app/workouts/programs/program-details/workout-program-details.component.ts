@@ -135,7 +135,7 @@ export class WorkoutProgramDetailsModal implements OnInit {
     const [form, program] = [this.form(), this.program()];
     const stored = this.details()?.program_data;
     const typed = toSave(form, stored);
-    let [latest, sent] = [form, typed];
+    let latest = form;
     const saved = await this.#merges.save({
       opened: toSave(this.#stored(), stored),
       typed,
@@ -145,7 +145,7 @@ export class WorkoutProgramDetailsModal implements OnInit {
           latest = toForm((await this.#reader.details(program.program_id)).program_data);
           return toSave(latest, stored);
         }),
-      send: (merged) => this.#programs.setWorkoutProgram((sent = merged)),
+      send: (merged) => this.#programs.setWorkoutProgram(merged),
       names: { program_name: 'Name', program_description: 'Description', week_days: 'Weeks' },
       adds: program ? undefined : 'program',
       rule: 'result',
@@ -153,8 +153,9 @@ export class WorkoutProgramDetailsModal implements OnInit {
     });
     if (!saved) return false;
     this.#draft.drop();
-    const { weeks } = sent.week_days === typed.week_days ? form : latest;
-    this.#stored.set({ ...form, ...sent.program_details, weeks });
+    const { week_days, program_details } = saved.record;
+    const { weeks } = week_days === typed.week_days ? form : latest;
+    this.#stored.set({ ...form, ...program_details, weeks });
     this.#hasStored.set(true);
     return true;
   }
