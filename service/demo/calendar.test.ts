@@ -15,9 +15,20 @@ it('the demo has full weeks behind and ahead on the first day, and whenever some
     between(owner, dayOf(addDays(monday, offset)), dayOf(addDays(monday, offset + 7)));
   const balances = async () => {
     const rows: { owing?: number }[] = await owner.get('balances');
-    return rows.filter(({ owing }) => (owing ?? 0) > 500).length;
+    return rows.filter(({ owing = 0 }) => owing > 0).length;
   };
   const owing = await balances();
+  const { id: newcomer } = await owner.set('client', { first: 'Nina', last: 'Holt', status: 'active' });
+  const client = await visitor.signIn('client@example.com');
+  const [, marcus] = await owner.get('trainers');
+  const startsIn = async (days: number): Promise<number> => {
+    const date = dayOf(addDays(now, days));
+    const slots: { timeslot: string }[] = await client.get('get_slots_for_booking', {
+      trainer_id: marcus.id,
+      date,
+    });
+    return new Set(slots.map(({ timeslot }) => timeslot)).size;
+  };
 
   for (const later of [0, 42]) {
     now = addDays(monday, later + 1);
@@ -38,6 +49,13 @@ it('the demo has full weeks behind and ahead on the first day, and whenever some
       );
       assert.equal(full?.event_clients.length, 12);
     }
+    assert.ok(await startsIn(70), 'hours are set for weeks ahead');
+    assert.ok(
+      ![...present, ...next].some(({ event_clients }) =>
+        event_clients.some(({ client_id }) => client_id === newcomer),
+      ),
+      'who has come since books by themselves',
+    );
     assert.ok([...present, ...next].some((event) => event.in_waiting_list_count > 0));
     const status = new Set(past.map((event) => event.reconcile_status));
     assert.deepEqual([...status].sort(), ['1', '2']);

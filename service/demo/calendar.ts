@@ -83,13 +83,14 @@ interface Cast {
   readonly sessions: readonly Stored<SessionTemplate>[];
 }
 
-function castOf(context: Context): Cast {
+/** Who has signed up since has a calendar of their own making: `isDemos` leaves them out. */
+function castOf(context: Context, isDemos: (client: Stored<Client>) => boolean = () => true): Cast {
   const [owner = '', all = owner, few = owner, none = owner] = context.trainers
     .where(({ is_deactivated }) => !is_deactivated)
     .map(({ id }) => id);
   return {
     trainers: { owner, all, few, none },
-    clients: context.clients.where(({ status }) => status === 'active'),
+    clients: context.clients.where((client) => client.status === 'active' && isDemos(client)),
     classes: classTemplates(context).all(),
     sessions: sessionTemplates(context).all(),
   };
@@ -104,6 +105,7 @@ const mondayOf = (context: Context) => {
 export function addCalendar(context: Context): void {
   const monday = mondayOf(context);
   const cast = castOf(context);
+  addHours(context, cast, monday);
   const open = Array.from({ length: WEEKS_BACK + 1 + WEEKS_AHEAD }, (_, week) =>
     addWeek(context, cast, addDays(monday, (week - WEEKS_BACK) * 7), true),
   ).flat();
@@ -148,11 +150,13 @@ export const demoCalendar: Area = {
     const [reached] = progress(context).all();
     if (!reached) return;
     const monday = mondayOf(context);
-    const cast = castOf(context);
+    // Records are numbered as they come.
+    const cast = castOf(context, ({ id }) => Number(id) < Number(reached.id));
     const open = [...reached.open];
     let last = reached.monday;
     while (last < addDays(monday, WEEKS_AHEAD * 7)) {
       last = addDays(last, 7);
+      goOnWithHours(context, cast, last);
       open.push(...addWeek(context, cast, last, false));
     }
     const isDue = (id: string) => (events(context).find(id)?.date ?? '') < settledUntil(monday);
@@ -190,7 +194,7 @@ function addWeek(context: Context, cast: Cast, monday: string, isFirstTime: bool
       const [known] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
       const event = known
         ? events(context).change(known.id, { waiting_list })
-        : hold(context, { ...plan, date, series, waiting_list }, clients, place);
+        : hold(context, { ...plan, date, series, waiting_list }, clients, place, isFirstTime);
       return isReconciled(event) ? [] : [event.id];
     });
   });
@@ -277,12 +281,15 @@ function hold(
   values: Plan & Pick<Event, 'date' | 'series' | 'waiting_list'>,
   clients: readonly string[],
   place: number,
+  isFirstTime: boolean,
 ): Stored<Event> {
   const { date } = values;
   const monday = mondayOf(context);
-  const isSettled = date < settledUntil(monday);
+  const isOver = date < settledUntil(monday);
+  // Payments for the first weeks are made with the rest of the year's; later ones are settled with theirs.
+  const isSettled = isOver && isFirstTime;
   // On the first day after that somebody has only begun.
-  const isBegun = !isSettled && date < addDays(monday, -3) && place % 2 === 0;
+  const isBegun = !isOver && date < addDays(monday, -3) && place % 2 === 0;
   const cancelled = date.startsWith(addDays(monday, 4)) && date.endsWith('16:00:00') ? 1 : 0;
   const amount = priceOf(values);
   const { payment_category_id = '', name = '' } =
@@ -293,7 +300,8 @@ function hold(
     const booking = newBooking(context, client_id);
     if (!isSettled && !(isBegun && at < 2)) return booking;
     const description = values.description || name;
-    const charge = { client_id, date, amount, description, category_id: payment_category_id };
+    const category_id = payment_category_id;
+    const charge = { client_id, date, amount, description, category_id, item_id: booking.id };
     const charge_id = amount ? charges(context).add(charge).id : null;
     return { ...booking, charged: amount, charge_id, is_reconciled: 1, attendance: 'attended' } as const;
   });
@@ -301,38 +309,71 @@ function hold(
   return events(context).add(newEvent({ ...values, cancelled, bookings, reconcile_status }));
 }
 
-/** So many weeks ahead a trainer's hours are set. */
-const PLANNED = 12;
+const addWindow = (context: Context, { trainers }: Cast, values: Partial<Window>) =>
+  windows(context).add({
+    date: '',
+    is_blocked: 1,
+    wholeday: 0,
+    seconds_from: 0,
+    seconds_to: 0,
+    block_description: '',
+    trainer_id: trainers.all,
+    created_by: trainers.owner,
+    series: null,
+    recurrence: null,
+    ...values,
+  });
 
-/** One trainer works in set hours, another keeps some time free. */
-function addWindows(context: Context, { trainers }: Cast, monday: string): void {
-  const add = (
-    day: number,
-    who: Who,
-    [from, to]: readonly [string, string],
-    more: Partial<Window> & Pick<Window, 'is_blocked'>,
-  ) =>
-    windows(context).add({
+/** Some time that trainers keep free. */
+function addWindows(context: Context, cast: Cast, monday: string): void {
+  const add = (day: number, who: Who, from: string, to: string, block_description: string) =>
+    addWindow(context, cast, {
       date: addDays(monday, day),
-      wholeday: 0,
       seconds_from: secondsAt(from),
       seconds_to: secondsAt(to),
-      block_description: '',
-      trainer_id: trainers[who],
-      created_by: trainers.owner,
-      series: null,
-      recurrence: null,
-      ...more,
+      block_description,
+      trainer_id: cast.trainers[who],
     });
-  const until = addDays(monday, PLANNED * 7 - 1);
-  const weekly = { type: RepeatTypes.WEEKLY_NUM_TYPE, frequency: 1, from: null, to: null, until };
-  const hours = {
-    is_blocked: 0,
-    series: context.service.store.nextId(),
-    recurrence: { ...weekly, days: ['1', '2', '3', '4', '5'] },
-  } as const;
-  for (let week = 0; week < PLANNED; week++)
-    for (const day of [0, 1, 2, 3, 4]) add(week * 7 + day, 'all', ['07:00', '20:00'], hours);
-  add(2, 'all', ['12:00', '13:00'], { is_blocked: 1, block_description: 'Lunch with the team' });
-  add(3, 'owner', ['14:00', '15:30'], { is_blocked: 1, block_description: 'Bookkeeping' });
+  add(2, 'all', '12:00', '13:00', 'Lunch with the team');
+  add(3, 'owner', '14:00', '15:30', 'Bookkeeping');
+}
+
+/** One trainer works in set hours, which are known so many weeks further than the calendar is full. */
+const PLANNED = 12;
+
+function addHours(context: Context, cast: Cast, monday: string): void {
+  const recurrence = {
+    type: RepeatTypes.WEEKLY_NUM_TYPE,
+    frequency: 1,
+    days: ['1', '2', '3', '4', '5'],
+    until: null,
+    from: null,
+    to: null,
+  };
+  const series = context.service.store.nextId();
+  const [seconds_from, seconds_to] = [secondsAt('07:00'), secondsAt('20:00')];
+  for (let week = -WEEKS_BACK; week < WEEKS_AHEAD + PLANNED; week++)
+    for (const day of [0, 1, 2, 3, 4])
+      addWindow(context, cast, {
+        date: addDays(monday, week * 7 + day),
+        is_blocked: 0,
+        seconds_from,
+        seconds_to,
+        series,
+        recurrence,
+      });
+}
+
+/** They go on as they are in their last week: whoever has changed them, or taken them away, has meant it. */
+function goOnWithHours(context: Context, { trainers }: Cast, monday: string): void {
+  const end = addDays(monday, (PLANNED - 1) * 7);
+  const last = windows(context).where(
+    ({ trainer_id, is_blocked, recurrence, date }) =>
+      trainer_id === trainers.all &&
+      !is_blocked &&
+      recurrence !== null &&
+      addDays(end, -7) <= date &&
+      date < end,
+  );
+  for (const window of last) windows(context).add({ ...window, date: addDays(window.date, 7) });
 }

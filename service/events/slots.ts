@@ -13,6 +13,17 @@ export interface Slot {
 
 const contains = ({ from, to }: Span, time: number) => from <= time && time < to;
 
+/** Those that overlap or touch become one, in their order. */
+function joined(spans: readonly Span[]): readonly Span[] {
+  const whole: Span[] = [];
+  for (const span of spans.toSorted((one, other) => one.from - other.from)) {
+    const last = whole.at(-1);
+    if (!last || last.to < span.from) whole.push(span);
+    else whole.splice(-1, 1, { from: last.from, to: Math.max(last.to, span.to) });
+  }
+  return whole;
+}
+
 /**
  * A start at every step of the hours that are open, until the next time at which there is no room. `mayShare` tells whether
  * one more fits beside so many others at the same time.
@@ -26,15 +37,13 @@ export function slotsIn(
 ): Slot[] {
   const othersAt = (time: number) => busy.filter((span) => contains(span, time)).length;
   const limits = [...blocked, ...busy.filter(({ from }) => !mayShare(othersAt(from)))];
-  return open
-    .toSorted((one, other) => one.from - other.from)
-    .flatMap(({ from, to }) => {
-      const starts = Array.from({ length: Math.ceil((to - from) / step) }, (_, place) => from + place * step);
-      return starts.map((start) => {
-        const others = othersAt(start);
-        const next = Math.min(to, ...limits.map((limit) => limit.from).filter((limit) => limit > start));
-        const isFree = !blocked.some((span) => contains(span, start)) && (!others || mayShare(others));
-        return { start, longest: next - start, isFree };
-      });
+  return joined(open).flatMap(({ from, to }) => {
+    const starts = Array.from({ length: Math.ceil((to - from) / step) }, (_, place) => from + place * step);
+    return starts.map((start) => {
+      const others = othersAt(start);
+      const next = Math.min(to, ...limits.map((limit) => limit.from).filter((limit) => limit > start));
+      const isFree = !blocked.some((span) => contains(span, start)) && (!others || mayShare(others));
+      return { start, longest: next - start, isFree };
     });
+  });
 }

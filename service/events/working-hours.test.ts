@@ -48,6 +48,21 @@ it('who has set any available time can be booked then and only then, others at t
   const [before = '', on = '', later = ''] = await all();
   assert.deepEqual([before, later], ['', '']);
   assert.match(on, /^2:00 PM to 3:/);
+
+  // Hours that overlap are one time.
+  await set('avail', {
+    'selected-date-value': '2026-03-12',
+    time_from: '3:00 pm',
+    time_to: '6:00 pm',
+    force_add: 1,
+  });
+  const slots: { timeslot: string; max_duration: number }[] = await client.get('get_slots_for_booking', {
+    trainer_id,
+    date: '2026-03-12',
+  });
+  const starts = slots.map(({ timeslot }) => timeslot);
+  assert.deepEqual(starts, [...new Set(starts)]);
+  assert.equal(slots[0]?.max_duration, 4 * 3600);
 });
 
 it('a holiday names the bookings that it lies over, and closes the classes of its days to clients', async () => {
