@@ -63,6 +63,45 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await expect(page.getByRole('button', { name: 'Add product' })).toBeVisible();
 });
 
+test('a sign-up answers nothing by itself, and is there again after an interruption, but for the password', async ({
+  page,
+  owner,
+}) => {
+  const label = 'Any trouble with your heart?';
+  const values = ['No', 'Yes'].map((name, at) => ({ label: name, value: name, selected: !at }));
+  const questions = [
+    { type: 'select', name: 'heart', label, required: true, values },
+    { type: 'text', name: 'goal', label: 'Goal' },
+  ];
+  await owner.set('pt_questions', { formData: JSON.stringify(questions), need_add_signature: 0 });
+  await page.goto('/client-signup?ptid=1');
+  const form = page.locator('app-client-signup');
+  await form.getByLabel('First name').fill('Will');
+  await form.getByLabel('Password').fill(password);
+  await form.getByLabel('Goal').fill('Run to work');
+  await page.waitForFunction(() => JSON.stringify(localStorage).includes('Run to work'));
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(password);
+
+  await page.reload();
+  const question = page.getByRole('alertdialog', { name: 'Unsaved sign-up' });
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(form.getByLabel('First name')).toHaveValue('Will');
+  await expect(form.getByLabel('Goal')).toHaveValue('Run to work');
+  await expect(form.getByLabel('Password')).toHaveValue('');
+  await form.getByLabel('Last name').fill('Oduya');
+  await form.getByRole('textbox', { name: 'Email' }).fill('will@example.com');
+  await form.getByLabel('Password').fill(password);
+  await form.getByLabel('Phone').fill('0491 570 111');
+  await form.getByLabel('I accept the').check();
+  const create = form.getByRole('button', { name: 'Create client account' });
+  await create.click();
+  await expect(form.locator('.wrong')).toContainText(label);
+  await form.getByLabel(label).selectOption('Yes');
+  await create.click();
+  await expect(page).toHaveURL(/\/tabs\/dashboard/);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Run to work');
+});
+
 test('who leaves a sign-up that a mail has opened comes to the first page of the app', async ({ page }) => {
   await page.goto('/client-signup?ptid=1');
   const form = page.locator('app-client-signup');

@@ -8,11 +8,14 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { FormDraft } from '@core/page/form-draft';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import { parseQuestions } from '@core/people/client-questions/question';
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
+import { isEqual } from '@core/records/objects';
 import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -64,10 +67,19 @@ export default class ClientSignupPage {
   protected readonly acceptTerm = signal(false);
   protected readonly errorFields = new FieldErrors();
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
-  readonly #isTyped = signal(false);
-  /** The answers before anybody has given one. */
-  readonly #begun = signal(this.questions.answers());
-  readonly #isGivenUp = signal(false);
+  /** A password is never kept. */
+  readonly #entered = computed(() => ({
+    values: this.fields().map(({ key, values }) => [key, key === 'password' ? null : values] as const),
+    answers: this.questions.answers(),
+    preferences: this.preferences(),
+  }));
+  /** The same before anybody has entered something, or once it is done with. */
+  readonly #begun = signal(this.#entered());
+  readonly #draft = new FormDraft('sign-up', {
+    content: this.#entered,
+    stored: this.#begun,
+    of: this.ptid,
+  });
 
   constructor() {
     inject(ActivatedRoute)
@@ -81,15 +93,14 @@ export default class ClientSignupPage {
 
   /** The form of a business can have many questions. */
   readonly mayLeave = async (): Promise<boolean> => {
-    const isAnswered = this.questions.answers() !== this.#begun();
-    if (this.#isGivenUp() || !(this.#isTyped() || isAnswered)) return true;
+    if (isEqual(this.#entered(), this.#begun())) return true;
     if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask({
       header: 'Leave the sign up',
       message: 'Your account has not been created yet. Do you want to leave, and lose what you have entered?',
     });
-    this.#isGivenUp.set(answer === 'yes');
-    return this.#isGivenUp();
+    if (answer === 'yes') this.#forget();
+    return answer === 'yes';
   };
 
   readonly onBack = async (): Promise<void> => {
@@ -106,10 +117,10 @@ export default class ClientSignupPage {
     if (ptid !== this.ptid()) return;
     this.#show(data ?? null);
     if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);
+    else if (data) await this.#resume();
   }
 
   protected change(key: string, values: string | null): void {
-    this.#isTyped.set(true);
     this.errorFields.clear(key);
     this.fields.update((fields) => fields.map((field) => (field.key === key ? { ...field, values } : field)));
   }
@@ -134,17 +145,13 @@ export default class ClientSignupPage {
       return;
     }
     const record = toSignUpRecord(signUp);
-    const { lastestRefusalTime } = this.#state.globalState;
-    const refusalBefore = lastestRefusalTime();
     const done = await this.#writes.runWrite({
       send: () => this.#users.signUpClient(record),
       ok: 'Awesome, your account has been created! Signed in...',
     });
-    if (!done) {
-      if (lastestRefusalTime() !== refusalBefore) void this.#renew().catch(() => undefined);
-      return;
-    }
+    if (!done) return void this.#renew().catch(() => undefined);
     this.change('password', null);
+    this.#forget();
     await this.#roads.enter(record.email, record.password, record.pt_id);
   };
 
@@ -154,10 +161,33 @@ export default class ClientSignupPage {
     this.data.set(data);
     this.fields.set([...(typed.length ? typed : DEFAULT_FIELDS), ...(data?.signupFields ?? [])]);
     this.questions.prepare(data?.questions);
-    this.#begun.set(this.questions.answers());
     this.preferences.set(readPreferences());
+    this.#begun.set(this.#entered());
     this.signatureBase64.set('');
     this.errorFields.clear();
+  }
+
+  async #resume(): Promise<void> {
+    const found = await this.#draft.resume('your sign-up');
+    if (!found) return;
+    const { values, answers, preferences } = found.content;
+    this.#enter(this.fields(), values);
+    this.questions.resume(parseQuestions(answers));
+    this.preferences.set(preferences);
+  }
+
+  #enter(
+    fields: readonly SignupField[],
+    values: readonly (readonly [key: string, value: string | null])[],
+  ): void {
+    const entered = new Map(values);
+    this.fields.set(fields.map((field) => ({ ...field, values: entered.get(field.key) ?? field.values })));
+  }
+
+  /** Nothing of somebody who has signed up, or has thought better of it, stays on the phone. */
+  #forget(): void {
+    this.#draft.drop();
+    this.#begun.set(this.#entered());
   }
 
   /** The business may have changed its form since it was opened. What was entered stays. */
@@ -165,9 +195,8 @@ export default class ClientSignupPage {
     const ptid = this.ptid();
     const data = await lastValueFrom(this.#users.getSignupClientData(ptid));
     if (!data || ptid !== this.ptid()) return;
-    const entered = new Map(this.fields().map(({ key, values }) => [key, values]));
-    const fields = [...DEFAULT_FIELDS, ...data.signupFields];
-    this.fields.set(fields.map((field) => ({ ...field, values: entered.get(field.key) ?? field.values })));
+    const entered = this.fields().map(({ key, values }) => [key, values] as const);
+    this.#enter([...DEFAULT_FIELDS, ...data.signupFields], entered);
     this.questions.renew(data.questions);
     this.data.set(data);
   }

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { type Write, WriteService } from '@core/data/write.service';
-import { StateService } from '@core/state/state.service';
 import { ClientService } from '../client.service';
 import type { CommunicationPreferences } from './communication-preferences';
 import type { QuestionForm } from './question-form';
@@ -19,14 +18,11 @@ export interface FilledForm {
 @Injectable({ providedIn: 'root' })
 export class AnswersService {
   readonly #clients = inject(ClientService);
-  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   /** Answers and preferences travel apart; only both together are the form. The next try sends both again. */
   async store(client_id: string | undefined, form: FilledForm): Promise<boolean> {
     const { questions, signature, preferences } = form;
-    const { lastestRefusalTime } = this.#state.globalState;
-    const refusalBefore = lastestRefusalTime();
     const answers = {
       client_id,
       quests_answers: questions.answers(),
@@ -42,7 +38,7 @@ export class AnswersService {
       const stored = await this.#writes.runWrite({ send: request, rule: 'result', ...(isLast && { ok }) });
       if (stored) continue;
       // Answers are refused when the form has been changed, or filled in by somebody else, since it was opened.
-      if (place === 0 && lastestRefusalTime() !== refusalBefore) void form.renew().catch(() => undefined);
+      if (place === 0) void form.renew().catch(() => undefined);
       return false;
     }
     return true;

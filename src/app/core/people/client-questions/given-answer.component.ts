@@ -1,13 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { checkmark } from 'ionicons/icons';
+import { checkmark, squareOutline } from 'ionicons/icons';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { plainMarkup } from '@core/records/markup';
 import { type QuestionRecord, isTicked } from './question';
 
-addIcons({ checkmark });
+addIcons({ checkmark, squareOutline });
 
 /** What was answered, to be read. Of a list, what was chosen stands first. */
 @Component({
@@ -28,6 +28,8 @@ addIcons({ checkmark });
               <li [class.chosen]="option.isChosen">
                 @if (option.isChosen) {
                   <ion-icon name="checkmark" aria-label="Chosen" />
+                } @else {
+                  <ion-icon name="square-outline" aria-label="Not chosen" />
                 }
                 <span [innerHTML]="option.label | safe"></span>
               </li>
@@ -67,10 +69,13 @@ addIcons({ checkmark });
       list-style: none;
     }
 
-    .chosen {
+    li {
       display: flex;
-      flex: 0 0 100%;
       gap: 6px;
+    }
+
+    .chosen {
+      flex: 0 0 100%;
     }
 
     li span {
@@ -80,8 +85,11 @@ addIcons({ checkmark });
     ion-icon {
       flex: none;
       margin: 3px 0 0 -2px;
-      color: var(--green-ink);
       font-size: 18px;
+    }
+
+    .chosen ion-icon {
+      color: var(--green-ink);
     }
   `,
 })

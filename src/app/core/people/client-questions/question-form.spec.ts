@@ -28,8 +28,8 @@ describe('QuestionForm', () => {
     ['radio-group', { answers: 'c' }, ['c'], ['c']],
     ['radio-group', {}, ['b'], ['b']],
     ['select', { answers: 'a' }, ['a'], ['a']],
-    // Only who signs up keeps the default of a drop-down.
-    ['select', {}, [''], ['b']],
+    // The default of a drop-down is nobody's answer.
+    ['select', {}, [''], []],
     ['header', {}, undefined, undefined],
   ])('stores %s with %o as %o, and from a sign-up as %o', (type, given, client, signUp) => {
     const results = (['client', 'sign-up'] as const).map((kind) => {

@@ -33,9 +33,8 @@ export class QuestionForm {
     this.#questions.set(
       readQuestions(definition).map((question) => {
         const started = startQuestion(question, false);
-        // A client chooses from every list: a default taken over unread is no answer.
-        const isOpen = this.#kind === 'client' && question.type === 'select';
-        return isOpen ? { ...started, answers: '', noDefaultSelected: true } : started;
+        // People choose from every list: a default taken over unread is no answer.
+        return question.type === 'select' ? { ...started, answers: '', noDefaultSelected: true } : started;
       }),
     );
   }

@@ -61,7 +61,7 @@ describe('Question', () => {
     const { element } = await show(question);
     const shown = [...element.querySelectorAll('li')].map((option) => [
       option.textContent?.trim(),
-      Boolean(option.querySelector('ion-icon')),
+      Boolean(option.querySelector('[name=checkmark]')),
     ]);
     expect(shown).toEqual(options);
   });
