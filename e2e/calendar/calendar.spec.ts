@@ -235,6 +235,46 @@ test('what is added in a week belongs to the day that was tapped, and a blocked 
   );
 });
 
+test('a day off of one trainer leaves the others their hours', async ({ page, signIn, owner }) => {
+  const [sofia, marcus]: { id: string }[] = await owner.get('trainers');
+  const day = nextMonday();
+  const off = { mode: 'edit', type: 'blocked', whole_day: 'on', frequency: 1, force_add: 1 };
+  for (const trainer of [marcus, sofia])
+    await owner.set('calendar_timeslot', {
+      ...off,
+      slot_trainer_id: trainer?.id,
+      'selected-date-value': trainer === marcus ? day : dayAhead(9 - weekdayOf(dayAhead())),
+    });
+  await signIn('owner@example.com');
+  await open(page, 'Week');
+  await step(page, 'Next');
+  await calendar(page).getByRole('button', { name: /^Mon/ }).click();
+  await calendar(page).getByRole('tab', { name: 'Day' }).click();
+  const filter = calendar(page).getByRole('button', { name: /^Trainers/ });
+  const trainers = page.locator('app-trainer-selection-component');
+  const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
+  const addAtOne = calendar(page).getByRole('button', { name: 'Add at 1 PM' });
+  const isOff = calendar(page).getByRole('button', { name: 'Unavailable whole day' });
+
+  await filter.click();
+  await trainers.getByLabel('Marcus Bell').check();
+  await apply();
+  await expect(calendar(page).getByRole('img', { name: 'Unavailable whole day' })).toBeVisible();
+  await addAtOne.click();
+  await expect(page.locator('app-event').getByLabel('Time')).toHaveValue('13:00');
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+
+  // Where nobody else can be booked the day off itself takes the tap.
+  await filter.click();
+  await trainers.getByLabel('Sofia Marlowe').uncheck();
+  await apply();
+  await expect(isOff).toBeVisible();
+  await expect(addAtOne).toHaveCount(0);
+  await step(page, 'Next');
+  await expect(addAtOne).toBeVisible();
+  await expect(isOff).toHaveCount(0);
+});
+
 test('a day with two time windows asks which one is meant', async ({ page, signIn, owner }) => {
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const day = nextMonday();

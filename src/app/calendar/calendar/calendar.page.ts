@@ -140,6 +140,15 @@ export default class CalendarPage extends BasePage {
   protected readonly dayEvents = computed(() => this.events.days().get(this.day()));
   protected readonly dayBlockFrames = computed(() => this.blockFrames.days().get(this.day()) ?? []);
 
+  /** While several are shown, an hour in which one is away is free for the others. */
+  protected readonly onlyTrainerId = computed(() => {
+    const active = this.lists.trainers.rows().filter((trainer) => !trainer.is_deactivated);
+    const chosen = this.slice().trainerIds();
+    const shown = chosen.length ? chosen : active.map(({ id }) => id);
+    const [id = null, ...others] = shown.filter((each) => this.#business.isAllowTrainerEdit(each));
+    return others.length ? null : id;
+  });
+
   readonly #filter = computed(() => {
     const { categoryIds, locationIds, clientIds } = this.slice();
     const chosen = { cats: categoryIds(), locs: locationIds(), clients: clientIds() };

@@ -10,7 +10,6 @@ import {
   signal,
   untracked,
 } from '@angular/core';
-import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { format, toDay } from '@core/records/days';
@@ -37,7 +36,6 @@ const BEFORE = 45;
   styleUrl: './calendar-day.component.css',
 })
 export class CalendarDayComponent {
-  readonly #business = inject(BusinessService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** "yyyy-MM-dd" */
@@ -47,6 +45,8 @@ export class CalendarDayComponent {
   readonly blockFrames = input<readonly BlockFrameModel[]>([]);
   readonly lists = input.required<EventRowLists>();
   readonly canAdd = input(false);
+  /** Who can be booked here, where that is only one: the times that they have blocked open by a tap, and add nothing. */
+  readonly onlyTrainerId = input<string | null>(null);
   /** The free hour that was tapped, "yyyy-MM-dd HH:mm": as text, since the phone's clock may skip it. */
   readonly add = output<string>();
   /** The blocked time that was tapped. */
@@ -61,12 +61,10 @@ export class CalendarDayComponent {
     this.blockFrames().map((window) => ({ window, ...getSlotsPost(window) })),
   );
 
-  /** Those that the user may change. */
-  protected readonly blocked = computed(() =>
-    this.windows().filter(
-      ({ window }) => window.is_blocked && this.#business.isAllowTrainerEdit(window.trainer_id),
-    ),
-  );
+  protected readonly blocked = computed(() => {
+    const id = this.onlyTrainerId();
+    return this.windows().filter(({ window }) => window.is_blocked && id && window.trainer_id === id);
+  });
   protected readonly timeslotText = timeslotText;
   /** An hour that is blocked as a whole adds nothing. */
   protected readonly isFree = (hour: number) =>

@@ -177,11 +177,17 @@ it.each<[string, Changes, object]>([
     { ...weekly, repeat_days: { 1: false }, until_date: '' },
     { repeat_days: 'Please select Recurring days', until_date: 'Please choose the Until date' },
   ],
-  ['a year needs no more', { frequency_type: '365', until_date: '', repeat_days: {} }, {}],
-  ['no days to last', { frequency_type: 'range' }, { start_date: true, end_date: true }],
+  ['nothing of a series that was switched off', withRecurring({ ...fresh(), ...weekly }, false), {}],
+  ['nothing that the form of a stored one lacks', { id: '8', ...weekly, until_date: '' }, {}],
+  [
+    'a year needs no more',
+    { is_recurring: true, frequency_type: '365', until_date: '', repeat_days: {} },
+    {},
+  ],
+  ['no days to last', { is_recurring: true, frequency_type: 'range' }, { start_date: true, end_date: true }],
   [
     'the last day before the first',
-    { frequency_type: 'range', start_date: '2026-06-05', end_date: '2026-06-02' },
+    { is_recurring: true, frequency_type: 'range', start_date: '2026-06-05', end_date: '2026-06-02' },
     { end_date: 'End date should not be less than start date' },
   ],
 ])('what is missing: %s', (_, changes, expected) => {

@@ -127,8 +127,9 @@ export const chosenDays = ({ repeat_days }: BlockFrameModel): readonly string[] 
 
 /** What must be put right before it can be saved, in the order of the form. */
 export function missing(window: BlockFrameModel) {
-  const { type, wholeday, start_time, end_time, until_date, start_date, end_date } = window;
-  const needs = needsOf(window.frequency_type);
+  const { id, type, wholeday, start_time, end_time, until_date, start_date, end_date } = window;
+  // Only a new one shows how it recurs, while that is switched on.
+  const needs = needsOf(!id && window.is_recurring ? window.frequency_type : null);
   const isReversed = start_time && end_time && end_time < start_time;
   return {
     type: !type,
