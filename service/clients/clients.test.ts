@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import { demoPassword } from '../demo/logins.ts';
+import { asRead, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -139,6 +140,36 @@ it('keeps the payments and charges of those who are removed in the books, and no
   assert.deepEqual(await transactions(), before);
   assert.equal((await owner.get('payments', { filter_client_ids: [member] })).length, 1);
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
+});
+
+it('settles what a client who is removed has come to, and leaves them there', async () => {
+  const client = (await owner.set('client', { first: 'Ada', last: 'Lovelace' })).new_id;
+  const other = (await owner.set('client', { first: 'Mary', last: 'Somerville' })).new_id;
+  const [day] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
+  const { id } = await save(owner, newClass({ date: day, clients: [client, other] }));
+  const removal = { delete_id: client };
+  const [refusal] = [(await owner.ask('delete', 'client', removal)).result];
+  assert.equal(refusal.client.owing, 20);
+  // Nothing has happened yet.
+  assert.deepEqual(
+    (await read(owner, id)).event_clients.map(({ charged }) => charged),
+    [0, 0],
+  );
+  await owner.ask('delete', 'client', { ...removal, owing_seen: 20 });
+  const left = await read(owner, id);
+  assert.deepEqual(
+    left.event_clients.map(({ charged, client_info }) => [client_info.first, charged]),
+    [
+      ['Ada', 20],
+      ['Mary', 0],
+    ],
+  );
+  assert.equal((await owner.get('transactions', { transaction_client_id: [client] })).length, 1);
+  const { clients } = await owner.get('get_event_clients_attendance', { event_id: id });
+  assert.equal(clients[0].client_name, 'Ada Lovelace');
+  // Who saves the class hands over those whom the app still knows.
+  await save(owner, asRead(left, { clients: [other] }));
+  assert.deepEqual(idsIn(await read(owner, id)), [client, other]);
 });
 
 it('lets clients change how they are reached, but neither their name nor the address of their family', async () => {

@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
@@ -14,9 +15,11 @@ import { events, isBooked } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { changePlace, placeOf } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { closeBooks, debtOf } from '../finances/former-clients.ts';
+import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { closePlace } from '../reconciling/closing.ts';
+import { proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -57,6 +60,25 @@ export function checkRemoval(context: Context, client: Stored<Client>, request: 
     );
 }
 
+/**
+ * What has taken place is settled as finishing it would: once the packages of who leaves are gone, nobody could tell what paid
+ * for it. To be called before anybody is asked about what is owed.
+ */
+export function settlePast(context: Context, { id }: Stored<Client>): void {
+  const now = timeOf(context.now);
+  for (const event of events(context).where((one) => isBooked(one, id) && one.date <= now)) {
+    const booking = placeOf(event, id);
+    if (booking.is_reconciled) continue;
+    const decision = proposed(context, event, booking);
+    const outcome = outcomeOf(decision, booking);
+    const { bookings } = changePlace(context, event, booking.id, () =>
+      closePlace(context, event, booking, decision.attendance, outcome),
+    );
+    if (bookings.every(({ is_reconciled }) => is_reconciled))
+      events(context).change(event.id, { reconcile_status: '2' });
+  }
+}
+
 /** What hasn't taken place yet costs nothing, and a family has its credits back. */
 function freePlaces(context: Context, clientId: string): void {
   const now = timeOf(context.now);
@@ -71,6 +93,8 @@ export function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
   freePlaces(context, client.id);
   closeBooks(context, client);
+  if (events(context).where((event) => isBooked(event, client.id)).length)
+    keepPayer(context, client.id, payerIn(client));
   for (const member of context.clients.where(
     ({ parent_family_account_id: parent }) => parent === client.id,
   )) {

@@ -6,6 +6,7 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { billPlacesAnew } from './billed-places.ts';
@@ -163,11 +164,11 @@ function attendance(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
   const clients = event.bookings.flatMap((booking) => {
-    const client = context.clients.find(booking.client_id);
+    const client = payerOf(context, booking.client_id);
     if (!client || !booking.is_reconciled) return [];
     return [
       {
-        client_name: nameOf(client),
+        client_name: nameOf({ ...client, id: booking.client_id }),
         attendance: booking.attendance,
         reconcile_title: costText(context, booking),
       },

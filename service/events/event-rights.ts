@@ -68,7 +68,10 @@ export function knownIn(context: Context, { trainer_id }: Owned): (clientId: str
   return isLeader ? () => true : sightOf(context);
 }
 
-export function namesFor(context: Context, event: Owned): (client: Stored<Client>) => string {
+export function namesFor(
+  context: Context,
+  event: Owned,
+): (client: Stored<Pick<Client, 'first' | 'last'>>) => string {
   const isKnown = knownIn(context, event);
   return (client) => (isKnown(client.id) ? fullName(client) : 'Another client');
 }

@@ -130,7 +130,7 @@ export function forgetTrainer(context: Context, trainerId: string): void {
 }
 
 /**
- * Leaves no trace of a client who is removed; others move up. No trainer keeps the time of a session free to which nobody else
+ * Takes a client who is removed off all that is still to come; others move up. Who was there stays in what has taken place. No trainer keeps the time of a session free to which nobody else
  * comes.
  */
 export function forgetClient(context: Context, clientId: string): void {
@@ -143,12 +143,13 @@ export function forgetClient(context: Context, clientId: string): void {
     const isOver = !plan.is_class && !others.length && (!repeat_end || repeat_end > today);
     eventSeries(context).change(id, { clients: others, ...(isOver && { repeat_end: today }) });
   }
-  for (const event of events(context).all()) {
+  const now = timeOf(context.now);
+  for (const event of events(context).where(({ date }) => date > now)) {
     const { bookings, waiting_list, waiting_failed } = event;
     const isTheirs = isBooked(event, clientId);
     if (!isTheirs && ![...waiting_list, ...waiting_failed].includes(clientId)) continue;
     const isOff = isTheirs && !event.is_class && bookings.length === 1;
-    if (isOff && event.date > timeOf(context.now) && !isFinished(event)) {
+    if (isOff && !isFinished(event)) {
       events(context).remove(event.id);
       continue;
     }

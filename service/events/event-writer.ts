@@ -7,6 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { payerOf } from '../finances/former-clients.ts';
 import { reachOf } from '../messaging/reader.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -146,13 +147,21 @@ const asStranger = (context: Context, client: Stored<Client>) => ({
   ...reachOf(context, client),
 });
 
+/** Who was removed stays in what has taken place, for those who would see them. */
+function formerIn(context: Context, id: string, isSeen: boolean): object | null {
+  const former = payerOf(context, id);
+  if (!former || context.isClient) return null;
+  const { first, last } = isSeen ? former : { first: 'Another client', last: '' };
+  return { id, first, last, full_name: fullName({ first, last }), disabled: 1 };
+}
+
 /** Clients come again and again in a calendar. */
 function infosFor(context: Context): (event: Event, id: string) => object | null {
   const sees = sightOf(context);
   const written = new Map<string, object | null>();
   const info = (id: string, isLed: boolean) => {
     const client = context.clients.find(id);
-    if (!client) return null;
+    if (!client) return formerIn(context, id, isLed || sees(id));
     if (sees(id)) return { ...nameOf(client), ...contactOf(client) };
     if (context.isClient) return null;
     return isLed

@@ -44,8 +44,10 @@ export function setClients(
 ): Stored<Event> {
   const chosen = new Set(clientIds);
   const sees = sightOf(context);
-  // Clients that the asker can't see can't have been taken off by the asker either.
-  const gone = event.bookings.filter(({ client_id }) => !chosen.has(client_id) && sees(client_id));
+  // Clients that the asker can't see can't have been taken off by the asker either; nor those who were removed since.
+  const gone = event.bookings.filter(
+    ({ client_id }) => !chosen.has(client_id) && sees(client_id) && context.clients.find(client_id),
+  );
   const added = [...chosen].filter((id) => !isBooked(event, id)).map((id) => clientFor(context, id).id);
   if (gone.length === 0 && added.length === 0) return event;
   const room = placesIn(event) - event.bookings.length + gone.length;
