@@ -21,7 +21,7 @@ export class AppConstants {
   static readonly DEVICE_UNIQUE_ID = 'korvanta_device_unique_id';
   static readonly DEVICE_INFO = 'korvanta_device_info';
   static readonly BRAND_KEY = 'korvanta_brand';
-  static readonly DRAFTS_KEY = 'korvanta_drafts';
+  static readonly DRAFTS_KEY = 'korvanta_unsaved';
   static readonly USER_INTERCOM_KEY = 'korvanta_user_intercom';
   static readonly INTERCOM_HASH_SAVED_KEY = 'korvanta_intercom_hash_saved';
   static readonly TRAINER_FILTER_UPCOMING_KEY = 'korvanta_trainer_filter_upcoming';

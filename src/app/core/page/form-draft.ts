@@ -16,6 +16,11 @@ interface Found<T> {
   readonly begun: T;
 }
 
+interface Kept<T> extends Found<T> {
+  /** It was on its way to the service. */
+  readonly isSent: boolean;
+}
+
 interface Form<T> {
   readonly content: () => T;
   /** The same as it was opened. */
@@ -31,7 +36,7 @@ interface Form<T> {
  */
 export class FormDraft<T extends object> {
   readonly #alert = inject(AlertService);
-  readonly #drafts: Drafts<T>;
+  readonly #drafts: Drafts<Kept<T>>;
   readonly #unanswered = inject(Unanswered);
   #waiting?: ReturnType<typeof setTimeout>;
   #isKept = false;
@@ -42,7 +47,7 @@ export class FormDraft<T extends object> {
     private readonly kind: string,
     private readonly form: Form<T>,
   ) {
-    this.#drafts = new Drafts<T>(kind);
+    this.#drafts = new Drafts(kind);
     effect((onCleanup) => {
       const isStored = form.content() === untracked(form.stored);
       if (isStored) return untracked(() => this.#keep());
@@ -57,15 +62,15 @@ export class FormDraft<T extends object> {
 
   /** What was written the last time and never saved, if the user wants to go on from there. */
   async resume(name: string): Promise<Found<T> | null> {
-    const content = this.#drafts.find(this.form.of());
-    if (!content) return null;
+    const kept = this.#drafts.find(this.form.of());
+    if (!kept) return null;
+    const { content, begun } = kept;
     // It was saved, though nobody was told.
     if (isEqual(content, JSON.parse(JSON.stringify(this.form.stored())))) {
       this.drop();
       return null;
     }
-    const begun = this.#drafts.findBegun(this.form.of()) ?? this.form.stored();
-    const isSent = this.#drafts.isSent(this.form.of()) && this.#unanswered.has(this.kind);
+    const isSent = kept.isSent && this.#unanswered.has(this.kind);
     const answer = await this.#alert.ask({
       header: `Unsaved ${this.kind}`,
       message: isSent
@@ -89,10 +94,10 @@ export class FormDraft<T extends object> {
 
   /** As it is now; what is stored is kept no longer. */
   #keep(): void {
-    const content = this.form.content();
-    if (!isEqual(content, this.form.stored())) {
+    const [content, begun] = [this.form.content(), this.form.stored()];
+    if (!isEqual(content, begun)) {
       this.#isKept = true;
-      this.#drafts.keep(this.form.of(), content, this.form.stored(), isEqual(content, this.#sent));
+      this.#drafts.keep(this.form.of(), { content, begun, isSent: isEqual(content, this.#sent) });
     } else if (this.#isKept) this.drop();
   }
 

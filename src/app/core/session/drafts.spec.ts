@@ -5,43 +5,60 @@ import { Drafts } from './drafts';
 import { StorageService } from './storage.service';
 import { UserModel } from './user.model';
 
+const PEOPLE = {
+  owner: { id: '1', account_owner_trainer_id: '5' },
+  colleague: { id: '1', trainer_id: '6' },
+  ownerElsewhere: { id: '2', trainer_id: '9' },
+  client: { id: '1', client_id: '1', is_client: true },
+  clientsChild: { id: '3', client_id: '3', is_client: true },
+};
+type Person = keyof typeof PEOPLE;
+
 describe('what was entered but not saved', () => {
-  const setUp = () => {
+  const setUp = (first: Person) => {
     localStorage.clear();
     const navigator = { navigateRoot: () => Promise.resolve(true) };
     TestBed.configureTestingModule({ providers: [{ provide: NavController, useValue: navigator }] });
     const storage = TestBed.inject(StorageService);
-    const signIn = (id: string, token: string) => {
+    const signIn = (person: Person, token = person) => {
       storage.setToken(token);
-      storage.setModule('client');
-      storage.setUser(new UserModel({ id }));
+      storage.setModule('is_client' in PEOPLE[person] ? 'client' : 'pt');
+      storage.setUser(new UserModel(PEOPLE[person]));
     };
     const [workouts, others] = TestBed.runInInjectionContext(() => [
       new Drafts<{ reps: number }>('workout'),
       new Drafts<{ reps: number }>('other'),
     ]);
-    signIn('1', 'a');
+    signIn(first);
     workouts.keep('plan', { reps: 12 });
     others.keep('plan', { reps: 5 });
     return { authentication: TestBed.inject(AuthenticationService), signIn, workouts, others };
   };
 
-  it('is there again after a session that the service has ended, for its user alone', async () => {
-    const { authentication, signIn, workouts, others } = setUp();
-    await authentication.endSession('a');
-    signIn('2', 'b');
-    expect(workouts.find('plan')).toBeNull();
-    workouts.keep('plan', { reps: 8 });
-    signIn('1', 'c');
-    expect(workouts.find('plan')).toEqual({ reps: 12 });
-    workouts.drop('plan');
-    expect([workouts.find('plan'), others.find('plan')]).toEqual([null, { reps: 5 }]);
-  });
+  it.each<[Person, Person]>([
+    ['owner', 'colleague'],
+    ['owner', 'ownerElsewhere'],
+    ['owner', 'client'],
+    ['client', 'clientsChild'],
+  ])(
+    'is there again after a session that the service has ended, for %s and not for %s',
+    async (own, next) => {
+      const { authentication, signIn, workouts, others } = setUp(own);
+      await authentication.endSession(own);
+      signIn(next);
+      expect(workouts.find('plan')).toBeNull();
+      workouts.keep('plan', { reps: 8 });
+      signIn(own);
+      expect(workouts.find('plan')).toEqual({ reps: 12 });
+      workouts.drop('plan');
+      expect([workouts.find('plan'), others.find('plan')]).toEqual([null, { reps: 5 }]);
+    },
+  );
 
   it('is gone once somebody has signed out', async () => {
-    const { authentication, signIn, workouts } = setUp();
+    const { authentication, signIn, workouts } = setUp('client');
     await authentication.handleLogout();
-    signIn('1', 'b');
+    signIn('client');
     expect(workouts.find('plan')).toBeNull();
   });
 });

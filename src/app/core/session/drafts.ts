@@ -3,6 +3,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { StorageService } from './storage.service';
+import type { UserModel } from './user.model';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
 /** Of each kind. */
@@ -15,16 +16,16 @@ interface Draft<T> {
   readonly of: string;
   readonly time: number;
   readonly content: T;
-  /** The record as it was when the work on it began; none of a new one. */
-  readonly begun?: T;
-  /** It was on its way to the service when it was kept. */
-  readonly isSent?: boolean;
 }
+
+/** Colleagues have the id of their business in common. */
+const keyOf = ({ is_client, id, ownTrainerId }: UserModel) =>
+  [is_client ? 'client' : 'business', id, ownTrainerId].join('/');
 
 /**
  * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
  * service ends. `of` names the record that it is about. It is gone after a day, and once somebody signs out; nobody else gets
- * to see it. Make it in a field.
+ * to see it, colleagues neither. Make it in a field.
  */
 export class Drafts<T extends object> {
   readonly #state = inject(StateService);
@@ -33,25 +34,16 @@ export class Drafts<T extends object> {
   constructor(private readonly kind: string) {}
 
   find(of: string): T | null {
-    return this.#find(of)?.content ?? null;
+    return this.#all().find((draft) => this.#isAbout(draft, of))?.content ?? null;
   }
 
-  /** What the draft was begun from: others may have changed the record since then. */
-  findBegun(of: string): T | null {
-    return this.#find(of)?.begun ?? null;
-  }
-
-  isSent(of: string): boolean {
-    return this.#find(of)?.isSent ?? false;
-  }
-
-  keep(of: string, content: T, begun?: T, isSent = false): void {
+  keep(of: string, content: T): void {
     // Another window may have gone on as somebody else: this is none of theirs.
-    const { id } = this.#state.globalState.user();
-    if (id && id !== this.#storage.getUser().id) return;
+    const user = this.#state.globalState.user();
+    if (user.id && keyOf(user) !== this.#user()) return;
     const others = this.#others(of);
     const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
-    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content, begun, isSent };
+    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content };
     this.#store([draft, ...others.filter((other) => !dropped.includes(other))]);
   }
 
@@ -59,11 +51,10 @@ export class Drafts<T extends object> {
     this.#store(this.#others(of));
   }
 
-  #find = (of: string) => this.#all().find((draft) => this.#isAbout(draft, of));
   #isOwn = ({ kind, by }: Draft<T>) => kind === this.kind && by === this.#user();
   #isAbout = (draft: Draft<T>, of: string) => this.#isOwn(draft) && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
-  #user = () => `${this.#storage.getModule()}/${this.#storage.getUser().id}`;
+  #user = () => keyOf(this.#storage.getUser());
 
   /** Everybody's: who goes to another business finds them again after the way back. */
   #all(): readonly Draft<T>[] {
