@@ -163,6 +163,14 @@ describe('a trainer limited to assigned clients', () => {
     assert.ok((await save({ business_name: 'Mine now' })).error);
   });
 
+  it('writes to a client at no cost to the business', async () => {
+    const clerk = await trainerWith(service.visitor, ['CLIENTS']);
+    const write = (mode: string) =>
+      clerk.set('send_message_to_client', { client_id: clientId, mode, subject: 'Hi', message: 'See you' });
+    assert.ok((await write('email')).success);
+    assert.match((await write('sms')).error, /not allowed/);
+  });
+
   it('sets the clients of own bookings without taking off those out of sight', async () => {
     const [own] = await staff.get('clients');
     const upcoming: { id: string; trainer_id: string; event_clients: { client_id: string }[] }[] =
@@ -207,6 +215,13 @@ describe('a trainer limited to assigned clients', () => {
     assert.equal((await save(self, 'PERMISSIONS')).success, true);
     assert.equal((await save(staffId, 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO')).success, true);
     assert.ok(await refusal(manager.ask('get', 'balances', {})));
+
+    // With the rights that are left they would be within reach.
+    await save(staffId);
+    const taken = await manager.set('trainer', { ...known, password: 'korvanta-new', permissions: {} });
+    assert.match(taken.error, /the login of/);
+    assert.match((await manager.set('deactivate_trainer', { id: staffId, is_deactivated: 1 })).error, /more/);
+    assert.match(String((await manager.remove('trainer', staffId)).error), /more permissions/);
   });
 
   it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {

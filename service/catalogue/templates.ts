@@ -56,7 +56,10 @@ export const catalogueTemplates: Area = {
     sessiontemplates: {
       who: 'both',
       needs: [],
-      get: (_request, context) => sessionTemplates(context).all().map(sessionWriter(context)),
+      get: (_request, context) =>
+        sessionTemplates(context)
+          .where(({ enable_booking }) => !context.isClient || enable_booking === 1)
+          .map(sessionWriter(context)),
     },
     services_class_templates: {
       needs: SERVICES,

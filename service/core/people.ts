@@ -43,6 +43,8 @@ export interface Trainer {
   readonly activation_date: string | null;
   readonly sent_activation_email_date: string | null;
   readonly permissions: readonly string[];
+  /** What the owner had given, since another one has changed that. */
+  readonly granted?: readonly string[];
 }
 
 export type ClientStatus = 'active' | 'lead' | 'inactive';

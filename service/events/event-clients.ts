@@ -50,7 +50,8 @@ function bookedClients(request: Fields, context: Context): object {
 /** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
-  const [gone, refunded] = [idsOf(request['clients_ids']), idsOf(request['refund_clients_ids'])];
+  const gone = idsOf(request['clients_ids']).filter(sightOf(context));
+  const refunded = idsOf(request['refund_clients_ids']);
   const left = takeOff(
     context,
     event,
@@ -139,9 +140,10 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const event = eventFor(context, request['event_id'], mayEdit);
   const chosen = fieldsOf(request['subs']);
   const refused: string[] = [];
+  const sees = sightOf(context);
+  const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
   const bookings = event.bookings.map((booking) => {
-    if (!Object.hasOwn(chosen, booking.client_id) || booking.is_reconciled || booking.booked_paid)
-      return booking;
+    if (!isMeant(booking) || booking.is_reconciled || booking.booked_paid) return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??

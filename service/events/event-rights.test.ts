@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, it } from 'node:test';
-import { asRead, between, newClass, read, save } from '../testing/events.ts';
+import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import type { Event } from '../testing/events.ts';
 import { openService, trainerWith } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -92,6 +92,27 @@ it('who leads an event knows who comes, but not how to reach the clients of othe
   assert.equal(seen.match(/Ada/g)?.length, 5);
   assert.doesNotMatch(hidden, /Ada/);
   assert.doesNotMatch(seen + hidden, /0400|@example/);
+});
+
+it('who sees only their own clients changes nothing for the others in a class, nor takes it over to learn who they are', async () => {
+  const rights = ['CALENDAR_OWN_EDIT', 'CALENDAR_ALL_EDIT', 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO'];
+  const trainer = await trainerWith(service.visitor, rights);
+  const trainer_id = await idOf(trainer);
+  const [own, other] = await Promise.all(
+    [trainer_id, null].map(async (of) => {
+      const client = { first: 'Ada', last: 'Quill', status: 'active', trainer_id: of };
+      return (await owner.set('client', client)).new_client.id as string;
+    }),
+  );
+  const both = { date: '2026-03-12', clients: [own, other] };
+  const event = await save(owner, newClass(both));
+  const off = { event_id: event.id, clients_ids: [own, other], refund_clients_ids: [own, other] };
+  await trainer.set('event_cancel_booking_clients', off);
+  assert.deepEqual(idsIn(await read(owner, event.id)), [other]);
+  const { errors } = await trainer.set('event', asRead(event, { clients: [], trainer_id }));
+  assert.match(errors, /Clients of other trainers/);
+  const empty = await save(owner, newClass({ date: '2026-03-12' }));
+  assert.equal((await save(trainer, asRead(empty, { trainer_id }))).trainer_id, trainer_id);
 });
 
 it('the calendar hides prices when the business says so, and only the calendar', async () => {

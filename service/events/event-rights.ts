@@ -68,6 +68,17 @@ export function knownIn(context: Context, { trainer_id }: Owned): (clientId: str
   return isLeader ? () => true : sightOf(context);
 }
 
+/** Who sees only some clients doesn't learn the names of the others by putting themselves in charge of where those come. */
+export function checkLeader(context: Context, led: readonly Event[], trainer_id: string | null): void {
+  const sees = sightOf(context);
+  const isHidden = (id: string) => context.clients.find(id) !== undefined && !sees(id);
+  const isTaken = led.some(
+    (event) => event.trainer_id !== trainer_id && event.bookings.some(({ client_id }) => isHidden(client_id)),
+  );
+  if (trainer_id && trainer_id === context.staffId && isTaken)
+    throw refuse('Clients of other trainers are booked here. Please ask one of them to give it to you.');
+}
+
 export function namesFor(
   context: Context,
   event: Owned,

@@ -16,7 +16,7 @@ import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { events, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, hidesPrices, mayEdit } from './event-rights.ts';
+import { checkLeader, eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { laterOf, newPlan, startSeries } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
@@ -36,6 +36,7 @@ export function saveEvent(request: Fields, context: Context): object {
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const later = before && request['editmode'] === 'all' ? laterOf(context, before) : [];
+  if (before) checkLeader(context, [before, ...later], written.plan.trainer_id);
   const event = before ? change(context, before, written, request) : add(context, written, request);
 
   if (!event.is_class)

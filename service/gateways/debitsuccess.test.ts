@@ -218,6 +218,10 @@ it('collects and suspends nothing for who may take no payments', async () => {
       assert.match((await trainer.set(code, { client_id, ...request })).error, /not allowed/, code);
       assert.equal((await owner.set(code, { client_id, ...request })).error, undefined, code);
     }
+    const [suspension] = await listed(client_id, 'ds_suspensions');
+    // What was missed would be taken at once.
+    const removal = { client_id, mode: 'delete', ds_schedule_id: suspension?.ds_id };
+    assert.match((await trainer.set('manage_debitsuccess_suspension', removal)).error, /not allowed/);
     assert.equal((await listed(client_id, 'ds_suspensions')).length, 1);
   } finally {
     await business.close();

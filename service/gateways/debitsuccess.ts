@@ -141,7 +141,7 @@ export const debitsuccess: Area = {
       set: byMode({
         [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: addSuspension },
         save_note: noteSuspension,
-        delete: removeSuspension,
+        delete: { needs: TAKES_MONEY, run: removeSuspension },
       }),
     },
     // Further accounts of a client, which the provider opens only for businesses that ask it to.

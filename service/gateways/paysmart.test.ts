@@ -150,7 +150,7 @@ it('replaces the one payment that was set up here, and shows all that are still 
   now = today;
 });
 
-it('is set up and suspended by who may take payments, and resumed by who looks after clients', async () => {
+it('is set up, suspended and resumed by who may take payments alone', async () => {
   await collect(owner);
   const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);
   const cashier = await trainerWith(service.visitor, [
@@ -160,6 +160,6 @@ it('is set up and suspended by who may take payments, and resumed by who looks a
   for (const who of [trainer, client]) assert.ok((await suspend(who, UNTIL)).error);
   assert.ok((await collect(trainer)).error);
   assert.deepEqual(await suspend(cashier, UNTIL), { success: true });
-  assert.ok((await resume(client)).error);
-  assert.deepEqual(await resume(trainer), { success: true });
+  for (const who of [trainer, client]) assert.ok((await resume(who)).error);
+  assert.deepEqual(await resume(cashier), { success: true });
 });

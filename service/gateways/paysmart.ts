@@ -1,5 +1,4 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
-import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -108,8 +107,8 @@ export const paysmart: Area = {
     },
     manage_paysmart_admin_fees: { ...FOR_CLIENTS, set: () => ADMIN_FEES },
     manage_paysmart_suspension: {
-      needs: TrainerConstants.CLIENTS_PERMISSION,
-      set: byMode({ [Gateway.ADD_ACTION]: { needs: TAKES_MONEY, run: suspend }, remove: resume }, 'action'),
+      needs: TAKES_MONEY,
+      set: byMode({ [Gateway.ADD_ACTION]: suspend, remove: resume }, 'action'),
     },
   },
 };

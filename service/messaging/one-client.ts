@@ -55,17 +55,20 @@ const sendTo = byMode({
       throw refuse('Client has no email address');
     return { success: 'Message sent successfully!' };
   },
-  sms: (request, context) => {
-    const client = clientAsked(context, request);
-    const message = longText(request['message']);
-    const isUnicode = flag(request['unicode_enabled']) === 1;
-    checkSms(context, message, 1, isUnicode);
-    const letter = { subject: '', text: asMarkup(message) };
-    if (!send(context, client, { ...letter, type: 'sms', is_read: 0 }, { isUnicode }))
-      throw refuse('Client has no mobile phone number');
-    return { success: 'Message sent successfully!' };
-  },
+  // It costs the business.
+  sms: { needs: TrainerConstants.MESSAGING_PERMISSION, run: sendSms },
 });
+
+function sendSms(request: Fields, context: Context): object {
+  const client = clientAsked(context, request);
+  const message = longText(request['message']);
+  const isUnicode = flag(request['unicode_enabled']) === 1;
+  checkSms(context, message, 1, isUnicode);
+  const letter = { subject: '', text: asMarkup(message) };
+  if (!send(context, client, { ...letter, type: 'sms', is_read: 0 }, { isUnicode }))
+    throw refuse('Client has no mobile phone number');
+  return { success: 'Message sent successfully!' };
+}
 
 export const oneClientMessaging: Area = {
   codes: {

@@ -30,7 +30,7 @@ export const trainers: Area = {
       needs: PERMISSIONS,
       set: saveTrainer,
       delete: (request, context) => {
-        const { id, photo } = staffMember(context, request['delete_id']);
+        const { id, photo } = weakerMember(context, request['delete_id']);
         context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
         forgetTrainer(context, id);
         const templates = sessionTemplates(context);
@@ -45,7 +45,7 @@ export const trainers: Area = {
     deactivate_trainer: {
       needs: PERMISSIONS,
       set: (request, context) => {
-        const { id } = staffMember(context, request['id']);
+        const { id } = weakerMember(context, request['id']);
         context.trainers.change(id, { is_deactivated: flag(request['is_deactivated']) });
       },
     },
@@ -70,7 +70,13 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
     const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
     const known = { id, pt_id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated };
     if (!isManager && id !== context.trainerId) return known;
-    return { ...trainer, ...known, passw_exists: withPassword.has(id) ? 1 : 0, charge: chargeOf?.(id) };
+    return {
+      ...trainer,
+      ...known,
+      passw_exists: withPassword.has(id) ? 1 : 0,
+      charge: chargeOf?.(id),
+      granted: undefined,
+    };
   };
 }
 
@@ -90,6 +96,20 @@ function staffMember(context: Context, id: unknown): Stored<Trainer> {
   return trainer;
 }
 
+const rightsOf = ({ staffId, trainers: all }: Context): readonly string[] | null =>
+  staffId === null ? null : all.get(staffId).permissions;
+
+/** Whoever has taken somebody's rights away first doesn't get at them by that. */
+const hasMore = ({ permissions, granted = permissions }: Trainer, own: readonly string[] | null): boolean =>
+  isMore(permissions, own) || isMore(granted, own);
+
+function weakerMember(context: Context, id: unknown): Stored<Trainer> {
+  const trainer = staffMember(context, id);
+  if (hasMore(trainer, rightsOf(context)))
+    throw refuse("You can't deactivate or remove somebody who has more permissions than you.");
+  return trainer;
+}
+
 function saveTrainer(request: Fields, context: Context): object {
   const id = idOf(request['id']);
   const before = id ? staffMember(context, id) : undefined;
@@ -101,8 +121,9 @@ function saveTrainer(request: Fields, context: Context): object {
   checkReach(context, before, { ...values, password });
   if (password) checkPasswordLength(password);
 
+  const granted = context.staffId === null ? undefined : (before?.granted ?? before?.permissions);
   const trainer = before
-    ? context.trainers.change(before.id, values)
+    ? context.trainers.change(before.id, { ...values, granted })
     : context.trainers.add({
         photo: null,
         rate: null,
@@ -125,18 +146,22 @@ function saveTrainer(request: Fields, context: Context): object {
   return { success: true, ...(!before && { id: trainer.id }) };
 }
 
+interface Login extends Pick<Trainer, 'permissions' | 'email' | 'login_enabled'> {
+  readonly password: string;
+}
+
 /** Who manages the others can't get by way of them what isn't theirs: neither rights nor the login of who has more. */
 function checkReach(
   context: Context,
   before: Stored<Trainer> | undefined,
-  { permissions, email, password }: Pick<Trainer, 'permissions' | 'email'> & { readonly password: string },
+  { permissions, email, login_enabled, password }: Login,
 ): void {
-  const { staffId } = context;
-  const own = staffId === null ? null : context.trainers.get(staffId).permissions;
+  const own = rightsOf(context);
   if (!hasSame(permissions, withinOwn(permissions, own, before?.permissions)))
     throw refuse("You can't give permissions that you don't have yourself.");
-  const isLoginChanged = Boolean(password) || email !== before?.email;
-  if (before && isLoginChanged && isMore(before.permissions, own))
+  const isLoginChanged =
+    Boolean(password) || email !== before?.email || login_enabled !== before.login_enabled;
+  if (before && isLoginChanged && hasMore(before, own))
     throw refuse("You can't change the login of somebody who has more permissions than you.");
 }
 

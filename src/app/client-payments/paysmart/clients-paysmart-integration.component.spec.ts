@@ -34,7 +34,7 @@ describe('What Paysmart collects', () => {
     ['who may take payments', true, false, suspended, [RESUME, REPLACE]],
     ['other staff', false, false, {}, []],
     ['other staff', false, false, collected, []],
-    ['other staff', false, false, suspended, [RESUME]],
+    ['other staff', false, false, suspended, []],
     ['the client', true, true, {}, []],
     ['the client', true, true, suspended, []],
   ])('is changed by %s as far as they may: %s, %s, %o', async (_, may, isOwn, data, actions) => {

@@ -1,9 +1,11 @@
-import { Component, computed, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
+import { BusinessService } from '@core/people/business.service';
 import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
@@ -71,7 +73,9 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
   `,
 })
 export default class ClientsMessagingPage extends ClientPage {
-  protected readonly tabs = MESSAGING_TABS;
+  /** Text messages cost the business. */
+  readonly #maySendSms = inject(BusinessService).trainerAllowed(TrainerConstants.MESSAGING_PERMISSION);
+  protected readonly tabs = MESSAGING_TABS.filter(({ key }) => key !== SMS_TAB || this.#maySendSms);
   protected readonly EMAIL_TAB = EMAIL_TAB;
   protected readonly SMS_TAB = SMS_TAB;
   protected readonly NOTIFICATION_SETTING_TAB = NOTIFICATION_SETTING_TAB;
