@@ -1,9 +1,10 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { AlertService, type Answer } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
-import type { Reply } from './reply';
+import { EMPTY_REPLY, type Reply } from './reply';
 import { type Write, WriteService } from './write.service';
 
 const DONE: Reply = { message: 'x', result: { x: { success: 1 } } };
@@ -109,6 +110,34 @@ describe('WriteService', () => {
     void write({ adds });
     expect(alert.ask).toHaveBeenCalledTimes(3);
     expect(send).toHaveBeenCalledTimes(4);
+  });
+
+  it.each<[string, end: () => void, isAsked: boolean]>([
+    [
+      'asks before it sends something again whose answer came after the session',
+      () => replies.complete(),
+      true,
+    ],
+    [
+      'asks so after a breakdown of the service',
+      () => replies.error(new HttpErrorResponse({ status: 500 })),
+      true,
+    ],
+    ['asks nothing about what was refused as the session was over', () => reply(EMPTY_REPLY), false],
+    [
+      'asks nothing about what was refused as nobody was signed in',
+      () => replies.error(new HttpErrorResponse({ status: 401 })),
+      false,
+    ],
+  ])('%s', async (_, end, isAsked) => {
+    const first = write({ sends: 'message' });
+    end();
+    await first;
+    replies = new Subject();
+    void write({ sends: 'message' });
+    expect(alert.ask).toHaveBeenCalledTimes(Number(isAsked));
+    if (isAsked)
+      expect(alert.ask).toHaveBeenCalledWith(expect.objectContaining({ header: 'Send the message again?' }));
   });
 
   it('has lists ask again after a lost answer, as after a refusal', async () => {

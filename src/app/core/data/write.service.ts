@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -22,6 +23,8 @@ export interface Write {
    * sending of the same name asks first: not while a loader of the caller's covers the question.
    */
   readonly adds?: string;
+  /** The same for what somebody else then has, such as "message to Ana Lima". */
+  readonly sends?: string;
   /** What counts as done; `success` in the payload unless told otherwise. */
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
@@ -54,18 +57,23 @@ export class WriteService {
     return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
   }
 
-  async #run({ adds, ask, declined, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
-    if (adds && this.#unanswered.has(adds) && (await this.#alert.ask(again(adds))) !== 'yes') return null;
+  async #run({ adds, sends, ask, declined, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+    const name = adds ?? sends;
+    if (name && this.#unanswered.has(name) && (await this.#alert.ask(again(name, !adds))) !== 'yes')
+      return null;
     const answer = ask ? await this.#alert.ask(ask) : 'yes';
     if (answer === 'no' && declined) this.#toast.danger(declined);
     if (answer !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
-    if (adds) this.#unanswered.add(adds);
+    if (name) this.#unanswered.add(name);
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
-      if (adds) this.#unanswered.delete(adds);
+      // What comes after the session has ended is never read: nobody knows what became of it.
+      if (name && reply) this.#unanswered.delete(name);
       return this.#tell(outcome(reply, rest.rule), rest);
-    } catch {
+    } catch (fault) {
+      const isRefused = fault instanceof HttpErrorResponse && fault.status === 401;
+      if (name && isRefused) this.#unanswered.delete(name);
       // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
       this.#state.globalState.lastestRefusalTime.set(now());
       return null;
@@ -91,8 +99,8 @@ export class WriteService {
   }
 }
 
-const again = (name: string): Question => {
-  const [act, done] = /^(?:message|email)/.test(name) ? ['Send', 'sent'] : ['Save', 'saved'];
+const again = (name: string, isSent: boolean): Question => {
+  const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,
     message: `The last one was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,

@@ -76,8 +76,8 @@ export class AuthenticationService {
 
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
   async handleLogout(keys: readonly string[] = KEPT_KEYS): Promise<void> {
-    const kept = keys.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
     await this.#leaveMessenger();
+    const kept = keys.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
     const cleared = this.#storage.clear();
     this.#storage.clearNativeStorage();
     for (const [key, value] of kept) this.#storage.setNativeStorage(key, value);

@@ -266,7 +266,7 @@ export class InvoiceDetailsComponent implements OnInit {
         message: 'Are you sure you want to email this invoice to the client?',
       },
       send: () => this.#invoices.sendEmail(this.#id()),
-      adds: `email of invoice #${this.#id()}`,
+      sends: `email of invoice #${this.#id()}`,
       rule: isSent,
       ok: 'Invoice email sent',
       refused: 'Unable to email invoice',

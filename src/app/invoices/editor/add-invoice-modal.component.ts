@@ -277,7 +277,7 @@ export class AddInvoiceModal implements OnInit {
   async #mail(id: string): Promise<void> {
     await this.#writes.runWrite({
       send: () => this.#invoices.sendEmail(id),
-      adds: `email of invoice #${id}`,
+      sends: `email of invoice #${id}`,
       rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',

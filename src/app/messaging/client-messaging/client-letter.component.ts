@@ -126,7 +126,7 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
     const sent = await this.#writes.runWrite({
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
       send: () => this.#messages.sendMessage(this.#letter()),
-      adds: `message to ${this.client().shownName}`,
+      sends: `message to ${this.client().shownName}`,
       refused: 'Unable to send message',
     });
     if (!sent) return false;

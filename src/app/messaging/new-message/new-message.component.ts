@@ -186,7 +186,7 @@ export class NewMessage implements OnInit {
   #send(send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {
     return this.#writes.runWrite({
       send,
-      adds: 'message',
+      sends: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

@@ -72,7 +72,7 @@ export class MessageReplyToTrainer implements OnInit {
     } as const;
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail(letter),
-      adds: 'message',
+      sends: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

@@ -46,7 +46,7 @@ export class NewMessageToTrainer {
     const text = this.text();
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail({ mode: 'clients', text }),
-      adds: 'message',
+      sends: 'message',
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

@@ -48,7 +48,7 @@ export class WorkoutEmailToClientModal {
           workout_assign_id: assign_id,
           body: this.text(),
         }),
-      adds: 'email',
+      sends: 'email',
       ok: 'Email has been sent successfully',
       refused: 'An error occurred. Please try again',
     });
