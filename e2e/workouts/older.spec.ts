@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, openPlans, planIn } from './training.ts';
+import { OWN_TRAINING, RECORD, losesAnswer, openPlans, planIn } from './training.ts';
 
 const button = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' });
@@ -186,12 +186,20 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
 
   await open('Update workout', 'Do it again');
   await expect(record.getByLabel('Record Date')).toHaveValue(dayAhead());
+  await page.route(RECORD, losesAnswer, { times: 1 });
+  await button(record, 'Save recorded workout').click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await record.getByLabel(name, { exact: true }).fill('19');
   await button(record, 'Save recorded workout').click();
   await expect(preview).toBeHidden();
   await planIn(page, 'Boot camp in the park').click();
   await button(preview, 'Workout Graph').click();
   const history = page.locator('app-workout-history .row');
   await expect(history).toHaveCount(2);
+  const recorded = page.locator('app-recorded-workout-modal');
+  await history.first().click();
+  await expect(recorded.locator('table').first()).toContainText('19');
+  await button(recorded, 'Back').click();
   await history.filter({ hasText: '05/01/2026' }).click();
-  await expect(page.locator('app-recorded-workout-modal table').first()).toContainText('18');
+  await expect(recorded.locator('table').first()).toContainText('18');
 });

@@ -3,7 +3,7 @@ import { format, subDays } from 'date-fns';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, dayIn, openTraining, planIn } from './training.ts';
+import { OWN_TRAINING, RECORD, dayIn, losesAnswer, openTraining, planIn } from './training.ts';
 
 /** The plan that the client has to do next. */
 async function openPlan(page: Page): Promise<Locator> {
@@ -25,14 +25,6 @@ async function assignedToday(url: string): Promise<{ readonly client: Visitor; r
   );
   return { client, assign_id: plan?.assign_id ?? '' };
 }
-const RECORD = '**/data/set/set_record_workout/';
-
-/** The service has it, but the answer is lost on the way. */
-async function losesAnswer(route: Route): Promise<void> {
-  await route.fetch();
-  await route.abort('internetdisconnected');
-}
-
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
 
 test('a workout outlives a broken connection and a closed app, and is there once', async ({
@@ -68,15 +60,22 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await page.route(RECORD, losesAnswer, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
-  const again = page.waitForRequest(RECORD);
+  // Who gives up there and comes back later still finds what was corrected since.
+  await record.getByLabel('Overall workout summary notes').fill('Tired');
+  await page.reload();
+  const done = await openPlan(page);
+  await expect(done.getByText('Deep <b>and</b> slow')).toBeVisible();
+  await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(2);
+  await button(done, 'Update workout').click();
+  await button(page, 'Yes').click();
+  await expect(record.getByLabel('Overall workout summary notes')).toHaveValue('Tired');
   await button(record, 'Completed').click();
-  expect((await again).postData()).toContain('"edit_record_id"');
   await expect(page.getByText('Workout results saved')).toBeVisible();
   await expect(record).toBeHidden();
 
-  const done = await openPlan(page);
-  await expect(done.getByText('Deep <b>and</b> slow')).toBeVisible();
-  await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(3);
+  await openPlan(page);
+  await expect(done.getByText('Tired')).toBeVisible();
+  await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(2);
   await button(done, '3 sets').first().click();
   await expect(done.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31.5');
 });
@@ -218,6 +217,12 @@ test('a workout for any day is done again, and what was done the last time stays
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await record.getByLabel('Notes on this exercise').fill('Slow');
+  // By now it is stored as what was done today.
+  await page.reload();
+  await planIn(page, name).click();
+  await button(page, 'Update workout').click();
+  await button(page, 'Yes').click();
+  await expect(record.getByLabel('Notes on this exercise')).toHaveValue('Slow');
   await button(record, 'Completed').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
   const days = (await recorded()).map(({ completed_record_date }) => completed_record_date);
@@ -289,8 +294,10 @@ test('a trainer records for a client who did so too, and the graph follows', asy
   await button(page, 'Replace').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
 
+  // Who went on without a word has done the others as planned.
   const done = await openPlan(page);
-  await expect(done.getByRole('img', { name: 'Missed' }).first()).toBeVisible();
+  await expect(done.getByRole('img', { name: 'Completed' }).first()).toBeVisible();
+  await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(0);
   await button(done, 'Workout Graph').click();
   const rows = page.locator('app-workout-recorded-history-modal .row');
   const latest = rows.filter({ hasText: format(new Date(), 'dd/MM/yyyy') });

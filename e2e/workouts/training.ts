@@ -1,8 +1,16 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 import { format, parseISO } from 'date-fns';
 
 /** For a client who is signed in. */
 export const OWN_TRAINING = '/client-workout-planner';
+
+export const RECORD = '**/data/set/set_record_workout/';
+
+/** The service has it, but the answer is lost on the way. */
+export async function losesAnswer(route: Route): Promise<void> {
+  await route.fetch();
+  await route.abort('internetdisconnected');
+}
 
 /** The days of a client on which there is a plan. */
 export const plansIn = (page: Page, name = 'Full body A'): Locator =>

@@ -139,13 +139,14 @@ export const historyCodes: Area = {
       ...rights,
       get: (request, context) => {
         const record = ofDay(context, fieldsOf(request['get_params']));
-        const { id, client_id, workout_id, date, copy_id, notes, group_notes } = record;
+        const { id, client_id, workout_id, date, copy_id, notes, group_notes, key } = record;
         const { is_qz_workout, items } = planCopies(context).get(copy_id);
         return {
           id,
           client_id,
           workout_id,
           date_history: date,
+          record_key: key ?? null,
           record_notes: { workout_notes: notes, record_exercises_notes: group_notes },
           ...(is_qz_workout
             ? { data: setRows(context, record), exercises: items }

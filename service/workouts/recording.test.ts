@@ -187,6 +187,40 @@ it('keeps a workout that is done once more beside the first one, and the last se
   assert.deepEqual(await days(id), ['2026-03-10', '2026-03-09', '2026-03-08']);
 });
 
+it('knows a workout again that is corrected after its answer got lost, until somebody else changes it', async () => {
+  const id = await plan(['2026-03-10']);
+  const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
+  const [{ qz_exercise_record_id: squat }] = await client.get('workout_exercises', {
+    get_params: { workout_id: id, workout_assign_id },
+  });
+  const record = { workout_id: id, workout_assign_id, record_date: '2026-03-10', record_key: 'k1' };
+  const complete_ex_data = [{ exercise_id: squat, status: 'completed' }];
+  await client.set('set_record_workout', { ...record, complete_ex_data });
+  const marks = await client.get('complete_ex_data', { get_params: { workout_assign_id } });
+  assert.deepEqual(marks, [{ ...complete_ex_data[0], batch_id: 1 }], 'nothing more has to arrive');
+  await client.set('set_record_workout', { ...record, record_date: '2026-03-09', record_notes: 'Slow' });
+  assert.deepEqual(await days(id), ['2026-03-09']);
+  const stored = await details(id, '2026-03-09');
+  assert.deepEqual([stored.record_key, stored.record_notes.workout_notes], ['k1', 'Slow']);
+
+  const again = { ...record, edit_record_id: stored.id, is_another_workout: 1, record_key: 'k2' };
+  const { assign_id } = await client.set('set_record_workout', again);
+  assert.equal(
+    (await client.set('set_record_workout', { ...again, record_notes: 'Fast' })).assign_id,
+    assign_id,
+  );
+  assert.deepEqual(await days(id), ['2026-03-10', '2026-03-09']);
+
+  await owner.set('set_record_workout', {
+    workout_assign_id,
+    edit_record_id: stored.id,
+    record_notes: 'Good',
+  });
+  assert.equal((await client.set('set_record_workout', record)).recorded_id, stored.id);
+  const other = await service.visitor.signIn('aaliyah.brooks@example.com');
+  assert.ok((await other.set('set_record_workout', again)).error);
+});
+
 it('completes a workout as it was planned, and takes that back', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;

@@ -113,11 +113,19 @@ function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | u
 const isUnaware = (request: Fields, context: Context) =>
   !namedIn(request, context) && request['date-client-edit-workout'] === undefined;
 
+/** The plan that was completed, if that isn't the one that was named, or why nothing was. */
+interface Saved {
+  readonly success?: true;
+  readonly assign_id?: string;
+  readonly error?: string;
+  readonly recorded_id?: string;
+}
+
 const dayIn = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
 /** What was done of a plan that the client no longer has. */
-function recordTakenOff(request: Fields, context: Context): object | undefined {
+function recordTakenOff(request: Fields, context: Context): Saved | undefined {
   const assignId = idOf(request['workout_assign_id']);
   const [gone] = takenOff(context).where(({ assign_id }) => assign_id === assignId);
   if (!gone) return undefined;
@@ -130,22 +138,30 @@ function recordTakenOff(request: Fields, context: Context): object | undefined {
   });
 }
 
-function save(request: Fields, context: Context): object | undefined {
-  const another = !namedIn(request, context) && recordTakenOff(request, context);
-  if (another) return another;
-  const before = changedBy(request, context);
+/** What this very sending has stored before, if its answer got lost. */
+function sentBefore(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
+  const sent = idOf(request['record_key']);
+  const [found] = sent ? workoutRecords(context).where(({ key }) => key === sent) : [];
+  return found && recordFor(context, workoutRecords, found.id);
+}
+
+function save(request: Fields, context: Context): Saved | undefined {
+  const own = sentBefore(request, context);
+  const gone = !own && !namedIn(request, context) && recordTakenOff(request, context);
+  if (gone) return gone;
+  const before = own ?? changedBy(request, context);
   const day = dayIn(request) ?? before?.date;
   const of = before
     ? omit(before, 'id')
     : toRecord(recordFor(context, assigned, request['workout_assign_id']));
   const record: WorkoutRecord = {
     ...of,
+    key: idOf(request['record_key']),
     date: startIn(day, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
-  if (before && flag(request['is_another_workout'])) return storeAnother(context, record);
-  // The same again is what was sent before its answer got lost.
-  if (before && isUnaware(request, context) && !isDeepStrictEqual(omit(before, 'id'), record))
+  if (!own && before && flag(request['is_another_workout'])) return storeAnother(context, record);
+  if (!own && before && isUnaware(request, context) && !saySame(before, record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
   // What became of each exercise is sent next, and belongs there.
@@ -154,12 +170,22 @@ function save(request: Fields, context: Context): object | undefined {
     : { success: true, assign_id: record.assign_id };
 }
 
+/** The record, and with it what became of each exercise where the request says so. */
+function saveWhole(request: Fields, context: Context): object | undefined {
+  const saved = save(request, context);
+  const marks = request[Workout.COMPLETE_EX_DATA];
+  if (marks && !saved?.error) mark(context, saved?.assign_id ?? request['workout_assign_id'], marks);
+  return saved;
+}
+
+/** Whether two records of a workout are the same, whatever sending they came with. */
+const saySame = (one: Stored<WorkoutRecord>, other: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
+  isDeepStrictEqual(omit(one, 'id', 'key', ...but), omit(other, 'key', ...but));
+
 /** A workout that was done once more, on a day of its own. What the client has to do on that day is done by it. */
-function storeAnother(context: Context, record: WorkoutRecord): object {
+function storeAnother(context: Context, record: WorkoutRecord): Saved {
   const { client_id, workout_id, copy_id, date } = record;
-  const isSame = (other: Stored<WorkoutRecord>) =>
-    isDeepStrictEqual(omit(other, 'id', 'assign_id'), omit(record, 'assign_id'));
-  const sent = recordsOf(context, client_id, workout_id).find(isSame);
+  const sent = recordsOf(context, client_id, workout_id).find((other) => saySame(other, record, 'assign_id'));
   if (sent) return { assign_id: sent.assign_id };
   checkDay(context, record, undefined);
   const due = assigned(context).where(
@@ -249,9 +275,14 @@ function marksIn(value: unknown, { items }: Plan): Mark[] {
     });
 }
 
+function mark(context: Context, assignId: unknown, value: unknown): void {
+  const plan = recordFor(context, assigned, assignId);
+  assigned(context).change(plan.id, { marks: marksIn(value, planCopies(context).get(plan.copy_id)) });
+}
+
 export const recordingCodes: Area = {
   codes: {
-    set_record_workout: { ...rights, set: save },
+    set_record_workout: { ...rights, set: saveWhole },
     instant_workout_complete: {
       ...rights,
       set: (request, context) => {
@@ -271,11 +302,8 @@ export const recordingCodes: Area = {
       ...rights,
       get: (request, context) =>
         recordFor(context, assigned, fieldsOf(request['get_params'])['workout_assign_id']).marks ?? [],
-      set: (request, context) => {
-        const plan = recordFor(context, assigned, request['workout_assign_id']);
-        const marks = marksIn(request[Workout.COMPLETE_EX_DATA], planCopies(context).get(plan.copy_id));
-        assigned(context).change(plan.id, { marks });
-      },
+      set: (request, context) =>
+        mark(context, request['workout_assign_id'], request[Workout.COMPLETE_EX_DATA]),
     },
   },
 };

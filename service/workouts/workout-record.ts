@@ -33,6 +33,8 @@ export interface WorkoutRecord {
   readonly sets: Readonly<Record<string, readonly (readonly SetValue[])[]>>;
   /** Of an older plan, by the key of the exercise. */
   readonly older_sets: Readonly<Record<string, readonly OlderSet[]>>;
+  /** What the app has called it: so it is known again when its answer got lost, until somebody else changes it. */
+  readonly key?: string | null;
 }
 
 export const workoutRecords = (context: Context): Collection<WorkoutRecord> =>

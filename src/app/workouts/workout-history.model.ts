@@ -58,6 +58,8 @@ export class WorkoutHistoryRecordModel {
   declare readonly client_id?: string;
   declare readonly date_history?: string;
   declare readonly record_notes?: unknown;
+  /** What the phone has called it that recorded it. */
+  declare readonly record_key?: string | null;
   /** A list of sets, or of older plans the exercises by their key. */
   declare readonly data?: readonly Dated[] | Readonly<Record<string, RecordedExercise>>;
 

@@ -1,4 +1,5 @@
-import { Component, computed } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { BasePage } from '@core/page/base-page';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
@@ -26,6 +27,9 @@ export default class ClientWorkoutPlannerPage extends BasePage {
   constructor() {
     super();
     this.enterOnReturn();
+    const tab = inject(ActivatedRoute).snapshot.queryParamMap.get('tab');
+    const found = this.days.tabs.find(({ key }) => key === tab);
+    if (found) this.days.tab.set(found.key);
   }
 
   ngOnEnter(): Promise<void> {

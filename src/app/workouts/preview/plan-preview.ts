@@ -23,7 +23,7 @@ import { PlanMenus } from '../assigning/plan-menus/plan-menus.service';
 import type { DuplicatePlan } from '../assigning/plan-menus/duplicate-plan.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
-import { repeatedRecord } from '../recording/moved-record';
+import { recordMeant } from '../recording/moved-record';
 import { WorkoutHistoryService } from '../workout-history.service';
 import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
@@ -55,7 +55,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly #menus = inject(PlanMenus);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
-  readonly #repeated = repeatedRecord();
+  readonly #meant = recordMeant();
   readonly #subjectId = subjectClientId();
   protected readonly modals = inject(ModalService);
   protected readonly workouts = inject(WorkoutService);
@@ -122,7 +122,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   }
 
   readonly start = async (): Promise<void> => {
-    const meant = await this.#repeated(this.isCompleted() ? this.recordedDay() : '');
+    const meant = await this.#meant.ofRepeated(this.isCompleted() ? this.recordedDay() : '');
     if (meant) await this.enter(meant.isAnother);
   };
 

@@ -7,7 +7,7 @@ import { WorkoutAssignClientModal } from '../assigning/workout-assign-client/wor
 import type { ExerciseModel } from '../library/exercise.model';
 import { type QzPlanItem, groupItems } from '../qz-plan';
 import { PlanBlockComponent, typedNote } from '../recording/plan-block/plan-block.component';
-import { notesOf, plannedTables, storedSetsOf } from '../recording/record-format';
+import { groupNotes, notesOf, plannedTables, storedSetsOf } from '../recording/record-format';
 import { QzClientWorkoutStepRecord } from '../recording/step-record/qz-client-workout-step-record.component';
 import { type Act, PlanPreview, type PreviewedPlan } from './plan-preview';
 import { PreviewFrameComponent } from './preview-frame.component';
@@ -55,15 +55,14 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   protected readonly groups = computed(() => {
     // What was planned is no answer to what was done.
     if (!this.isLoaded()) return [];
-    const noteOf = (batch: unknown) =>
-      this.notes().groups.find(({ batch_id }) => String(batch_id) === String(batch))?.note ?? '';
-    return groupItems(this.#items()).map((items) => ({
+    const notes = groupNotes(this.#items(), this.notes().groups);
+    return groupItems(this.#items()).map((items, place) => ({
       items,
       // What was left out has no sets, whatever was planned.
       tables: plannedTables(items).map((table, at) =>
         this.isCompleted() && !items[at].is_completed ? null : table,
       ),
-      note: noteOf(items[0].batch_id),
+      note: notes[place].note,
     }));
   });
   protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
@@ -86,6 +85,7 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
         date_history: this.record()?.date_history,
         record_notes: summary,
         record_exercises_notes: groups,
+        record_key: this.record()?.record_key,
       },
       exercises: this.#items(),
       isCompleted: this.isCompleted(),

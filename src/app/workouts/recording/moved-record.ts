@@ -1,6 +1,6 @@
-import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
@@ -13,40 +13,37 @@ interface Meant {
 }
 
 /**
- * Asks who goes on from a record of an earlier day whether it was wrong, or the workout is done once more: what was done then
- * would be gone. Nothing when the user would rather do neither.
+ * Asks about a recorded workout whether its record is meant, or one more: what was done then would be gone. Nothing when the user
+ * would rather do neither.
  */
-export function repeatedRecord(): (day: string) => Promise<Meant | null> {
+export function recordMeant() {
   const alert = inject(AlertService);
   const dates = inject(DateTimePipe);
-  return async (day) => {
-    if (!day || day >= toDay(now())) return { isAnother: false };
-    const answer = await alert.ask({
-      header: 'Recorded before',
-      message: markup`This workout is recorded for <b>${dates.transform(day)}</b>. Do you want to change that record, or to do the workout again?`,
-      yes: 'Do it again',
-      no: 'Change record',
-    });
+  const ask = async (header: string, message: string, yes: string, no: string): Promise<Meant | null> => {
+    const answer = await alert.ask({ header, message, yes, no });
     return answer === 'closed' ? null : { isAnother: answer === 'yes' };
   };
-}
-
-/**
- * Asks what another date of a recorded workout means: the same one on its right day, or one more. Nothing when the user would
- * rather not save.
- */
-export function movedRecord(): (from: string, to: string) => Promise<Meant | null> {
-  const alert = inject(AlertService);
-  const dates = inject(DateTimePipe);
-  return async (from, to) => {
-    if (!from || from === to) return { isAnother: false };
-    const [before, after] = [from, to].map((day) => dates.transform(day));
-    const answer = await alert.ask({
-      header: 'Another date',
-      message: markup`This workout is recorded for <b>${before}</b>. Was it done on <b>${after}</b> instead, or is that a new one?`,
-      yes: 'New workout',
-      no: 'Change its date',
-    });
-    return answer === 'closed' ? null : { isAnother: answer === 'yes' };
+  const shown = (day: string) => dates.transform(day);
+  return {
+    /** Before somebody goes on from a record of an earlier day. */
+    ofRepeated: async (day: string) =>
+      !day || day >= toDay(now())
+        ? { isAnother: false }
+        : ask(
+            'Recorded before',
+            markup`This workout is recorded for <b>${shown(day)}</b>. Do you want to change that record, or to do the workout again?`,
+            'Do it again',
+            'Change record',
+          ),
+    /** Before a record is saved with another date. */
+    ofMoved: async (from: string, to: string) =>
+      !from || from === to
+        ? { isAnother: false }
+        : ask(
+            'Another date',
+            markup`This workout is recorded for <b>${shown(from)}</b>. Was it done on <b>${shown(to)}</b> instead, or is that a new one?`,
+            'New workout',
+            'Change its date',
+          ),
   };
 }

@@ -27,6 +27,29 @@ export interface GroupNote {
   readonly note: string;
 }
 
+/** By its exercise a note is found again in a plan that was changed since; where it names none, its place has to do. */
+export const isAbout = ({ batch_id, exercise_id }: GroupNote, items: readonly QzPlanItem[]): boolean =>
+  items.some((item) =>
+    exercise_id
+      ? String(item.qz_exercise_record_id) === String(exercise_id)
+      : String(item.batch_id) === String(batch_id),
+  );
+
+/** The note on each group of a plan. What was said of an exercise that is gone isn't about the one in its place. */
+export const groupNotes = (
+  items: readonly QzPlanItem[],
+  stored: readonly GroupNote[],
+): readonly GroupNote[] =>
+  groupItems(items).map((group) => {
+    const last = group[group.length - 1];
+    const found = stored.find((note) => isAbout(note, group));
+    return {
+      batch_id: String(last.batch_id),
+      exercise_id: found?.exercise_id || last.qz_exercise_record_id || '',
+      note: found?.note ?? '',
+    };
+  });
+
 /** What is recorded of each exercise of a plan, in the plan's order; nothing of those without sets. */
 export type RecordTables = readonly (SetTable | null)[];
 

@@ -1,4 +1,5 @@
 import { loneNumber } from '@core/records/numbers';
+import { isEqual } from '@core/records/objects';
 import { type SetCell, type SetTable, fromPlanSets, kindOf, minutesOf, unitsOf } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import type { PlanEntry } from '../plan-entry';
@@ -25,6 +26,21 @@ export const toWorkoutForm = (planned: ReadonlyMap<string, PlanEntry>): WorkoutF
       return [key, { sets, done: sets.rows.map(() => false) }];
     }),
   );
+
+/** What was entered before the app ended, for the plan as it is by now: the trainer may have changed it meanwhile. */
+export function resumedForm(entered: WorkoutForm, opened: WorkoutForm): WorkoutForm {
+  const left = Object.entries(entered);
+  // Behind it stands the place in the plan.
+  const idOf = (key: string) => key.slice(0, key.lastIndexOf('-'));
+  return Object.fromEntries(
+    Object.entries(opened).map(([key, planned]) => {
+      const at = left.findIndex(
+        ([was, { sets }]) => idOf(was) === idOf(key) && isEqual(sets.names, planned.sets.names),
+      );
+      return [key, at < 0 ? planned : left.splice(at, 1)[0][1]];
+    }),
+  );
+}
 
 const setName = (key: string, row: number) => `exercises[${key}][${row + 1}]`;
 

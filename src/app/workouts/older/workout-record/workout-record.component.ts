@@ -5,8 +5,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { playCircleOutline, refreshOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
-import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
@@ -14,7 +12,6 @@ import { ToastService } from '@core/feedback/toast.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
-import { Drafts } from '@core/session/drafts';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -23,9 +20,9 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
-import { ANOTHER, movedRecord } from '../../recording/moved-record';
-import { MEANWHILE, isMeanwhile } from '../../recording/recorded-meanwhile';
-import { NO_PREVIOUS, unsavedWorkout } from '../../recording/unsaved-workout';
+import { RecordSaver } from '../../recording/record-saver';
+import { NO_PREVIOUS } from '../../recording/unsaved-workout';
+import { WorkoutDraft } from '../../recording/workout-draft';
 import { SetTableComponent } from '../../sets/set-table.component';
 import { WorkoutHistoryService } from '../../workout-history.service';
 import { WorkoutService } from '../../workout.service';
@@ -35,6 +32,7 @@ import {
   type DoneExercise,
   type StoredValues,
   type WorkoutForm,
+  resumedForm,
   storedValues,
   toRecord,
   toWorkoutForm,
@@ -70,13 +68,12 @@ interface Entered {
 export class WorkoutRecord implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #toast = inject(ToastService);
-  readonly #drafts = new Drafts<Entered>('older workout');
   readonly #history = inject(WorkoutHistoryService);
   readonly #loader = inject(LoaderService);
-  readonly #moved = movedRecord();
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
+  readonly #saver = new RecordSaver();
+  readonly #draft = new WorkoutDraft<Entered>('older workout', this.#saver);
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
   protected readonly today = toDay(now());
@@ -126,11 +123,6 @@ export class WorkoutRecord implements OnInit {
     date: (!this.date() || this.date() > this.today) && 'Please choose a day up to today',
   }));
 
-  /** Of another state of the plan a draft would say something else. */
-  readonly #draftOf = computed(() =>
-    [this.workout().assign_id, this.isEdit(), ...this.#planned().keys()].join('/'),
-  );
-
   constructor() {
     leaveWhenGone(
       () => [this.stored],
@@ -138,17 +130,22 @@ export class WorkoutRecord implements OnInit {
     );
     effect(() => {
       const entered = this.#entered();
-      if (entered) untracked(() => this.#drafts.keep(this.#draftOf(), entered));
+      this.#saver.how();
+      if (entered) untracked(() => this.#draft.keep(entered));
     });
   }
 
   async ngOnInit(): Promise<void> {
     if (this.isEdit()) await this.#loader.during(this.stored.load);
-    const draft = this.#drafts.find(this.#draftOf());
-    if (!draft || !this.isReady()) return;
-    const answer = await this.#alert.ask(unsavedWorkout(this.workout().name));
-    if (answer === 'yes') this.#entered.set(draft);
-    if (answer === 'no') this.#drafts.drop(this.#draftOf());
+    if (!this.isReady()) return;
+    const entered = await this.#draft.resume({
+      plan: { ...this.workout(), record_key: this.stored.record()?.record_key },
+      subjectId: this.#client,
+      // One for a plan: the service finds it by that.
+      recordId: this.isEdit() ?? '',
+      isAnother: this.isAnother(),
+    });
+    if (entered) this.#entered.set({ ...entered, form: resumedForm(entered.form, this.#opened().form) });
   }
 
   protected readonly leave = (): unknown => this.handle.dismiss();
@@ -185,34 +182,26 @@ export class WorkoutRecord implements OnInit {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const moved = await this.#moved(this.isEdit() ? this.#opened().date : '', this.date());
-    if (!moved) return;
-    let saved = await this.#store(Boolean(this.isEdit()), this.isAnother() || moved.isAnother);
-    if (saved && isMeanwhile(saved))
-      saved = (await this.#alert.ask(MEANWHILE)) === 'yes' ? await this.#store(true) : null;
+    const saved = await this.#saver.save({
+      day: this.date(),
+      recordedDay: this.isEdit() ? this.#opened().date : '',
+      send: (recordId, told) => this.#workouts.saveRecordWorkout({ ...this.#toSave(recordId), ...told }),
+    });
     if (!saved) return;
-    this.#drafts.drop(this.#draftOf());
+    this.#draft.drop();
     await this.handle.dismiss({ isUpdate: true });
   };
 
-  /** As a new record, or in the place of the one that is there. */
-  #store(isEdit: boolean, isAnother = false): Promise<ServerRecord | null> {
+  #toSave(recordId: string): object {
     const { id, assign_id, date_history } = this.workout();
-    const record = {
+    return {
       workout_id: id,
       workout_assign_id: assign_id,
       client_id: this.#client,
-      [`date-client-${isEdit ? 'edit' : 'record'}-workout`]: this.date(),
+      [`date-client-${recordId ? 'edit' : 'record'}-workout`]: this.date(),
       ...toRecord(this.form()),
       ...(date_history && { date_history }),
-      ...(isAnother && ANOTHER),
     };
-    return this.#writes.runWrite({
-      send: () => this.#workouts.saveRecordWorkout(record),
-      rule: () => true,
-      ok: 'Workout results saved',
-      isQuestion: isMeanwhile,
-    });
   }
 
   get #client(): string {

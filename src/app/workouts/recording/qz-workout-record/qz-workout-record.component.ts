@@ -2,7 +2,6 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
@@ -22,7 +21,6 @@ import type { SetTable } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
-import { ANOTHER, movedRecord } from '../moved-record';
 import { PlanBlockComponent, typedNote } from '../plan-block/plan-block.component';
 import {
   type RecordTables,
@@ -33,6 +31,7 @@ import {
   storedSetsOf,
   toQzRecord,
 } from '../record-format';
+import { RecordSaver } from '../record-saver';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
@@ -67,9 +66,8 @@ export class QzWorkoutRecord {
   readonly #alert = inject(AlertService);
   readonly #dates = inject(DateTimePipe);
   readonly #menu = inject(ActionMenuService);
-  readonly #moved = movedRecord();
+  readonly #saver = new RecordSaver();
   readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
@@ -134,26 +132,25 @@ export class QzWorkoutRecord {
   };
 
   protected readonly save = async (): Promise<void> => {
-    const moved = await this.#moved(toDay(this.data().date_history), toDay(this.date()));
-    if (!moved) return;
     const { id, assign_id } = this.workout();
-    const { client_id, id: assigned_id } = this.data();
+    const { client_id, id: assigned_id, date_history } = this.data();
     const record_id = this.#stored().at(0)?.record_id ?? assigned_id;
+    const day = toDay(this.date());
     const record = {
       workout_id: id,
       workout_assign_id: assign_id,
-      record_date: toDay(this.date()),
+      record_date: day,
       ...(this.isClientApp && { record_notes: this.summary() }),
       ...(record_id && { record_id }),
-      ...(moved.isAnother && ANOTHER),
       qzworkout_record: toQzRecord(this.#items(), this.#tables()),
       client_id,
       assigned_id,
     };
-    const saved = await this.#writes.runWrite({
-      send: () => this.#workouts.saveRecordWorkout(record),
-      rule: () => true,
-      ok: 'Workout results saved',
+    this.#saver.begin(record_id ?? '');
+    const saved = await this.#saver.save({
+      day,
+      recordedDay: toDay(date_history),
+      send: (_, told) => this.#workouts.saveRecordWorkout({ ...record, ...told }),
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   };

@@ -35,7 +35,6 @@ import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
-import { Drafts } from '@core/session/drafts';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import type { CompletedExercise } from '../../assigned-workouts';
@@ -56,18 +55,22 @@ import {
   recordedTables,
 } from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
-import { NO_PREVIOUS, unsavedWorkout } from '../unsaved-workout';
-import { RecordSaver, type Sent } from './record-saver';
+import { RecordSaver } from '../record-saver';
+import { NO_PREVIOUS } from '../unsaved-workout';
+import { WorkoutDraft } from '../workout-draft';
 import {
   type Mark,
   type StepRecord,
   beginRecord,
   resumed,
+  toSavedRecord,
+  withAllMarks,
   withMark,
   withNote,
   withPrevious,
   withTable,
 } from './step-record';
+import { workoutSender } from './workout-sender';
 
 addIcons({
   calendarOutline,
@@ -84,11 +87,11 @@ export interface StartedPlan extends AssignedPlan {
   readonly date_history?: string | null;
   readonly record_notes?: string;
   readonly record_exercises_notes?: readonly GroupNote[];
+  readonly record_key?: string | null;
 }
 
-interface Draft {
+interface Entered {
   readonly record: StepRecord;
-  readonly sent: Sent | null;
   /** The plan as it was. */
   readonly items: readonly RecordedItem[];
 }
@@ -123,9 +126,10 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #modal = inject(ModalService);
   readonly #preview = inject(ExercisePreview);
   readonly #workouts = inject(WorkoutService);
-  readonly #drafts = new Drafts<Draft>('workout');
   readonly #guard = new Guard();
   readonly #saver = new RecordSaver();
+  readonly #draft = new WorkoutDraft<Entered>('workout', this.#saver);
+  readonly #send = workoutSender();
   readonly #subjectId = subjectClientId();
 
   readonly handle = injectModal<{ readonly saved: true }>();
@@ -193,16 +197,15 @@ export class QzClientWorkoutStepRecord implements OnInit {
       : this.workout().name,
   );
 
-  readonly #draftOf = computed(() => [this.workout().assign_id, this.recordId(), this.isAnother()].join('/'));
-
   constructor() {
     effect(() => {
-      const [record, sent] = [this.#entered(), this.#saver.sent()];
+      const record = this.#entered();
+      this.#saver.how();
       if (!record) return;
       untracked(() => {
         // Who has only looked at the exercises has nothing to lose.
         if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) return;
-        this.#drafts.keep(this.#draftOf(), { record, sent, items: this.#items() });
+        this.#draft.keep({ record, items: this.#items() });
       });
     });
   }
@@ -268,17 +271,18 @@ export class QzClientWorkoutStepRecord implements OnInit {
   }
 
   async #save(): Promise<void> {
-    const saved = await this.#saver.save(this.record(), {
-      plan: this.workout(),
-      items: this.#items(),
-      clientId: this.client()?.id,
-      subjectId: this.#subjectId(this.client()),
-      recordId: this.recordId(),
+    const [plan, items, client] = [this.workout(), this.#items(), this.client()];
+    const record = withAllMarks(this.record(), items);
+    const saved = await this.#saver.save({
+      day: record.date,
       recordedDay: this.#recordedDay(),
-      isAnother: this.isAnother(),
+      send: (recordId, told) => {
+        const request = toSavedRecord(record, items, plan, client?.id, recordId);
+        return this.#send({ ...request, ...told }, plan.assign_id ?? '', record.completed);
+      },
     });
     if (!saved) return;
-    this.#drafts.drop(this.#draftOf());
+    this.#draft.drop();
     await this.handle.dismiss({ saved: true });
   }
 
@@ -325,13 +329,12 @@ export class QzClientWorkoutStepRecord implements OnInit {
   }
 
   async #askToGoOn(): Promise<void> {
-    const draft = this.#drafts.find(this.#draftOf());
-    if (!draft) return;
-    const answer = await this.#alert.ask(unsavedWorkout(this.workout().name));
-    // Whatever is entered now, the service may have the other already.
-    this.#saver.sent.set(draft.sent);
-    if (answer === 'yes')
-      this.#entered.set(resumed(draft.record, draft.items, this.#opened(), this.#items()));
-    else if (answer === 'no') this.#drafts.drop(this.#draftOf());
+    const entered = await this.#draft.resume({
+      plan: this.workout(),
+      subjectId: this.#subjectId(this.client()),
+      recordId: this.recordId(),
+      isAnother: this.isAnother(),
+    });
+    if (entered) this.#entered.set(resumed(entered.record, entered.items, this.#opened(), this.#items()));
   }
 }

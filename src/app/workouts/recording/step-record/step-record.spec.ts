@@ -57,29 +57,38 @@ describe('a workout that is recorded step by step', () => {
     expect(kilos(withPrevious(typed, ITEMS, [], null))).toEqual(['60', undefined, undefined]);
     const entered = { ...NEW.tables[0], rows: [[{ value: '80' }]] } as SetTable;
     expect(kilos(withPrevious(withTable(NEW, 0, entered), ITEMS, [last[1]], null))[0]).toBe('80');
-    const notes = [{ batch_id: '2', exercise_id: '99', note: 'Good' }];
+    const notes = [{ batch_id: '2', exercise_id: '22', note: 'Good' }];
     const first = withPrevious(typed, ITEMS, last, notes);
     expect(kilos(first)).toEqual(['70', undefined, undefined]);
     const second = withPrevious({ ...typed, step: 1 }, ITEMS, last, notes);
     expect(kilos(second)).toEqual([undefined, '25', undefined]);
     expect(second).toMatchObject({ summary: 'Tired', notes: [{ note: 'Slow' }, { note: 'Good' }] });
+    // The exercise in the place of another one has nothing to do with what was said of that.
+    const replaced = [{ batch_id: '1', exercise_id: '99', note: 'This press hurts' }];
+    expect(withPrevious(NEW, ITEMS, last, replaced).notes[0].note).toBe('');
+    expect(beginRecord({ items: ITEMS, date: '', notes: replaced }).notes.map(({ note }) => note)).toEqual([
+      '',
+      '',
+      'This press hurts',
+    ]);
   });
 
-  it('has no sets of what was left out, unless some were entered for it', () => {
+  it('is done as it was planned where nobody says otherwise, and has no sets of what was missed', () => {
     const doneIn = (record: typeof NEW, id?: string) =>
       (toSavedRecord(record, ITEMS, PLAN, '', id) as { qzworkout_record?: object }).qzworkout_record;
-    const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
-    const heavier = { ...table, rows: [[{ value: '80' }]] };
-    const passedOver = withAllMarks(withMark({ ...NEW, step: 1 }, ITEMS, 'completed'), ITEMS);
+    const passedOver = withAllMarks(withNote(NEW, 'Slow'), ITEMS);
     expect([passedOver.marks, Object.keys(doneIn(passedOver) ?? {})]).toEqual([
-      ['missed', 'completed'],
-      ['2'],
+      ['completed', 'completed'],
+      ['1', '2'],
     ]);
-    const missed = withAllMarks(NEW, ITEMS);
-    expect([doneIn(missed), doneIn(missed, '9')]).toEqual([undefined, {}]);
-    const after = withAllMarks(withTable(missed, 0, heavier), ITEMS);
-    expect([after.marks, Object.keys(doneIn(after) ?? {})]).toEqual([['completed', 'missed'], ['1']]);
-    expect(after.completed.map(({ status }) => status)).toEqual(['missed', 'missed', 'completed']);
+    expect(passedOver.completed.map(({ status }) => status)).toEqual(['completed', 'completed', 'completed']);
+    const [first, missed] = [0, 1].map((step) => withMark({ ...NEW, step }, ITEMS, 'missed'));
+    expect(Object.keys(doneIn(withAllMarks(missed, ITEMS)) ?? {})).toEqual(['1']);
+    const nothing = withMark({ ...first, step: 1 }, ITEMS, 'missed');
+    expect([doneIn(nothing), doneIn(nothing, '9')]).toEqual([undefined, {}]);
+    const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
+    const after = withAllMarks(withTable(first, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS);
+    expect(after.marks, 'who enters sets has done it after all').toEqual(['completed', 'completed']);
   });
 
   it('goes on with what was entered, though the trainer has changed the plan meanwhile', () => {

@@ -7,11 +7,12 @@ import {
   type RecordTables,
   type RecordedItem,
   type StoredSet,
+  groupNotes,
+  isAbout,
   plannedTables,
   recordedTables,
   toQzRecord,
 } from '../record-format';
-import { ANOTHER } from '../moved-record';
 
 export type Mark = CompletedExercise['status'];
 
@@ -21,7 +22,7 @@ export interface StepRecord {
   readonly step: number;
   readonly date: string;
   readonly summary: string;
-  /** One for each group. */
+  /** One for each group, then those on exercises that the plan no longer has. */
   readonly notes: readonly GroupNote[];
   readonly marks: readonly (Mark | null)[];
   readonly tables: RecordTables;
@@ -53,28 +54,12 @@ export function beginRecord({
     step: 0,
     date,
     summary,
-    notes: groupNotes(items, notes),
+    notes: [...groupNotes(items, notes), ...notes.filter((one) => one.note && !isAbout(one, items))],
     marks: groupItems(items).map((group) => (isCompleted ? markOf(group) : null)),
     tables: plannedTables(items),
     completed: isCompleted ? completed : [],
   };
 }
-
-function groupNotes(items: readonly QzPlanItem[], stored: readonly GroupNote[]): readonly GroupNote[] {
-  return groupItems(items).map((group) => {
-    const last = group[group.length - 1];
-    const batch_id = String(last.batch_id);
-    const found =
-      stored.find((note) => isAbout(note, group)) ??
-      stored.find((note) => String(note.batch_id) === batch_id && !isAbout(note, items));
-    const exercise_id = found?.exercise_id ?? last.qz_exercise_record_id ?? '';
-    return { batch_id, exercise_id, note: found?.note ?? '' };
-  });
-}
-
-/** By its exercise a note is found again in a plan that was changed since. */
-const isAbout = ({ exercise_id }: GroupNote, items: readonly QzPlanItem[]): boolean =>
-  items.some(({ qz_exercise_record_id }) => String(qz_exercise_record_id) === String(exercise_id));
 
 /**
  * What was entered before the app ended, for the plan as it is by now: the trainer may have changed it meanwhile. What nobody has
@@ -135,22 +120,14 @@ export function withTable(record: StepRecord, at: number, table: SetTable): Step
   };
 }
 
-/** Who passes over an exercise has left it out, unless sets were entered for it. */
-export function withAllMarks(record: StepRecord, items: readonly QzPlanItem[]): StepRecord {
-  const planned = plannedTables(items);
-  const isEntered = (item: QzPlanItem) => {
-    const at = items.indexOf(item);
-    return !isEqual(record.tables[at], planned[at]);
-  };
-  const marked = groupItems(items).reduce(
-    (all, group, step) =>
-      all.marks[step]
-        ? all
-        : withMark({ ...all, step }, items, group.some(isEntered) ? 'completed' : 'missed'),
+/** Who went on without a word has done it as it stands: only what somebody marks as missed is. */
+export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): StepRecord => ({
+  ...groupItems(items).reduce(
+    (all, _, step) => (all.marks[step] ? all : withMark({ ...all, step }, items, 'completed')),
     record,
-  );
-  return { ...marked, step: record.step };
-}
+  ),
+  step: record.step,
+});
 
 /** The sets that were done: of what was left out there are none. */
 export function doneTables({ marks, tables }: StepRecord, items: readonly QzPlanItem[]): RecordTables {
@@ -181,13 +158,14 @@ export function withPrevious(
   const inSight = new Set(groupItems(items)[step]);
   const planned = plannedTables(items);
   const last = recordedTables(items, sets);
+  const note = notes && groupNotes(items, notes)[step].note;
   const tables = record.tables.map((table, at) =>
     inSight.has(items[at]) ? planned[at] && (last[at] ?? table ?? planned[at]) : table,
   );
   return {
     ...record,
     tables,
-    ...(notes && { notes: withNote(record, groupNotes(items, notes)[step].note).notes }),
+    ...(note && { notes: withNote(record, note).notes }),
   };
 }
 
@@ -203,7 +181,6 @@ export function toSavedRecord(
   { id, assign_id }: Assigned,
   clientId?: string,
   recordId?: string,
-  isAnother = false,
 ): object {
   const qzworkout_record = toQzRecord(items, doneTables(record, items));
   return {
@@ -216,6 +193,5 @@ export function toSavedRecord(
     record_exercises_notes: record.notes,
     ...(clientId && { client_id: clientId }),
     ...(recordId && { edit_record_id: recordId }),
-    ...(isAnother && ANOTHER),
   };
 }

@@ -1,0 +1,67 @@
+import { inject } from '@angular/core';
+import { AlertService } from '@core/feedback/alert.service';
+import { Drafts } from '@core/session/drafts';
+import type { AssignedPlan } from '../assigned-plan';
+import type { RecordSaver, Storing } from './record-saver';
+import { unsavedWorkout } from './unsaved-workout';
+
+interface Opened {
+  readonly plan: AssignedPlan & { readonly record_key?: string | null };
+  readonly subjectId: string;
+  readonly recordId: string;
+  readonly isAnother: boolean;
+}
+
+interface Draft<T> {
+  readonly entered: T;
+  readonly how: Storing;
+}
+
+/**
+ * What was entered of a workout and not saved, or was but nobody was told: whoever opens it again goes on from there, and there is
+ * one record in the end. Make it in a field.
+ */
+export class WorkoutDraft<T extends object> {
+  readonly #alert = inject(AlertService);
+  readonly #drafts: Drafts<Draft<T>>;
+  #name = '';
+
+  constructor(
+    kind: string,
+    private readonly saver: RecordSaver,
+  ) {
+    this.#drafts = new Drafts(kind);
+  }
+
+  /** Call it first. */
+  async resume({ plan, subjectId, recordId, isAnother }: Opened): Promise<T | null> {
+    const own = plan.assign_id ?? '';
+    const repeated = `again/${subjectId}/${plan.id}`;
+    this.#name = isAnother ? repeated : own;
+    this.saver.begin(recordId, isAnother);
+    // Done once more, a workout may be stored as the plan of another day by now.
+    const isRepeated = plan.record_key && this.#find(repeated)?.how.key === plan.record_key;
+    if (isRepeated) this.#name = repeated;
+    const draft = this.#find(this.#name);
+    if (!draft) return null;
+    const answer = await this.#alert.ask(unsavedWorkout(plan.name));
+    if (answer === 'yes') {
+      // The record may have been removed since.
+      this.saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
+      return draft.entered;
+    }
+    if (answer === 'no') this.drop();
+    this.#name = isAnother ? repeated : own;
+    return null;
+  }
+
+  keep(entered: T): void {
+    this.#drafts.keep(this.#name, { entered, how: this.saver.how() });
+  }
+
+  drop(): void {
+    this.#drafts.drop(this.#name);
+  }
+
+  readonly #find = (name: string) => this.#drafts.find(name);
+}
