@@ -1,5 +1,5 @@
 import { demoPassword } from '../../service/demo/logins.ts';
-import { tabTo } from '../by-keyboard.ts';
+import { enter, tabTo } from '../by-keyboard.ts';
 import { expect, test } from '../test.ts';
 
 test('by keyboard alone people sign in, open a client and come back to their row', async ({ page }) => {
@@ -18,8 +18,13 @@ test('by keyboard alone people sign in, open a client and come back to their row
 
   await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeFocused();
   await expect(page).toHaveTitle(/^Dashboard/);
-  await tabTo(page, 'Clients', 'tab');
+  // Also past a list that grows whenever its end has the focus, and without a tap on the tab that is open.
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('button', { name: 'Go to the tabs' })).toBeFocused();
   await page.keyboard.press('Enter');
+  await page.keyboard.press('Tab');
+  await expect(page.getByRole('tab', { name: 'Dash\u00adboard' })).toBeFocused();
+  await enter(page, 'Clients', 'tab');
   await expect(page.getByRole('heading', { name: 'Clients', exact: true })).toBeFocused();
   await tabTo(page, 'Client Management');
   await page.keyboard.press('Enter');

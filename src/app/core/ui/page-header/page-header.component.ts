@@ -38,4 +38,15 @@ export class PageHeaderComponent {
       nameAfter(this.heading().nativeElement);
     });
   }
+
+  /**
+   * Their bar stands after the page, whose list may load more rows whenever the focus comes to its end. The bar itself has the
+   * focus, not one of its tabs, which would take the key for a tap.
+   */
+  protected goToTabs(): void {
+    const bar = this.heading().nativeElement.closest('ion-tabs')?.querySelector('ion-tab-bar');
+    if (!bar) return;
+    bar.tabIndex = -1;
+    bar.focus();
+  }
 }
