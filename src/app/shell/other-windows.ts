@@ -30,9 +30,9 @@ export function followOtherWindows(): void {
       filter(() => Boolean(state.globalState.user().id)),
     )
     .subscribe(async () => {
-      const { id, business_name = '', first = '', last = '' } = storage.getUser();
+      const { person, business_name = '', first = '', last = '' } = storage.getUser();
       if (storage.getToken()) {
-        if (id === state.globalState.user().id) return;
+        if (person === state.globalState.user().person) return;
         await alert.tell({
           header: 'Account switched',
           message: markup`You have gone on as ${first} ${last} of <b>${business_name}</b> in another window, and this one follows. What isn't saved here can't be saved any more.`,

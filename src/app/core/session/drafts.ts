@@ -3,7 +3,6 @@ import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { StorageService } from './storage.service';
-import type { UserModel } from './user.model';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
 /** Of each kind. */
@@ -17,10 +16,6 @@ interface Draft<T> {
   readonly time: number;
   readonly content: T;
 }
-
-/** Colleagues have the id of their business in common. */
-const keyOf = ({ is_client, id, ownTrainerId }: UserModel) =>
-  [is_client ? 'client' : 'business', id, ownTrainerId].join('/');
 
 /**
  * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
@@ -40,7 +35,7 @@ export class Drafts<T extends object> {
   keep(of: string, content: T): void {
     // Another window may have gone on as somebody else: this is none of theirs.
     const user = this.#state.globalState.user();
-    if (user.id && keyOf(user) !== this.#user()) return;
+    if (user.id && user.person !== this.#user()) return;
     const others = this.#others(of);
     const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
     const draft = { kind: this.kind, by: this.#user(), of, time: now(), content };
@@ -54,7 +49,7 @@ export class Drafts<T extends object> {
   #isOwn = ({ kind, by }: Draft<T>) => kind === this.kind && by === this.#user();
   #isAbout = (draft: Draft<T>, of: string) => this.#isOwn(draft) && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
-  #user = () => keyOf(this.#storage.getUser());
+  #user = () => this.#storage.getUser().person;
 
   /** Everybody's: who goes to another business finds them again after the way back. */
   #all(): readonly Draft<T>[] {

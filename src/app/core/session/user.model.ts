@@ -47,6 +47,11 @@ export class UserModel extends UserConstants {
     readRecord(this, data);
   }
 
+  /** Tells apart all who use one phone: colleagues have the id of their business in common. */
+  get person(): string {
+    return [this.is_client ? 'client' : 'business', this.id, this.ownTrainerId].join('/');
+  }
+
   /** The owner's or the staff member's own entry among the trainers. */
   get ownTrainerId(): string | undefined {
     return this.account_owner_trainer_id || this.trainer_id;
