@@ -27,8 +27,9 @@ export function sellProduct(
   };
   const { client_id, product_price: amount, name, assigned: date } = held;
   const { payment_category_id: category_id, increase_client_balance } = product;
-  const charge = { client_id, date, amount, description: name, category_id };
+  const { id: item_id } = clientProducts(context).add(held);
+  const charge = { client_id, date, amount, description: name, category_id, item_id };
   const charge_id = increase_client_balance ? null : addCharge(context, charge);
   if (isCollected) demandPayment(context, { client_id, amount, category_id, notes: name, charge_id });
-  return clientProducts(context).add({ ...held, charge_id });
+  return clientProducts(context).change(item_id, { charge_id });
 }

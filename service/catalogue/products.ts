@@ -1,6 +1,5 @@
 import { ProductConstants, ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -11,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
-import { uncharge } from '../finances/invoice-record.ts';
+import { removeCharge } from '../finances/ledger.ts';
 import { siteOf } from '../settings/web-address.ts';
 import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
@@ -66,7 +65,7 @@ export const catalogueProducts: Area = {
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
           const held = recordFor(context, clientProducts, request['store_product_client_id']);
           clientProducts(context).remove(held.id);
-          uncharge(context, InvoiceConstants.ITEM_TYPE_PRODUCT, held);
+          removeCharge(context, held.charge_id);
         },
       }),
     },

@@ -80,18 +80,18 @@ function addProducts(
         amount: product_price,
         category_id: payment_category_id,
       };
-      const charge = charges(context).add({ ...row, description: name });
-      if ((number + place) % 5)
-        payments(context).add(newPayment({ ...row, notes: name, charge_id: charge.id }));
-      clientProducts(context).add({
+      const { id: item_id } = clientProducts(context).add({
         client_id: client.id,
         product_id: product.id,
         name,
         description: product.description,
         product_price,
         assigned,
-        charge_id: charge.id,
+        charge_id: null,
       });
+      const { id: charge_id } = charges(context).add({ ...row, description: name, item_id });
+      clientProducts(context).change(item_id, { charge_id });
+      if ((number + place) % 5) payments(context).add(newPayment({ ...row, notes: name, charge_id }));
     }
   });
 }

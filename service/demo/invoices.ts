@@ -4,10 +4,11 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { groupBy } from '../core/values.ts';
-import { invoices } from '../finances/invoice-record.ts';
+import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf, billedOn } from '../invoices/billable.ts';
+import { wordingOf } from '../invoices/by-now.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
 
@@ -38,7 +39,8 @@ export function addInvoices(context: Context): void {
   const billed = drafts
     .filter((draft) => draft.date.slice(0, 10) < today)
     .sort((one, other) => one.date.localeCompare(other.date));
-  for (const { client, date, lines } of billed) add(context, client.id, fullName(client), date, lines);
+  for (const { client, date, lines } of billed)
+    add(context, client.id, fullName(client), date, lines, totalOf({ lines }));
   addBookings(context, active[10]?.id);
   for (const [place, { id }] of invoices(context).all().slice(-OPEN).entries())
     invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
@@ -48,13 +50,18 @@ export function addInvoices(context: Context): void {
 function addBookings(context: Context, clientId: string | undefined): void {
   const client = context.clients.find(clientId);
   if (!client) return;
-  const known = billedOn(context, client.id, 'event');
+  const known = billedOn(context, client.id);
   const past = billableOf(context, client.id, 'event').filter(
     ({ id, date }) => !known.has(id) && date.slice(0, 10) < dayOf(context.now),
   );
-  const lines = past
-    .slice(-3)
-    .map(({ id, type, description, charge }) => ({ type, item_id: id, description, charge }));
+  const lines = past.slice(-3).map(({ id, type, description, cost, date }) => ({
+    type,
+    item_id: id,
+    description: description(),
+    charge: cost,
+    cost,
+    date,
+  }));
   if (lines.length)
     add(context, client.id, fullName(client), `${dayOf(subDays(context.now, 1))} 16:00:00`, lines);
 }
@@ -65,6 +72,7 @@ function add(
   bill_to: string,
   date: string,
   lines: readonly InvoiceLine[],
+  charged_before = 0,
 ): void {
   const { tax_name, tax_rate } = invoiceSettings(context);
   const invoice: Invoice = {
@@ -80,11 +88,12 @@ function add(
     tax_name,
     tax_rate,
     lines,
-    payment_ids: paidBy(context, client_id, date.slice(0, 7), addMoney(...lines.map(({ charge }) => charge))),
+    payment_ids: paidBy(context, client_id, date.slice(0, 7), totalOf({ lines })),
+    charged_before,
     is_sent_mail: 1,
     send_at: null,
   };
-  invoices(context).add(invoice);
+  invoices(context).add({ ...invoice, mailed: wordingOf(invoice) });
 }
 
 /** What the client has paid in that month, as far as it doesn't come to more than the invoice. */

@@ -1,11 +1,9 @@
 import { format } from 'date-fns';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { billAnew, isBilled } from '../finances/invoice-record.ts';
-import type { InvoiceLine } from '../finances/invoice-record.ts';
+import { fullName } from '../core/people.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { owedIn } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -22,49 +20,56 @@ function moneyFor(event: Event, booking: Booking): number {
 export const placeInMoney = (context: Context, event: Event, booking: Booking): number =>
   owedIn(context, booking.charge_id, moneyFor(event, booking));
 
-/** The invoice is its main account's, so that a family's member has to be named. */
-function memberNamed(context: Context, clientId: string): string[] {
-  const client = context.clients.find(clientId);
-  return client?.parent_family_account_id ? [fullName(client)] : [];
+/** How an invoice names a place. It is the main account's, so that a family's `member` has to be named. */
+export const placeText = (title: string, date: string, member = ''): string =>
+  [title, format(dateOf(date), 'd MMMM yyyy, h:mm aaa'), member].filter(Boolean).join(', ');
+
+export function placeOnInvoice(context: Context, event: Event, { client_id }: Booking): string {
+  const client = context.clients.find(client_id);
+  const member = client?.parent_family_account_id ? fullName(client) : '';
+  return placeText(titleOf(context, event), event.date, member);
 }
 
-export const placeOnInvoice = (
-  context: Context,
-  event: Event,
-  booking: Booking,
-): Pick<InvoiceLine, 'description' | 'charge'> => ({
-  description: [
-    titleOf(context, event),
-    format(dateOf(event.date), 'd MMMM yyyy, h:mm aaa'),
-    ...memberNamed(context, booking.client_id),
-  ].join(', '),
-  charge: placeInMoney(context, event, booking),
-});
+const idsIn = (all: readonly Event[]) => new Set(all.flatMap(({ bookings }) => bookings.map(({ id }) => id)));
 
 /** Whether an invoice bills a place in it. */
 export const isOnInvoice = (context: Context, event: Event): boolean =>
-  isBilled(
-    context,
-    InvoiceConstants.ITEM_TYPE_EVENT,
-    event.bookings.map(({ id }) => id),
-  );
+  invoices(context).where(isBilling(idsIn([event]))).length > 0;
 
 /**
- * Carries what has become of these events into the invoices that bill them. Who doesn't come any more is billed no more, and
- * a price that was agreed on the invoice stays when only the time is another.
+ * Invoices follow what becomes of the events that they bill. To be called after a change that they aren't to follow: price and
+ * words stay, and the books charge the same.
  */
-export function billPlacesAnew(context: Context, before: readonly Stored<Event>[]): void {
-  const places = before.flatMap((old) => {
-    const event = events(context).find(old.id);
-    return old.bookings.map((place) => {
-      const booking = event?.bookings.find(({ id }) => id === place.id);
-      if (!event || !booking) return [place.id, null] as const;
-      const [was, is] = [placeOnInvoice(context, old, place), placeOnInvoice(context, event, booking)];
-      const description = is.description !== was.description && { description: is.description };
-      // Its charge in the books is the same for both.
-      const isPriced = moneyFor(event, booking) !== moneyFor(old, place);
-      return [place.id, { ...description, ...(isPriced && { charge: is.charge }) }] as const;
+export function leaveInvoices(context: Context, before: readonly Stored<Event>[]): void {
+  const ids = idsIn(before);
+  const billed = invoices(context).where(isBilling(ids));
+  if (!billed.length) return;
+  const places = new Map(
+    before.flatMap((old) => {
+      const event = events(context).find(old.id);
+      return old.bookings.flatMap((place) => {
+        const booking = event?.bookings.find(({ id }) => id === place.id);
+        if (!event || !booking) return [];
+        const words = () => placeOnInvoice(context, old, place);
+        const was = { cost: placeInMoney(context, old, place), date: old.date };
+        return [
+          [place.id, { was, words, is: { cost: placeInMoney(context, event, booking), date: event.date } }],
+        ];
+      });
+    }),
+  );
+  for (const { id, lines } of billed)
+    invoices(context).change(id, {
+      lines: lines.map((line) => {
+        const place = places.get(line.item_id ?? '');
+        if (!place) return line;
+        const { was, is, words } = place;
+        return {
+          ...line,
+          ...is,
+          charge: line.cost === was.cost ? line.charge : was.cost,
+          description: line.date === was.date ? line.description : words(),
+        };
+      }),
     });
-  });
-  billAnew(context, InvoiceConstants.ITEM_TYPE_EVENT, new Map(places));
 }

@@ -1,7 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { owedIn, payments } from '../finances/ledger.ts';
-import { billPlacesAnew } from './billed-places.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
@@ -27,7 +26,6 @@ export function cancel(
     cancelled: isBack ? 0 : 1,
     show_canceled_in_dashboard: isBack ? 0 : show_canceled_in_dashboard,
   });
-  billPlacesAnew(context, [event]);
   fillPlaces(context, changed);
 }
 

@@ -9,7 +9,6 @@ import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { billPlacesAnew } from './billed-places.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
@@ -59,7 +58,6 @@ function cancelBookings(request: Fields, context: Context): object {
     ({ client_id }) => refunded.includes(client_id),
   );
   const told = gone.filter((id) => isBooked(event, id));
-  if (flag(request['update_invoices'])) billPlacesAnew(context, [event]);
   const missed = flag(request['notify']) ? notify(context, event, told, { says: BOOKING_CANCELLED }) : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Who was chosen for a place that has become free has it before those who wait.

@@ -11,7 +11,7 @@ import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, tex
 import type { Fields } from '../core/values.ts';
 import { keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { billPlacesAnew } from './billed-places.ts';
+import { leaveInvoices } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { events, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
@@ -108,14 +108,12 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
   const isForAll = request['editmode'] === 'all';
-  const billed = flag(request['update_invoices'])
-    ? [before, ...(isForAll ? laterOf(context, before) : [])]
-    : [];
+  const old = [before, ...(isForAll ? laterOf(context, before) : [])];
   if (isForAll) changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
   // There may be more places now.
   const event = fillPlaces(context, setClients(context, changed, clients));
-  billPlacesAnew(context, billed);
+  if (!flag(request['update_invoices'])) leaveInvoices(context, old);
   return event;
 }
 

@@ -3,7 +3,6 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { agreedPrice } from '../finances/invoice-record.ts';
 import { charges, payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
@@ -70,17 +69,18 @@ const isSamePayer = (one: PaidWith, other: PaidWith) =>
 
 function charge(context: Context, event: Event, booking: Booking, amount: number): string | null {
   const before = charges(context).find(booking.charge_id);
-  // Somebody may have corrected it.
-  if (before && amount && amount === booking.charged) return before.id;
+  // Somebody may have corrected or removed it.
+  if (booking.charge_id && amount === booking.charged) return booking.charge_id;
   if (before && amount) return charges(context).change(before.id, { amount }).id;
   if (before) charges(context).remove(before.id);
   if (!amount) return null;
   return charges(context).add({
     client_id: booking.client_id,
     date: event.date,
-    amount: agreedPrice(context, 'event', booking.id, amount),
+    amount,
     description: titleOf(context, event),
     category_id: categoryOf(context, event),
+    item_id: booking.id,
   }).id;
 }
 

@@ -6,9 +6,14 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
+import { agreedOn, INVOICE, invoices, isOwn, priceBy, totalOf } from './invoice-record.ts';
+import type { Invoice } from './invoice-record.ts';
 import { accountOf, accounts, onAccountOf } from './whose-money.ts';
 
-/** What a client owes: a sale, a reconciled booking, a charge typed in by hand. */
+/**
+ * What a client was charged: for a sale, a reconciled booking, or by hand. What is owed for it, `ledgerOf` knows: invoices
+ * may have agreed on another price.
+ */
 export interface Charge {
   readonly client_id: string;
   /** The account on which it stays, since its client has left the family. */
@@ -18,6 +23,8 @@ export interface Charge {
   readonly amount: number;
   readonly description: string;
   readonly category_id: string;
+  /** The booking, package, product or period that it is for, by the id that a line of an invoice has. */
+  readonly item_id?: string;
 }
 
 /** What a client has paid. */
@@ -63,7 +70,6 @@ export function newPayment(
 }
 
 const [CHARGE, PAYMENT] = ['charge', 'payment'];
-export const INVOICE = 'invoice';
 export const FORMER_CLIENT = 'former_client';
 /** The kinds of record that outlast the client whom they are about. */
 export const BOOKS = [CHARGE, PAYMENT, INVOICE, FORMER_CLIENT];
@@ -120,19 +126,67 @@ export interface Ledger {
   readonly payments: readonly Stored<Payment>[];
 }
 
+/**
+ * All that is owed on one account: its charges at the prices that invoices have agreed on, and for each invoice what the lines
+ * of the business's own come to. A discount takes off no more than is charged of what it is for.
+ */
+function owedOn(
+  charged: readonly Stored<Charge>[] = [],
+  billed: readonly Stored<Invoice>[] = [],
+): readonly Stored<Charge>[] {
+  if (!billed.length) return charged;
+  const agreed = agreedOn(billed);
+  const items = new Map<string, number[]>(billed.map(({ id }) => [id, []]));
+  const rows = charged.map((charge) => {
+    const found = agreed.get(charge.item_id ?? '');
+    if (!found) return charge;
+    const amount = priceBy(found, charge.amount);
+    items.get(found.invoice.id)?.push(amount);
+    return { ...charge, amount };
+  });
+  const own = billed.map((invoice) => {
+    const { id, client_id, account_id, date, prefix, number, charged_before = 0 } = invoice;
+    const lines = invoice.lines.filter(isOwn);
+    const amount = addMoney(totalOf({ lines }), -charged_before);
+    const what = lines.map(({ description }) => description).join('; ');
+    return {
+      ...{ id, client_id, ...(account_id && { account_id }), date, category_id: '' },
+      amount: Math.max(amount, -addMoney(...(items.get(id) ?? []))),
+      description: `Invoice #${prefix}${number}: ${what}`.slice(0, LONGEST),
+    };
+  });
+  return [...rows, ...own.filter(({ amount }) => amount)];
+}
+
+const LONGEST = 500;
+
 export function ledgerOf(context: Context, clientId: string): Ledger {
   const isTheirs = onAccountOf(context, clientId);
-  return { charges: charges(context).where(isTheirs), payments: payments(context).where(isTheirs) };
+  return {
+    charges: owedOn(charges(context).where(isTheirs), invoices(context).where(isTheirs)),
+    payments: payments(context).where(isTheirs),
+  };
 }
+
+/** What is owed by account, and on all of them. */
+function allOwed(context: Context) {
+  const accountFor = accounts(context);
+  const charged = groupBy(charges(context).all(), accountFor);
+  const billed = groupBy(invoices(context).all(), accountFor);
+  const on = (account: string) => owedOn(charged.get(account), billed.get(account));
+  return { on, all: () => [...new Set([...charged.keys(), ...billed.keys()])].flatMap(on) };
+}
+
+/** Every charge as it is owed. */
+export const chargesOwed = (context: Context): readonly Stored<Charge>[] => allOwed(context).all();
 
 /** For long lists: every client's ledger, in one go. */
 export function ledgers(context: Context): (clientId: string) => Ledger {
-  const accountFor = accounts(context);
-  const charged = groupBy(charges(context).all(), accountFor);
-  const paid = groupBy(payments(context).all(), accountFor);
+  const owed = allOwed(context);
+  const paid = groupBy(payments(context).all(), accounts(context));
   return (clientId) => {
     const account = accountOf(context, clientId);
-    return { charges: charged.get(account) ?? [], payments: paid.get(account) ?? [] };
+    return { charges: owed.on(account), payments: paid.get(account) ?? [] };
   };
 }
 

@@ -9,14 +9,14 @@ import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { demandInBooks } from './former-clients.ts';
-import { keepToTheirs } from './invoice-record.ts';
+import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
 import { demandMoney, hasStored, takenBy } from './stored-ways.ts';
-import { accountOf, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
+import { accountOf, accounts, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
@@ -81,6 +81,15 @@ export const clientPayments: Area = {
     },
   },
 };
+
+/** A payment that turns out to be on another account settles nothing for the one to which it was booked. */
+function keepToTheirs(context: Context, payment: Stored<Payment>): void {
+  const accountFor = accounts(context);
+  for (const { id, payment_ids } of invoices(context).where(
+    (invoice) => invoice.payment_ids.includes(payment.id) && accountFor(invoice) !== accountFor(payment),
+  ))
+    invoices(context).change(id, { payment_ids: payment_ids.filter((other) => other !== payment.id) });
+}
 
 export const isAtEzidebit = ({ type }: Payment) => type.startsWith('ezidebit_');
 

@@ -8,12 +8,12 @@ import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
 import { namesInBooks } from './former-clients.ts';
 import { hearOfPayments } from './hear-of-payments.ts';
-import { charges, explain, payments } from './ledger.ts';
+import { charges, chargesOwed, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { titleOf } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { bookAsked, booksInSight, isAbout } from './whose-money.ts';
+import { booksInSight, inSight, isAbout } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
@@ -33,8 +33,8 @@ export const transactions: Area = {
       hiddenBy: 'hide_payments',
       get: (request, context) => {
         const isMeant = isAbout(context, new Set([context.clientId ?? '']));
-        const rows: Row[] = [...charges(context).where(isMeant), ...payments(context).where(isMeant)];
-        return pageOf(latestFirst(rows), request).map(writer(context));
+        const rows: Row[] = [...chargesOwed(context), ...payments(context).all()];
+        return pageOf(latestFirst(rows.filter(isMeant)), request).map(writer(context));
       },
     },
     balances: {
@@ -61,10 +61,11 @@ export const transactions: Area = {
 /** Payments and charges in one row, latest first. */
 function asked(request: Fields, context: Context): Row[] {
   const id = idOf(request['charge_id']);
-  if (id) return [bookAsked(context, charges, id)];
+  if (id)
+    return [inSight(context, chargesOwed(context).find((row) => row.id === id) ?? charges(context).get(id))];
   const isMeant = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
   const search = text(request['search']).toLowerCase();
-  const rows: Row[] = [...payments(context).all(), ...charges(context).all()];
+  const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
     rows
       .filter(booksInSight(context))

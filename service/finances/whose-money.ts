@@ -47,11 +47,16 @@ export function booksInSight(context: Context): (record: OfClient) => boolean {
   return (record) => sees(record.client_id) || sees(accountFor(record));
 }
 
-export function bookAsked<T extends OfClient>(context: Context, records: Records<T>, id: unknown): Stored<T> {
-  const record = records(context).get(id);
+export function inSight<T extends OfClient>(context: Context, record: T): T {
   if (!booksInSight(context)(record)) throw refuse(NOT_ALLOWED);
   return record;
 }
+
+export const bookAsked = <T extends OfClient>(
+  context: Context,
+  records: Records<T>,
+  id: unknown,
+): Stored<T> => inSight(context, records(context).get(id));
 
 /** For a change of whom something is about: only what stays the same client's stays on the account that it was left on. */
 export const keptOn = (before: OfClient | undefined, client_id: string): Pick<OfClient, 'account_id'> =>

@@ -1,171 +1,43 @@
-import { format, subDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
-import { clientProducts } from '../catalogue/product-record.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf } from '../core/dates.ts';
+import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
-import { fullName } from '../core/people.ts';
 import { fieldsOf, groupBy, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { placeInMoney, placeOnInvoice } from '../events/billed-places.ts';
-import { events } from '../events/event-record.ts';
-import { invoices } from '../finances/invoice-record.ts';
-import { charges, ledgerOf, owedIn, received } from '../finances/ledger.ts';
+import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
+import { ledgerOf, received } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { owedFor } from '../packages/periods.ts';
-import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
-import { eventCategories, eventLocations } from '../settings/lists.ts';
+import { itemsLeft, itemsOn } from './items.ts';
+import type { Item } from './items.ts';
 
-/** Something of a client that an invoice can bill. */
-export interface Billable {
-  readonly id: string;
-  readonly type: InvoiceItemType;
-  /** "yyyy-MM-dd", with a time where it has one. */
-  readonly date: string;
-  readonly isRunning: boolean;
-  readonly description: string;
-  readonly charge: number;
-  /** By which the books have it; nothing while it isn't charged yet. */
-  readonly charge_id: string | null;
-  /** How the list of its kind shows it. */
-  readonly row: object;
+/** Something that an invoice can bill, at the price that was agreed on the last one. */
+interface Billable extends Item {
+  readonly price: number;
 }
-
-const count = (credits: number) => (credits === -1 ? 'unlimited' : String(credits));
-
-/** Tells what is to be billed to one account: a family's has what all its members owe. */
-type IsBilled = ReturnType<typeof onAccountOf>;
-
-const SOURCES: Readonly<Record<InvoiceItemType, (context: Context, isBilled: IsBilled) => Billable[]>> = {
-  event: (context, isBilled) =>
-    events(context)
-      .all()
-      .flatMap((event) =>
-        event.bookings.filter(isBilled).map((booking) => {
-          const charge = placeInMoney(context, event, booking);
-          return {
-            id: booking.id,
-            type: 'event' as const,
-            date: event.date,
-            isRunning: true,
-            charge,
-            charge_id: booking.charge_id,
-            // A series goes on for years, and few of its events are shown at once.
-            get description() {
-              return placeOnInvoice(context, event, booking).description;
-            },
-            get row() {
-              return {
-                date: format(dateOf(event.date), 'dd MMM yyyy'),
-                time: format(dateOf(event.date), 'h:mm aaa'),
-                category: eventCategories(context).find(event.category_id)?.name ?? '',
-                location: eventLocations(context).find(event.location_id)?.name ?? '',
-                clients: fullName(context.clients.get(booking.client_id)),
-                cost: charge,
-              };
-            },
-          };
-        }),
-      ),
-  package: (context, isBilled) =>
-    clientPackages(context)
-      .where((held) => isBilled(held) && !held.deleted)
-      .map((held) => ({
-        id: held.id,
-        type: 'package',
-        date: held.created,
-        isRunning: isRunning(held),
-        description: held.name,
-        charge: owedIn(context, held.charge_id, held.owing),
-        charge_id: held.charge_id,
-        row: {
-          package_name: held.name,
-          sessions: count(held.count_sessions),
-          classes: count(held.count_classes),
-          cost: context.price(owedIn(context, held.charge_id, held.owing)),
-        },
-      })),
-  membership: (context, isBilled) =>
-    clientMemberships(context)
-      .where(isBilled)
-      .flatMap((held) => {
-        const upfront = charges(context).find(held.charge_id);
-        const owings = upfront
-          ? [
-              {
-                id: held.id,
-                date: held.start_date,
-                charge: upfront.amount,
-                charge_id: upfront.id,
-                paid_period: 'Paid upfront',
-              },
-            ]
-          : held.periods
-              .filter(({ has_begun }) => has_begun)
-              .map((period) => ({
-                id: period.id,
-                date: period.from,
-                charge: owedIn(context, period.charge_id, owedFor(period)),
-                charge_id: period.charge_id,
-                paid_period: [period.from, subDays(dateOf(period.to), 1)]
-                  .map((day) => format(typeof day === 'string' ? dateOf(day) : day, 'd MMM yyyy'))
-                  .join(' - '),
-              }));
-        return owings.map(({ id, date, charge, charge_id, paid_period }) => ({
-          id,
-          type: 'membership' as const,
-          date,
-          isRunning: isRunning(held),
-          description: `${held.membership_name}, ${paid_period}`,
-          charge,
-          charge_id,
-          row: {
-            membership_name: held.membership_name,
-            sessions: count(held.count_sessions),
-            classes: count(held.count_classes),
-            paid_period,
-            cost: context.price(charge),
-          },
-        }));
-      }),
-  product: (context, isBilled) =>
-    clientProducts(context)
-      .where(isBilled)
-      .map(({ id, name, description, assigned, charge_id, product_price }) => {
-        const charge = owedIn(context, charge_id, product_price);
-        return {
-          id,
-          type: 'product',
-          date: assigned,
-          isRunning: true,
-          description: name,
-          charge,
-          charge_id,
-          row: { name, description, price: context.price(charge) },
-        };
-      }),
-};
 
 /** What costs nothing, or is paid with a credit, is on no invoice. */
-export const billableOf = (context: Context, clientId: string, type: InvoiceItemType): Billable[] =>
-  SOURCES[type](context, onAccountOf(context, clientId)).filter(({ charge }) => addMoney(charge) > 0);
+export function billableOf(context: Context, clientId: string, type?: InvoiceItemType): Billable[] {
+  const isBilled = onAccountOf(context, clientId);
+  const items = itemsOn(context, isBilled);
+  const agreed = agreedOn(invoices(context).where(isBilled));
+  return [...items.values(), ...itemsLeft(context, isBilled, items)]
+    .filter((item) => (!type || item.type === type) && addMoney(item.cost) > 0)
+    .map((item) => ({ ...item, price: priceBy(agreed.get(item.id), item.cost) }));
+}
 
 /** By the id of what is billed: the number of the invoice that does. */
-export function billedOn(context: Context, clientId: string, type: InvoiceItemType): Map<string, number> {
-  const lines = invoices(context)
-    .where(onAccountOf(context, clientId))
-    .flatMap(({ lines, number }) =>
-      lines.flatMap((line): [string, number][] =>
-        line.type === type && line.item_id ? [[line.item_id, number]] : [],
-      ),
-    );
-  return new Map(lines);
-}
+export const billedOn = (context: Context, clientId: string): Map<string, number> =>
+  new Map(
+    [...agreedOn(invoices(context).where(onAccountOf(context, clientId)))].map(([id, { invoice }]) => [
+      id,
+      invoice.number,
+    ]),
+  );
 
 /** What is sold at the desk is paid on the same day, to the cent. */
 const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} ${amount}`;
@@ -196,12 +68,12 @@ export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
     const { id: clientId } = clientAsked(context, request);
-    const billed = billedOn(context, clientId, type);
+    const billed = billedOn(context, clientId);
     const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request, billed));
     const paid = paidCharges(context, clientId);
-    return pageOf(inOrder(found, request, context), request).map(({ id, row, charge_id }) => ({
+    return pageOf(inOrder(found, request, context), request).map(({ id, row, price, charge_id }) => ({
       id,
-      ...row,
+      ...row(price),
       ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
       ...(billed.has(id) && { invoiced: billed.get(id) }),
     }));
@@ -240,6 +112,12 @@ export const invoiceItems: Handler = (request, context) => {
     const picked = billableOf(context, clientId, type).filter(({ id }) => ids.has(id));
     return latestFirst(picked)
       .reverse()
-      .map(({ id, description, charge }) => ({ id, type, description, cost: charge, original_cost: charge }));
+      .map(({ id, description, price }) => ({
+        id,
+        type,
+        description: description(),
+        cost: price,
+        original_cost: price,
+      }));
   });
 };

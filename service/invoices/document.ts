@@ -4,14 +4,15 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { paidOf, stateOf } from '../finances/invoice-record.ts';
+import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
+import { paidOf } from './by-now.ts';
 
 const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join(', ');
 
-/** Everything that an invoice says, whether it is shown, printed or only previewed. */
+/** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `byNow`. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);
   const client = payerOf(context, invoice.client_id);

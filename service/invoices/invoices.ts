@@ -11,13 +11,13 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { invoices, paidOf, rewrite, stateOf, totalOf } from '../finances/invoice-record.ts';
+import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { booksInSight, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
+import { byNow, invoiceNow, paidOf, wordingOf } from './by-now.ts';
 import { documentOf } from './document.ts';
-import { keepBooks } from './in-books.ts';
 import { numbered } from './numbered.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -31,6 +31,8 @@ const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
 const written = (context: Context) => (invoice: Stored<Invoice>) => {
   const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
   const client = context.clients.find(invoice.client_id);
+  const { is_sent_mail, mailed } = invoice;
+  const isOutdated = is_sent_mail && mailed !== wordingOf(invoice);
   return {
     id: String(invoice.number),
     prefix_id: invoice.prefix,
@@ -42,8 +44,8 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     paid,
     currency: context.price(0).replace('0.00', ''),
     status: EMAIL_STATES[stateOf(total, paid)],
-    email_status: !invoice.is_sent_mail ? NOT_EMAILED : invoice.is_outdated ? OUTDATED : EMAILED,
-    is_sent_mail: invoice.is_outdated ? 0 : invoice.is_sent_mail,
+    email_status: !is_sent_mail ? NOT_EMAILED : isOutdated ? OUTDATED : EMAILED,
+    is_sent_mail: isOutdated ? 0 : is_sent_mail,
     reference: invoice.reference,
     note: invoice.message,
     tax_deduct_type: invoice.tax_deduct_type,
@@ -72,11 +74,11 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
 }
 
 function save(request: Fields, context: Context): object | undefined {
-  const before = request['invoice_id'] ? numbered(context, request['invoice_id']) : undefined;
-  const draft = draftIn(request, context, before);
+  const before = request['invoice_id'] ? invoiceNow(context, request['invoice_id']) : undefined;
+  const draft = { ...draftIn(request, context, before), saved: Number(context.service.store.nextId()) };
   if (!draft.lines.length) throw refuse('Please add an item.');
   if (totalOf(draft) < 0) throw refuse('The discount is more than the rest of the invoice.');
-  const gone = goneFrom(context, draft, before);
+  const gone = goneFrom(draft, before);
   if (gone) throw refuse(markup`${gone} can no longer be billed. Please remove it from the invoice.`);
   const twice = flag(request['bill_again']) ? '' : billedTwice(context, draft, before);
   // The app asks whether that is meant, and sends it again.
@@ -87,8 +89,7 @@ function save(request: Fields, context: Context): object | undefined {
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
-    const changed = rewrite(context, before, { ...draft, send_at });
-    keepBooks(context, changed, before);
+    const changed = invoices(context).change(before.id, { ...draft, send_at });
     // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -102,7 +103,6 @@ function save(request: Fields, context: Context): object | undefined {
     is_sent_mail: 0,
     send_at,
   });
-  keepBooks(context, invoice);
   if (isNow) send(context, invoice);
   return { success: String(invoice.number) };
 }
@@ -112,26 +112,29 @@ export const invoiceCodes: Area = {
   codes: {
     invoice_history: {
       needs: SEES_MONEY,
-      get: (request, context) => pageOf(asked(request, context), request).map(written(context)),
+      get: (request, context) =>
+        pageOf(asked(request, context), request).map(byNow(context)).map(written(context)),
     },
     client_invoices: {
       who: 'client',
       hiddenBy: 'hide_payments',
       get: (request, context) => {
         const mine = asked({ ...request, clients: [context.clientId] }, context);
-        return pageOf(mine, request).map((invoice) => {
-          const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
-          return {
-            id: String(invoice.number),
-            number: `${invoice.prefix}${invoice.number}`,
-            client_name: invoice.bill_to,
-            invoice_date: invoice.date.slice(0, 10),
-            total,
-            paid_amount: paid,
-            status: stateOf(total, paid),
-            emailed: invoice.is_sent_mail,
-          };
-        });
+        return pageOf(mine, request)
+          .map(byNow(context))
+          .map((invoice) => {
+            const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
+            return {
+              id: String(invoice.number),
+              number: `${invoice.prefix}${invoice.number}`,
+              client_name: invoice.bill_to,
+              invoice_date: invoice.date.slice(0, 10),
+              total,
+              paid_amount: paid,
+              status: stateOf(total, paid),
+              emailed: invoice.is_sent_mail,
+            };
+          });
       },
     },
     invoice_history_view: {
@@ -139,7 +142,7 @@ export const invoiceCodes: Area = {
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
       get: (request, context) => {
-        const document = documentOf(context, numbered(context, request['iid']));
+        const document = documentOf(context, invoiceNow(context, request['iid']));
         return { view: viewOf(context, document), status: document.state };
       },
     },
@@ -161,10 +164,7 @@ export const invoiceCodes: Area = {
       needs: SEES_MONEY,
       set: (request, context) => {
         const gone = idsOf(request['ids']).map((id) => numbered(context, id));
-        for (const invoice of gone) {
-          invoices(context).remove(invoice.id);
-          keepBooks(context, { ...invoice, lines: [] }, invoice);
-        }
+        for (const { id } of gone) invoices(context).remove(id);
       },
     },
     send_invoices: {
@@ -188,7 +188,8 @@ export const invoiceCodes: Area = {
       who: 'both',
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
-      file: (request, context) => invoicePdf(context, documentOf(context, numbered(context, request['iid']))),
+      file: (request, context) =>
+        invoicePdf(context, documentOf(context, invoiceNow(context, request['iid']))),
     },
   },
 };

@@ -9,11 +9,13 @@ import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
+import { byNow, wordingOf } from './by-now.ts';
 import { documentOf } from './document.ts';
 import { invoicePaper } from './view.ts';
 
 /** Sends it, unless the client has no address. */
-export function send(context: Context, invoice: Stored<Invoice>): boolean {
+export function send(context: Context, stored: Stored<Invoice>): boolean {
+  const invoice = byNow(context)(stored);
   const client = context.clients.find(invoice.client_id);
   const letter = {
     type: 'email',
@@ -22,7 +24,7 @@ export function send(context: Context, invoice: Stored<Invoice>): boolean {
   } as const;
   const attached = invoicePaper(context, documentOf(context, invoice));
   if (!client || !mail(context, client, letter, { attached })) return false;
-  invoices(context).change(invoice.id, { is_sent_mail: 1, is_outdated: 0, send_at: null });
+  invoices(context).change(invoice.id, { is_sent_mail: 1, mailed: wordingOf(invoice), send_at: null });
   return true;
 }
 

@@ -8,11 +8,12 @@ import { refuse } from '../core/refusal.ts';
 import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
-import { invoices, paidOf, totalOf } from '../finances/invoice-record.ts';
+import { invoices, totalOf } from '../finances/invoice-record.ts';
 import { payments, received } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
+import { invoiceNow, paidOf } from './by-now.ts';
 import { numbered } from './numbered.ts';
 
 const assignedIn = (context: Context) =>
@@ -23,7 +24,7 @@ const assignedIn = (context: Context) =>
   );
 
 function assign(request: Fields, context: Context): void {
-  const invoice = numbered(context, request['iid']);
+  const invoice = invoiceNow(context, request['iid']);
   const payment = payments(context).get(request['pid']);
   // The answer to the first request was lost.
   if (invoice.payment_ids.includes(payment.id)) return;

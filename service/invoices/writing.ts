@@ -28,8 +28,10 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
   // Taxes change; what was billed before keeps its own.
   const { tax_name, tax_rate } = before ?? invoiceSettings(context);
   const tax = text(request['tax_deduct_type']);
+  const client_id = before?.client_id ?? client?.id ?? '';
+  const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));
   return {
-    client_id: before?.client_id ?? client?.id ?? '',
+    client_id,
     bill_to: before?.bill_to ?? billTo(client, flag(request['enable_business_name'])),
     date: dayAsked(request['invoice_date']) || timeOf(context.now),
     due_date: dayAsked(request['due_date']).slice(0, 10),
@@ -38,7 +40,10 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
     tax_deduct_type: TAXES.includes(tax) ? (tax as TaxDeductType) : 'none',
     tax_name,
     tax_rate,
-    lines: linesIn(request['invoice_charges']),
+    lines: linesIn(request['invoice_charges']).map((line) => {
+      const item = items.get(line.item_id ?? '');
+      return item ? { ...line, cost: item.cost, date: item.date } : line;
+    }),
   };
 }
 
@@ -72,27 +77,20 @@ function newItems(draft: InvoiceDraft, before?: Stored<Invoice>): InvoiceLine[] 
 }
 
 /** What was cancelled or removed while the invoice was written, or never was this client's; "" for nothing. */
-export function goneFrom(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  const lines = newItems(draft, before);
-  const there = new Set(
-    [...new Set(lines.map(({ type }) => type))].flatMap((type) =>
-      billableOf(context, draft.client_id, type).map(({ id }) => `${type} ${id}`),
-    ),
-  );
-  return lines
-    .filter(({ type, item_id }) => !there.has(`${type} ${item_id}`))
+export function goneFrom(draft: InvoiceDraft, before?: Stored<Invoice>): string {
+  // What is there has told its price.
+  return newItems(draft, before)
+    .filter(({ cost }) => cost === undefined)
     .map(({ description }) => description)
     .join('; ');
 }
 
 /** What the new lines would bill a second time, in words; nothing when there is none of that. */
 export function billedTwice(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  const billed = new Map(
-    TYPES.map((type) => [type, billedOn(context, draft.client_id, type as InvoiceItemType)]),
-  );
+  const billed = billedOn(context, draft.client_id);
   return newItems(draft, before)
-    .flatMap(({ type, item_id, description }) => {
-      const number = billed.get(type)?.get(item_id ?? '');
+    .flatMap(({ item_id, description }) => {
+      const number = billed.get(item_id ?? '');
       return number === undefined ? [] : `${description} (invoice #${number})`;
     })
     .join('; ');

@@ -1,6 +1,5 @@
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
@@ -13,7 +12,7 @@ import { refuse } from '../core/refusal.ts';
 import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { uncharge } from '../finances/invoice-record.ts';
+import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
@@ -141,8 +140,7 @@ export const membershipsOfClients: Area = {
         delete: (request, context) => {
           const held = membershipAsked(request, context);
           demandPayments(context, held);
-          for (const item of [held, ...held.periods])
-            uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, item);
+          for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
           clientMemberships(context).remove(held.id);
         },
       }),

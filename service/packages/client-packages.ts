@@ -1,7 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { dayAt } from '../../src/app/core/records/plain-days.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
 import { SELLS } from '../catalogue/sold.ts';
@@ -15,8 +14,7 @@ import type { Stored } from '../core/store.ts';
 import { dayIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { uncharge } from '../finances/invoice-record.ts';
-import { owedIn } from '../finances/ledger.ts';
+import { owedIn, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
@@ -103,7 +101,7 @@ export const packagesOfClients: Area = {
             context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
-          uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, held);
+          removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;
           const ended = { type, deleted: 1, charge_id: null, instalments: [] } as const;
           clientPackages(context).change(held.id, { ...ended, owing });
@@ -111,10 +109,10 @@ export const packagesOfClients: Area = {
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if (isRenewedByCard(held)) context.demand(TAKES_MONEY);
+          if (held.deleted) chargePackage(context, held);
           clientPackages(context).change(held.id, {
             type: 'active',
             deleted: 0,
-            ...(held.deleted && { charge_id: chargePackage(context, held) }),
             // It would be over again at once.
             ...(isExpired(held, dayOf(context.now)) && { expiry_date: null }),
           });

@@ -1,9 +1,7 @@
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { billAnew, uncharge } from '../finances/invoice-record.ts';
-import { charges, hasFailed, isPending, payments, received } from '../finances/ledger.ts';
+import { charges, hasFailed, isPending, payments, received, removeCharge } from '../finances/ledger.ts';
 import { collectAgain, payTypeFor } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
@@ -140,14 +138,19 @@ function charged(context: Context, held: ClientMembership, period: PaymentPeriod
   const amount = owedFor(period);
   const charge = charges(context).find(period.charge_id);
   if (charge && amount === charge.amount) return period;
-  if (charge && amount) {
-    charges(context).change(charge.id, { amount });
-    billAnew(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, new Map([[period.id, { charge: amount }]]));
-  } else if (charge) uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, period);
+  if (charge && amount) charges(context).change(charge.id, { amount });
+  else if (charge) removeCharge(context, charge.id);
   else if (amount && !period.charge_id) {
     const { client_id, membership_name: description, payment_category_id: category_id } = held;
     const date = `${period.from} 00:00:00`;
-    const { id } = charges(context).add({ client_id, date, amount, description, category_id });
+    const { id } = charges(context).add({
+      client_id,
+      date,
+      amount,
+      description,
+      category_id,
+      item_id: period.id,
+    });
     return { ...period, charge_id: id };
   }
   return amount ? period : { ...period, charge_id: null };

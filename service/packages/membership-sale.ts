@@ -69,10 +69,8 @@ export function sellMembership(
   const periods = plannedFor(context, held).map((period, at) =>
     isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
   );
-  const sold = clientMemberships(context).add({
-    ...held,
-    ...(held.upfront_paid && upfront(context, held, periods, upfrontPrice)),
-  });
+  const added = clientMemberships(context).add(held);
+  const sold = held.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
   if (isCollected && upfrontPrice) {
     const { client_id, payment_category_id: category_id, membership_name: notes } = held;
     demandPayment(context, {
@@ -87,19 +85,20 @@ export function sellMembership(
 }
 
 /** All periods are paid with one charge, of which each has its part. */
-function upfront(
+function payUpfront(
   context: Context,
-  held: ClientMembership,
+  held: Stored<ClientMembership>,
   periods: readonly PaymentPeriod[],
   amount = addMoney(...periods.map(owedFor)),
-) {
-  const { client_id, membership_name: description, payment_category_id: category_id, created: date } = held;
-  const charge_id = addCharge(context, { client_id, date, amount, description, category_id });
+): Stored<ClientMembership> {
+  const { id: item_id, client_id, membership_name: description, created: date } = held;
+  const charge = { client_id, date, amount, description, category_id: held.payment_category_id, item_id };
+  const charge_id = addCharge(context, charge);
   const parts = splitMoney(amount, periods.length);
-  return {
+  return clientMemberships(context).change(item_id, {
     charge_id,
     periods: periods.map((period, at) => ({ ...period, amount: parts[at] ?? 0, charge_id })),
-  };
+  });
 }
 
 /** The mark of a membership that is paid from what the client has stored. */

@@ -1,12 +1,10 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { uncharge } from '../finances/invoice-record.ts';
-import { addCharge, balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { addCharge, balanceOf, ledgerOf, removeCharge } from '../finances/ledger.ts';
 import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
@@ -54,21 +52,23 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const sold = clientPackages(context).add({ ...held, charge_id: chargePackage(context, held) });
+  const sold = chargePackage(context, clientPackages(context).add(held));
   if (!collecting || !sold.owing) return sold;
   demandWayToPay(context, sold.client_id);
   return payIn(context, sold, collecting);
 }
 
-export function chargePackage(context: Context, held: ClientPackage): string | null {
+export function chargePackage(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
   const {
+    id: item_id,
     client_id,
     owing: amount,
     created: date,
     name: description,
     payment_category_id: category_id,
   } = held;
-  return addCharge(context, { client_id, date, amount, description, category_id });
+  const charge = { client_id, date, amount, description, category_id, item_id };
+  return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
 function payIn(
@@ -110,7 +110,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
     created: timeOf(context.now),
     renewed_as: null,
   };
-  const renewed = clientPackages(context).add({ ...next, charge_id: chargePackage(context, next) });
+  const renewed = chargePackage(context, clientPackages(context).add(next));
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = held;
   if (!count) return;
@@ -131,7 +131,7 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
   const next = clientPackages(context).find(held.renewed_as);
   const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
   if (isEarly) {
-    uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, next);
+    removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
   }
   clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });

@@ -9,7 +9,6 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { billPlacesAnew } from '../events/billed-places.ts';
 import { paidAhead, suspend } from '../events/cancel.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
@@ -119,7 +118,5 @@ export function finishEvent(
     const decision = { ...proposal, payer: proposal.payer ?? payerOf(booking) };
     return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
   });
-  const closed = events(context).change(event.id, { bookings, reconcile_status: '2' });
-  billPlacesAnew(context, [event]);
-  return closed;
+  return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }

@@ -10,7 +10,6 @@ import { events } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
-import { billPlacesAnew } from '../events/billed-places.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -27,7 +26,6 @@ function reconcileClient(request: Fields, context: Context): void {
   const closed = closePlace(context, event, booking, decision.attendance, outcome);
   const payment_id = outcome.isPaid ? payNow(context, event, booking, request) : booking.payment_id;
   changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
-  billPlacesAnew(context, [event]);
 }
 
 function unreconcileClient(request: Fields, context: Context): void {
@@ -35,7 +33,6 @@ function unreconcileClient(request: Fields, context: Context): void {
   const event = eventFor(context, eventWith(context, id).id, mayReconcile);
   changePlace(context, event, id, (booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { reconcile_status: '1' });
-  billPlacesAnew(context, [event]);
 }
 
 /** Says of each client who is still open what finishing will record. */
@@ -124,7 +121,6 @@ function undo(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const bookings = event.bookings.map((booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { bookings, reconcile_status: '1' });
-  billPlacesAnew(context, [event]);
 }
 
 function saveNotes(request: Fields, context: Context): void {

@@ -1,5 +1,4 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
@@ -11,7 +10,6 @@ import { events } from '../events/event-record.ts';
 import { mayEdit } from '../events/event-rights.ts';
 import { fillPlaces, takeOff } from '../events/places.ts';
 import { titleOf } from '../events/settle.ts';
-import { uncharge } from '../finances/invoice-record.ts';
 import { charges, payments, received, removeCharge } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
@@ -41,7 +39,7 @@ function serviceSold(context: Context, { charge_id }: Payment): Sold | undefined
         const type = isRunning(pack) ? 'cancelled' : pack.type;
         const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
         clientPackages(context).change(pack.id, ended);
-        uncharge(context, InvoiceConstants.ITEM_TYPE_PACKAGE, pack);
+        removeCharge(context, charge_id);
       },
     };
   const charge = charges(context).find(charge_id);
@@ -54,8 +52,7 @@ function serviceSold(context: Context, { charge_id }: Payment): Sold | undefined
       end: () => {
         const ended = { type: 'cancelled', pause_date_from: null, pause_date_to: null } as const;
         if (isRunning(membership)) saveMembership(context, membership, ended);
-        for (const item of [membership, ...membership.periods].filter(isIt))
-          uncharge(context, InvoiceConstants.ITEM_TYPE_MEMBERSHIP, item);
+        removeCharge(context, charge_id);
       },
     };
   const [product] = clientProducts(context).where(isIt);
@@ -64,7 +61,7 @@ function serviceSold(context: Context, { charge_id }: Payment): Sold | undefined
       name: product.name,
       end: () => {
         clientProducts(context).remove(product.id);
-        uncharge(context, InvoiceConstants.ITEM_TYPE_PRODUCT, product);
+        removeCharge(context, charge_id);
       },
     };
   // Of a client who was removed the books alone still know.

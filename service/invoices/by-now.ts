@@ -1,0 +1,78 @@
+import { createHash } from 'node:crypto';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import { agreedOn, invoices, isOwn, priceBy } from '../finances/invoice-record.ts';
+import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
+import { payments, received } from '../finances/ledger.ts';
+import { accounts } from '../finances/whose-money.ts';
+import { itemsLeft, itemsOn } from './items.ts';
+import { numbered } from './numbered.ts';
+
+/**
+ * What invoices say by now; made once for a whole list. What is gone is on none any more, and what costs something else by
+ * itself than when the invoice was written, or takes place at another time, is billed as it is now.
+ */
+export function byNow(context: Context): <T extends Stored<Invoice>>(invoice: T) => T {
+  const accountFor = accounts(context);
+  const known = new Map<string, (line: InvoiceLine) => InvoiceLine[]>();
+  const readerFor = (account: string) => {
+    const isOn = (record: Parameters<typeof accountFor>[0]) => accountFor(record) === account;
+    const agreed = agreedOn(invoices(context).where(isOn));
+    const items = itemsOn(context, isOn);
+    const left = new Map(itemsLeft(context, isOn, items).map((item) => [item.id, item]));
+    return (line: InvoiceLine): InvoiceLine[] => {
+      if (line.item_id === null) return [line];
+      const item = items.get(line.item_id);
+      const { cost, charge_id } = item ?? left.get(line.item_id) ?? { cost: 0, charge_id: 'none' };
+      // Its charge was removed by hand.
+      if (charge_id && !cost) return [];
+      const isMoved = item && item.date !== line.date;
+      return [
+        {
+          ...line,
+          charge: priceBy(agreed.get(line.item_id), cost),
+          ...(isMoved && { description: item.description() }),
+        },
+      ];
+    };
+  };
+  return (invoice) => {
+    if (invoice.lines.every(isOwn)) return invoice;
+    const account = accountFor(invoice);
+    const read = known.get(account) ?? readerFor(account);
+    known.set(account, read);
+    return { ...invoice, lines: discounted(invoice.lines.flatMap(read)) };
+  };
+}
+
+/** A discount takes off no more than there is left. */
+function discounted(lines: readonly InvoiceLine[]): InvoiceLine[] {
+  let left = addMoney(...lines.map(({ charge }) => Math.max(0, charge)));
+  return lines.flatMap((line) => {
+    if (line.charge >= 0) return line;
+    const charge = Math.max(line.charge, -left);
+    left = addMoney(left, charge);
+    return charge ? { ...line, charge } : [];
+  });
+}
+
+/** The invoice with this number as it is now, for who may see its client. */
+export const invoiceNow = (context: Context, number: unknown): Stored<Invoice> =>
+  byNow(context)(numbered(context, number));
+
+/** Stands for all that an invoice says, so that one can tell whether it was mailed like that. */
+export function wordingOf({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice): string {
+  const shown = lines.map(({ description, charge }) => [description, charge]);
+  const said = JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
+  return createHash('sha256').update(said).digest('hex').slice(0, 16);
+}
+
+/** What has come in of the payments assigned to it: a refund counts against it. */
+export const paidOf = (context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) =>
+  addMoney(
+    ...payment_ids.map((id) => {
+      const payment = payments(context).find(id);
+      return payment ? received(payment) : 0;
+    }),
+  );
