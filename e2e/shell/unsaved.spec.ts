@@ -1,6 +1,9 @@
 import type { Locator, Page, Route } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { dayAhead } from '../days.ts';
 import { heldClass, openHeld } from '../events/held-class.ts';
+import { tapNotification } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
 const question = (page: Page) => page.getByText('Would you like to save the changes?');
@@ -286,4 +289,34 @@ test('what is no amount is not saved on the way back either', async ({ page, sig
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.getByText('Please enter a valid amount')).toBeVisible();
   await expect(page).toHaveURL(/setting-client-area/);
+});
+
+test('a tapped notification asks before it leads away from what was typed', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { id } = await save(owner, newClass({ date: dayAhead(2), description: 'Low tide yoga' }));
+  const description = page.locator('app-services-product').getByLabel('Product description');
+  const type = async () => {
+    await signIn('owner@example.com', '/tabs/services');
+    for (const name of ['Products', /^Training gear/, 'Edit'])
+      await page.getByRole('button', { name }).filter({ visible: true }).first().click();
+    await description.fill('Something else');
+    await tapNotification(page, id);
+    await expect(question(page)).toBeVisible();
+  };
+  const event = page.locator('app-event').getByLabel('Class name');
+  await type();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(question(page)).toHaveCount(0);
+  await expect(description).toHaveValue('Something else');
+  await tapNotification(page, id);
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(event).toHaveValue('Low tide yoga');
+
+  await type();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(page.getByText('Product has been updated')).toBeVisible();
+  await expect(event).toHaveValue('Low tide yoga');
 });

@@ -1,14 +1,17 @@
 import { Injectable, type OnDestroy, inject } from '@angular/core';
+import { ChildrenOutletContexts } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Subscription } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { mayLeaveOpenPage } from '@core/page/may-leave';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { PushPlugin } from './push-plugin';
 
 const TOPIC = 'onInit';
+const PAUSE = 200;
 
 /** Registers the phone for push notifications, and opens the event that a tapped one is about. */
 @Injectable({ providedIn: 'root' })
@@ -20,6 +23,7 @@ export class PushService implements OnDestroy {
   readonly #nav = inject(NavController);
   readonly #alert = inject(AlertService);
   readonly #modal = inject(ModalService);
+  readonly #outlets = inject(ChildrenOutletContexts);
   /** Once the phone has told it. It goes with a sign-in, which never waits for it. */
   registrationId?: string;
   #setUp?: Subscription;
@@ -52,19 +56,30 @@ export class PushService implements OnDestroy {
     });
   }
 
-  /** What lies over the page would hide the event: a question or a menu goes, a form is the user's to finish first. */
+  /**
+   * What lies over the page would hide the event: a question or a menu goes, a form is the user's to finish first. So is what is
+   * half done on the page itself.
+   */
   async #openEvent(id: unknown): Promise<void> {
     if (!id) return;
     const eventId = (this.#wanted = String(id));
     const token = this.#storage.getToken();
+    const isWanted = () => this.#wanted === eventId && this.#storage.getToken() === token;
     await this.#alert.closeAll();
     await this.#modal.uncoverPage();
-    if (this.#wanted !== eventId || this.#storage.getToken() !== token) return;
+    // What is on its way mostly leads on from the page by itself.
+    while (this.#isBusy()) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    if (!isWanted() || !(await mayLeaveOpenPage(this.#outlets)) || !isWanted()) return;
     this.#wanted = undefined;
     this.#state.triggerState.next({ eventId });
     this.#navParams.state = { eventId };
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';
     void this.#nav.navigateRoot(`/tabs/${list}`);
+  }
+
+  #isBusy(): boolean {
+    const { writes, isLoadingScreen } = this.#state.globalState;
+    return writes.isBusy || isLoadingScreen();
   }
 }
 

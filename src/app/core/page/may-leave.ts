@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { type ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
 import { leaveField } from './leave-field';
 
 /** A page that asks when something would be lost. */
@@ -25,4 +25,22 @@ export async function mayLeave(page: AskingPage): Promise<boolean> {
   } finally {
     asked--;
   }
+}
+
+/**
+ * Asks the page that is open, as its own way back does: for what leads away from it though nobody there has tapped on
+ * anything. Also what is saved then leaves the page.
+ */
+export async function mayLeaveOpenPage(outlets: ChildrenOutletContexts): Promise<boolean> {
+  const page = askingPageIn(outlets);
+  if (!page) return true;
+  leaveField();
+  return (await page.mayLeave()) || askingPageIn(outlets) !== page;
+}
+
+function askingPageIn(outlets: ChildrenOutletContexts): AskingPage | null {
+  const shown = outlets.getContext(PRIMARY_OUTLET);
+  if (!shown?.outlet?.isActivated) return null;
+  const page = shown.outlet.component as Partial<AskingPage>;
+  return page.mayLeave ? (page as AskingPage) : askingPageIn(shown.children);
 }
