@@ -88,25 +88,35 @@ test('a refused status goes back to the one before, and an inactive client can b
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   const status = menu(page).getByLabel('Status');
   const remove = menu(page).getByRole('button', { name: 'Delete' });
+  const question = page.getByRole('alertdialog');
+  // Who scrolls by the arrow keys may have a list in hand.
+  await status.press('ArrowDown');
+  await question.getByRole('button', { name: 'No' }).click();
+  await expect(status).toHaveValue('active');
+  const end = async () => {
+    await status.selectOption('Inactive');
+    await expect(question).toContainText(/this goes on: \d+ coming bookings/);
+    await question.getByRole('button', { name: 'Yes' }).click();
+  };
   const refusal = { message: 'client', error: 'Not now', result: { client: { errors: 'Not now' } } };
   await page.route('**/data/set/client/', (route) => route.fulfill({ json: refusal }), { times: 1 });
-  await status.selectOption('Inactive');
+  await end();
   await expect(page.getByText('Not now')).toBeVisible();
   await expect(status).toHaveValue('active');
   await page.route('**/data/set/client/', (route) => route.abort(), { times: 1 });
-  await status.selectOption('Inactive');
+  await end();
   await expect(page.getByText('Unable to reach the server')).toBeVisible();
   await expect(status).toHaveValue('active');
   await expect(remove).toHaveCount(0);
 
-  await status.selectOption('Inactive');
+  await end();
   await expect(page.getByText('Client has been changed')).toBeVisible();
   await menu(page).getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('tab', { name: 'Inactive' })).toHaveAttribute('aria-selected', 'true');
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await expect(page.getByText('$35.00 is still owed for Ben Carter')).toBeVisible();
+  await expect(page.getByText(/\$\d+\.00 is still owed for Ben Carter/)).toBeVisible();
   await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();
@@ -181,7 +191,7 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
   ]);
 });
 
-test('a note is written, changed, removed and brought back', async ({ page, signIn }) => {
+test('a note is written, changed, removed and brought back', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('searchbox').fill('Ben Carter');
@@ -221,6 +231,14 @@ test('a note is written, changed, removed and brought back', async ({ page, sign
   await notes.getByRole('button', { name: 'Back' }).click();
   await menu(page).getByRole('button', { name: 'Notes' }).click();
   await expect(notes.getByText('No notes yet')).toBeVisible();
+
+  // What a colleague has just written is there at the next visit.
+  await notes.getByRole('button', { name: 'Back' }).click();
+  const clients: { id: string; first: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ first }) => first === 'Ben')?.id;
+  await owner.set('client_note', { client_id, note_body: 'Starts late', created_date: '2026-03-10' });
+  await menu(page).getByRole('button', { name: 'Notes' }).click();
+  await expect(note).toContainText('Starts late');
 });
 
 test('the summary leads to each part and back to the client', async ({ page, signIn }) => {

@@ -40,7 +40,10 @@ writes({
     sends: 'client',
     to: BEN,
     form: 'app-clients-setting',
-    act: (page) => page.getByLabel('Status').selectOption('Inactive'),
+    act: async (page) => {
+      await page.getByLabel('Status').selectOption('Inactive');
+      await page.getByRole('button', { name: 'Yes' }).click();
+    },
   },
   'a new note': {
     sends: 'client_note',

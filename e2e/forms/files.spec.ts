@@ -29,7 +29,7 @@ test('a file is kept for a client, renamed, shared, read by the client, and take
   await pick(page, 'plan.txt', 'text/plain');
   await page.getByLabel('File name').fill('March');
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('File uploaded successfully')).toBeVisible();
+  await expect(page.getByText('File uploaded successfully. Clients see it once you share it.')).toBeVisible();
   await expect(uploads.locator('app-document-row').first()).toContainText('March.txt');
 
   await actionsFor(page, 'March.txt').click();

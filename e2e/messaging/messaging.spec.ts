@@ -82,7 +82,7 @@ test('a request is answered with another time, and approved into both calendars'
   await expect(page.locator('app-bookings').getByText(/^2:15/).first()).toBeVisible();
 });
 
-test('who writes to many clients is told first who can not be reached', async ({ page, signIn }) => {
+test('who writes to many clients is told first who can not be reached', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openMessages(page);
   await inbox(page).getByRole('button', { name: 'New message' }).click();
@@ -98,7 +98,12 @@ test('who writes to many clients is told first who can not be reached', async ({
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).getByText('Please enter Email message')).toBeVisible();
   await letter(page).getByRole('button', { name: 'Send email to' }).click();
+  // Who has signed up since the phone read its list is one of all.
+  await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   await all.check();
+  await expect(all).toBeChecked();
+  await picker.getByRole('searchbox').fill('Uma');
+  await expect(picker.getByLabel('Uma Later')).toBeChecked();
   await picker.getByRole('searchbox').fill('Grace');
   await expect(picker.getByText('No clients found')).toBeVisible();
   await picker.getByRole('button', { name: 'Done' }).click();

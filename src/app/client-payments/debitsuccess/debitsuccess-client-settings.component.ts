@@ -9,6 +9,7 @@ import {
   trashOutline,
 } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
+import { codeBefore } from '@core/people/phone';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { StateService } from '@core/state/state.service';
@@ -43,10 +44,8 @@ export class PaymentGatewayDebitsuccessClientSettingsComponent extends DebitSett
   protected readonly isShowBilling = signal(false);
   protected readonly method = computed(() => debitsuccessMethod(this.host().settings(), this.isClientApp));
   protected readonly settings = computed(() => debitsuccessForm(this.host().settings()));
-  protected readonly dialCode = computed(() => {
-    const { dial_code } = this.#user();
-    return dial_code ? `+${dial_code} ` : '';
-  });
+  protected readonly mobile = (phone: string): string =>
+    `${codeBefore(phone, this.#user().dial_code)} ${phone}`.trim();
 
   protected async edit(): Promise<void> {
     const stored = await this.gateways.openForm(Gateway.DEBITSUCCESS, {

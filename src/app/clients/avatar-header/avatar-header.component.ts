@@ -6,8 +6,10 @@ import { callOutline } from 'ionicons/icons';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
 import { clientsState } from '@core/people/client-list.state';
+import { LoaderService } from '@core/feedback/loader.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { markup } from '@core/records/markup';
 import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
@@ -15,6 +17,7 @@ import { PersonHeadComponent } from '@core/ui/person-head/person-head.component'
 import { PersonStatusComponent } from '@core/ui/person-head/person-status.component';
 import { PhotoControlComponent } from '@core/ui/photo-control/photo-control.component';
 import { mayChangeStatus } from '../client-rights';
+import { inactiveQuestion } from '../inactive-question';
 
 addIcons({ callOutline });
 
@@ -38,8 +41,10 @@ addIcons({ callOutline });
 export class AvatarHeader {
   readonly #clients = inject(ClientService);
   readonly #files = inject(FileService);
+  readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
+  readonly #inactiveQuestion = inactiveQuestion();
 
   readonly currentClient = input.required<ClientModel>();
   /** Stands in the place of the name. */
@@ -64,9 +69,16 @@ export class AvatarHeader {
   }
 
   protected async saveStatus(status = ''): Promise<void> {
-    const { id: cid } = this.currentClient();
+    const client = this.currentClient();
+    const { id: cid, shownName } = client;
     this.status.set(status);
+    const title = this.statuses.find(({ key }) => key === status)?.title.toLowerCase();
     const saved = await this.#writes.runWrite({
+      // An arrow key that was to scroll the page has chosen another one, too.
+      ask:
+        status === ClientModel.INACTIVE_STATUS
+          ? await this.#loader.during(() => this.#inactiveQuestion(client))
+          : { header: 'Change status', message: markup`Change <b>${shownName}</b> to ${title}?` },
       send: () => this.#clients.save({ cid, status }),
       rule: ({ new_client }) => Boolean(new_client),
       ok: 'Client has been changed',

@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
 import { birthdayText } from '@core/people/birthday';
 import type { ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
+import { codeBefore } from '@core/people/phone';
 import { TrainerModel } from '@core/people/trainer.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -38,11 +39,14 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
         <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: rows }" />
       }
     }
-    <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: login() }" />
+    <ng-container
+      [ngTemplateOutlet]="facts"
+      [ngTemplateOutletContext]="{ $implicit: login(), isLogin: true }"
+    />
     <ng-container [ngTemplateOutlet]="facts" [ngTemplateOutletContext]="{ $implicit: created() }" />
 
-    <ng-template #facts let-rows>
-      <dl>
+    <ng-template #facts let-rows let-isLogin="isLogin">
+      <dl [class.login]="isLogin">
         @for (row of rows; track $index) {
           <div>
             <dt [plain]="row[0]"></dt>
@@ -81,8 +85,9 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
       overflow-wrap: anywhere;
     }
 
-    dt ::ng-deep b {
+    .login > :first-child dt {
       color: var(--text);
+      font-weight: 700;
     }
 
     dd {
@@ -107,11 +112,12 @@ export class ClientProfileComponent {
   protected readonly daily = computed((): readonly Row[] => {
     const client = this.client();
     const trainerId = isNull(client.trainer_id) ? TrainerModel.NO_ASSIGNED_TRAINER.id : client.trainer_id;
-    const dialCode = this.#state.globalState.user().dial_code;
+    const { phone1 } = client;
+    const code = phone1 && codeBefore(phone1, this.#state.globalState.user().dial_code);
     return [
       ['Assigned trainer', this.trainers().find(({ id }) => id === trainerId)?.fullName],
       ['Email', client.email],
-      ['Mobile', dialCode && client.phone1 ? `+${dialCode} ${client.phone1}` : client.phone1],
+      ['Mobile', code ? `${code} ${phone1}` : phone1],
       ['Birthday', birthdayText(client)],
       ['Important notes', client.important_notes],
       ['Emergency contact', client.emergency_contact],

@@ -26,6 +26,7 @@ import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ClientRecordService } from '../client-record.service';
+import { inactiveQuestion } from '../inactive-question';
 import { ClientProfileComponent } from './client-profile.component';
 import {
   type ClientForm,
@@ -102,6 +103,7 @@ export class ClientsDetailsComponent {
   readonly #toast = inject(ToastService);
   readonly #trainers = inject(TrainerService);
   readonly #writes = inject(WriteService);
+  readonly #inactiveQuestion = inactiveQuestion();
   readonly #user = this.#state.globalState.user();
 
   readonly client = input(new ClientDetailsModel());
@@ -159,7 +161,11 @@ export class ClientsDetailsComponent {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || this.#savedId();
     const areFieldsChanged = !isEqual(fields, storedFields);
+    const { INACTIVE_STATUS } = ClientDetailsModel;
+    const isEnding =
+      form.status === INACTIVE_STATUS && ![INACTIVE_STATUS, undefined].includes(this.client().status);
     const saved = await this.#merges.save({
+      ...(cid && isEnding && { ask: await this.#inactiveQuestion(this.client()) }),
       opened: toSave(toForm(this.client()), cid, storedFields),
       typed: toSave(form, cid, fields),
       read:

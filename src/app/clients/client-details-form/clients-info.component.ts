@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
 import { type ClientCustomField, ClientDetailsModel } from '@core/people/client.model';
+import { codeBefore } from '@core/people/phone';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
@@ -48,7 +49,7 @@ export class ClientsInfoComponent {
   protected readonly fields = fields(this.client);
   protected readonly isTrue = isTrue;
   protected readonly genders = ClientDetailsModel.GENDER_ARRAY;
-  protected readonly dialCode = this.#user.dial_code ? `+${this.#user.dial_code}` : '';
+  protected readonly dialCode = computed(() => codeBefore(this.client().phone1, this.#user.dial_code));
   protected readonly showAdditionalInfo = signal(false);
   readonly #mayChangeStatus = mayChangeStatus();
   protected readonly isDisableChangeStatus = computed(

@@ -10,6 +10,7 @@ import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
 import { ClientList } from './client-list';
 import { ClientModel } from './client.model';
+import { numberToCall } from './phone';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
@@ -80,8 +81,9 @@ export class ClientService extends ClientList {
 
   async onCall(phone: string | null | undefined): Promise<void> {
     if (!phone) return;
-    const message = markup`Are you sure you want to call this client with phone number ${phone}?`;
-    await this.#alert.ask({ message, inTap: () => openExternal(`tel:${phone}`) });
+    const number = numberToCall(phone, this.state.globalState.user().dial_code);
+    const message = markup`Are you sure you want to call this client with phone number ${number}?`;
+    await this.#alert.ask({ message, inTap: () => openExternal(`tel:${number}`) });
   }
 
   /** Opens another client: what was loaded for the one before goes. */

@@ -38,6 +38,8 @@ export class SharedDocumentAddPopupComponent {
   /** The code of the list that the file joins. */
   readonly action = input.required<string>();
   readonly clientId = input<string>();
+  /** Files are shared from there, each by itself. */
+  readonly isShared = input(false);
 
   protected readonly name = linkedSignal(() => this.file().name);
   protected readonly size = computed(() => getFileSize(this.file().size));
@@ -57,7 +59,7 @@ export class SharedDocumentAddPopupComponent {
       send: () => this.#files.upload(this.action(), file, this.clientId()),
       adds: 'file',
       rule: 'result',
-      ok: 'File uploaded successfully',
+      ok: `File uploaded successfully${this.isShared() ? '. Clients see it once you share it.' : ''}`,
       refused: 'File upload failed',
     });
     if (saved) await this.handle.dismiss({ dismissed: true, file });

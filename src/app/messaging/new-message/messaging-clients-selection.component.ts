@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { checkmarkOutline } from 'ionicons/icons';
 import { SelectionList } from '@core/data/selection-list';
+import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
@@ -38,7 +39,7 @@ const STATUS = new Map([
       @if (active().length > 1) {
         <label slot="above" class="row plain">
           <span class="row-body"><span class="row-title">All active clients</span></span>
-          <input #all type="checkbox" [checked]="isAll()" (change)="list.toggleAll(active(), all.checked)" />
+          <input #all type="checkbox" [checked]="isAll()" (change)="toggleAll(all)" />
         </label>
       }
       @for (client of list.shown(); track client.id) {
@@ -64,6 +65,7 @@ export class MessagingClientsSelection {
     readonly clients: readonly ClientModel[];
   }>();
   readonly #clientService = inject(ClientService);
+  readonly #loader = inject(LoaderService);
 
   readonly clients = input<readonly ClientModel[]>([]);
   /** Only those show who are reached this way. */
@@ -88,10 +90,24 @@ export class MessagingClientsSelection {
   protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
 
   constructor() {
-    askForMissing(this.list, async () => {
-      const ids = this.#current().map(({ id }) => id);
-      this.#current.set(await this.#clientService.getAllLike(ids, true));
-    });
+    askForMissing(this.list, () => this.#load());
+  }
+
+  async #load(): Promise<void> {
+    const ids = this.#current().map(({ id }) => id);
+    this.#current.set(await this.#clientService.getAllLike(ids, true));
+  }
+
+  /** Who has signed up since the phone read its list is one of all, too. */
+  protected async toggleAll(box: HTMLInputElement): Promise<void> {
+    const isOn = box.checked;
+    try {
+      if (isOn) await this.#loader.during(() => this.#load());
+      this.list.toggleAll(this.active(), isOn);
+    } catch {
+      // The data road has told the user that they couldn't be read.
+      box.checked = this.isAll();
+    }
   }
 
   protected readonly onDismiss = (): unknown =>

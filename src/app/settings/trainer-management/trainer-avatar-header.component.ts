@@ -58,6 +58,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
         <app-color-picker
           label="Avatar color"
           [canClose]="true"
+          [chosen]="color"
           (colorChange)="form().avatar_color.set($event)"
           (close)="showColorPicker.set(false)"
         />
@@ -141,13 +142,25 @@ export class TrainerAvatarHeader {
     this.showColorPicker.update((isShown) => !isShown);
   }
 
+  /** Null when it can't be read. */
+  async #chargeOf(id: string): Promise<string | null> {
+    try {
+      const trainer = await this.#loader.during(() => this.#trainers.getTrainerById(id));
+      return chargeText(trainer?.charge);
+    } catch {
+      return null;
+    }
+  }
+
   protected async onSaveStatus(status = ''): Promise<void> {
     const id = this.id();
     if (!id) return;
     const before = this.shownStatus();
     const isActive = status === ACTIVE_STATUS;
     this.shownStatus.set(status);
-    const trainer = isActive ? undefined : await this.#loader.during(() => this.#trainers.getTrainerById(id));
+    const charge = isActive ? '' : await this.#chargeOf(id);
+    // The data road has told why nothing can be asked.
+    if (charge === null) return this.shownStatus.set(before);
     const saved = await this.#writes.runWrite({
       ask: isActive
         ? { header: 'Reactivate Trainer', message: 'Are you sure you want to reactivate this Trainer?' }
@@ -155,7 +168,7 @@ export class TrainerAvatarHeader {
             header: 'Deactivate Trainer',
             message:
               "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time." +
-              chargeText(trainer?.charge),
+              charge,
           },
       send: () => this.#trainers.deactivateTrainer(id, !isActive),
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,

@@ -5,6 +5,7 @@ import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { openExternal } from '@core/device/open-external';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { plainDigits } from '@core/records/numbers';
 import { DateControl } from '@core/ui/controls/date-control.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { GivenAnswerComponent } from './given-answer.component';
@@ -62,7 +63,7 @@ export class Question {
 
   /** Answers with the signs of a number alone, but as they were typed: "8-10" and "12,5" say something too. */
   protected answerNumber(field: HTMLInputElement): void {
-    field.value = field.value.replace(/[^\d\s.,+-]/g, '');
+    field.value = plainDigits(field.value).replace(/[^\d\s.,+-]/g, '');
     this.answer(field.value);
   }
 

@@ -1,0 +1,34 @@
+import { inject } from '@angular/core';
+import type { Question } from '@core/feedback/alert.service';
+import type { ClientModel } from '@core/people/client.model';
+import { markup } from '@core/records/markup';
+import { counted } from '@core/records/texts';
+import type { ClientReport } from '@app/finances/client-report';
+import { ClientReportService } from '@app/finances/client-report.service';
+
+/** Asked before a client becomes inactive: that signs them out, and ends nothing of what they have. */
+export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
+  const reports = inject(ClientReportService);
+  return async ({ id, shownName }) => {
+    const report = await reports.read(id).catch(() => null);
+    return {
+      header: 'Make inactive',
+      message: markup`Make <b>${shownName}</b> inactive, and sign them out?` + goesOn(report),
+    };
+  };
+}
+
+/** Null when the report couldn't be read. */
+export function goesOn(report: ClientReport | null): string {
+  if (!report) return '<br/>Their bookings, packages, memberships and payments go on until you end them.';
+  const { upcoming_events_count, memberships = [], packages = [] } = report;
+  const { next_payment_amount: amount, next_payment_date: day } = report;
+  const bookings = Number(upcoming_events_count ?? 0);
+  const things = [
+    bookings && counted(bookings, 'coming booking'),
+    ...memberships.map(({ client_membership_name }) => client_membership_name),
+    ...packages.map(({ package_name }) => package_name),
+    amount && `the payment of ${amount} on ${day}`,
+  ].filter(Boolean);
+  return things.length ? markup`<br/>Until you end it, this goes on: <b>${things.join(', ')}</b>.` : '';
+}
