@@ -1,12 +1,14 @@
 import type { Context } from '../core/context.ts';
-import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { takenOf } from '../finances/falling-due.ts';
+import type { Due } from '../finances/falling-due.ts';
+import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { dueFor as dueOfPeriod, isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { demandNoBookings } from '../packages/paid-credits.ts';
-import { isPausedOn, takenFor } from '../packages/periods.ts';
-import type { Instalment, Pause, Span } from '../packages/periods.ts';
+import { isPausedOn, owedFor } from '../packages/periods.ts';
+import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
+import { dueFor, NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
 export function collectedFrom(context: Context, clientId: string) {
@@ -19,30 +21,26 @@ export function collectedFrom(context: Context, clientId: string) {
 }
 
 /** What will be taken, earliest first. */
-export function comingPayments(context: Context, clientId: string): Instalment[] {
+export function comingPayments(context: Context, clientId: string): Pick<Due, 'date' | 'amount'>[] {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
-  const isTaken = (scheduleId: string | null) => (period: Span) =>
-    !isSuspendedOn(context, clientId, scheduleId, period.from);
-  return [
+  const dues: Due[] = [
+    ...packages.flatMap(({ instalments, charge_id }) => instalments.map((due) => ({ ...due, charge_id }))),
+    ...memberships.flatMap((held) => [
+      ...ahead(held).map((period) => ({ ...dueOfPeriod(held, period), charged: owedFor(period) })),
+      ...held.periods.flatMap((period) =>
+        period.take_on
+          ? [{ ...dueOfPeriod(held, period), date: period.take_on, charge_id: period.charge_id }]
+          : [],
+      ),
+    ]),
     ...recurring.flatMap((held) =>
       ahead(held)
-        .filter(isTaken(held.id))
-        .map(({ from: date, amount, deleted }) => ({ date, amount: deleted ? 0 : amount })),
+        .filter(({ deleted }) => !deleted)
+        .map((period) => dueFor(held.id, period)),
     ),
-    ...memberships.flatMap((held) =>
-      ahead(held)
-        .filter(isTaken(held.clientpay_recurring_payment_id))
-        .map((period) => ({ date: period.from, amount: takenFor(period) })),
-    ),
-    ...memberships.flatMap(({ periods }) =>
-      periods.flatMap((period) =>
-        period.take_on ? [{ date: period.take_on, amount: takenFor(period) }] : [],
-      ),
-    ),
-    ...packages.flatMap(({ instalments }) => instalments),
-  ]
-    .filter(({ amount }) => amount)
-    .sort((one, other) => one.date.localeCompare(other.date));
+  ].sort((one, other) => one.date.localeCompare(other.date));
+  const taken = takenOf(context, clientId, dues);
+  return dues.map(({ date }, at) => ({ date, amount: taken[at] ?? 0 })).filter(({ amount }) => amount);
 }
 
 const ahead = <P extends Span & { readonly has_begun: 0 | 1 }>(

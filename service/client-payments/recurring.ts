@@ -12,6 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, endRetries, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
+import { demandNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
@@ -112,10 +113,11 @@ function retry(request: Fields, context: Context): object {
   const { held, period } = found;
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
+  demandNoSuspension(context, held.client_id, held.id);
   endRetries(context, period.payment_id);
   const tried = payRecurring(context, held, period);
   savePeriod(context, held, tried);
-  return retried(context, period.amount, stateIn(context, tried));
+  return retried(context, tried, stateIn(context, tried));
 }
 
 const needs = TAKES_MONEY;

@@ -7,7 +7,7 @@ import { collectAgain } from '../finances/stored-ways.ts';
 import { isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { isLinked, payPeriod, saveMembership } from '../packages/membership-periods.ts';
-import { spansBefore, takenFor } from '../packages/periods.ts';
+import { spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
 
@@ -65,9 +65,7 @@ export function takeMissed(context: Context): void {
     if (!isDue || isSuspendedOn(context, client_id, schedule, today)) continue;
     const periods = held.periods.map(({ take_on, ...period }) => {
       if (!take_on || take_on > today) return { ...period, take_on };
-      return takenFor(period) > 0
-        ? payPeriod(context, held, period, { date: `${take_on} 00:00:00` })
-        : period;
+      return payPeriod(context, held, period, undefined, `${take_on} 00:00:00`);
     });
     saveMembership(context, held, { periods });
   }

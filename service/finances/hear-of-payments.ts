@@ -4,7 +4,8 @@ import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { balanceOf, FAILED, ledgerOf, payments } from './ledger.ts';
+import { takenOf } from './falling-due.ts';
+import { FAILED, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { declines, hasStored, retryDay, takenBy, tellOfUnpaid } from './stored-ways.ts';
@@ -26,12 +27,23 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   const { id, client_id, date, status, type, retries = 0, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) {
-    const amount = stillDue(context, payment);
+    const { amount: asked, is_recurring, charge_id } = payment;
+    const charged = is_recurring && !charge_id ? 0 : undefined;
+    const due = { date: retry_on, amount: asked, charged, charge_id };
+    const [amount] = takenOf(context, client_id, [due]);
+    // It waits for the end of a suspension.
+    if (amount === null)
+      return payments(context).change(id, { retry_on: dayOf(addDays(dateOf(retry_on), 1)) });
     // What the client had stored may be gone by now.
-    if (amount <= 0 || !hasStored(context, client_id, type))
+    if (!amount || !hasStored(context, client_id, type))
       return payments(context).change(id, { retry_on: null });
-    const asked = { date: `${retry_on} 00:00:00`, amount };
-    const again = { ...asked, retry_on: null, retries: retries + 1, ...takenBy(type) };
+    const again = {
+      date: `${retry_on} 00:00:00`,
+      amount,
+      retry_on: null,
+      retries: retries + 1,
+      ...takenBy(type),
+    };
     return paysAtOnce(type)
       ? heard(context, payments(context).change(id, again), again.date)
       : payments(context).change(id, again);
@@ -39,12 +51,6 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
   const word = dayOf(addDays(dateOf(date), BANK_TAKES));
   return word <= today ? heard(context, payment, word) : null;
-}
-
-/** Who has paid in another way meanwhile isn't asked for the same again. Payments without a charge are made in advance. */
-function stillDue(context: Context, { client_id, amount, is_recurring, charge_id }: Payment): number {
-  if (is_recurring && !charge_id) return amount;
-  return Math.min(amount, -balanceOf(ledgerOf(context, client_id)));
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

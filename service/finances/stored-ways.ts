@@ -139,7 +139,7 @@ export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
   status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
 
-type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
+export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
 
 /** By what payments can be taken from a client: a card may refuse them at once, a bank says so some days later. */
 export function typeToCollect(context: Context, clientId: string): string | null {

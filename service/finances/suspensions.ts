@@ -1,4 +1,6 @@
 import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { accountOf } from './whose-money.ts';
 
@@ -30,6 +32,11 @@ export const holdsOn = (
   day: string,
 ): boolean =>
   (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
+
+export function demandNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
+  if (isSuspendedOn(context, clientId, scheduleId, dayOf(context.now)))
+    throw refuse('These payments are suspended. Please end the suspension first.');
+}
 
 export const isSuspendedOn = (
   context: Context,

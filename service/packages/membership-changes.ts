@@ -5,9 +5,9 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, endRetries } from '../finances/stored-ways.ts';
+import { demandNoSuspension } from '../finances/suspensions.ts';
 import {
   asCharged,
   isLinked,
@@ -19,7 +19,6 @@ import {
 } from './membership-periods.ts';
 import { linked } from './membership-sale.ts';
 import { findPeriod, retried } from './period-requests.ts';
-import { takenFor } from './periods.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
@@ -67,8 +66,7 @@ export function payRunningPeriod(context: Context, held: Stored<ClientMembership
   const day = dayOf(context.now);
   const running = held.periods.find((period) => period.has_begun && period.to > day);
   if (!running || isPrepaid(held, running) || running.payment_id || running.has_failed) return;
-  const amount = Math.min(takenFor(running), -balanceOf(ledgerOf(context, held.client_id)));
-  if (amount > 0) savePeriod(context, held, payPeriod(context, held, running, { amount }));
+  savePeriod(context, held, payPeriod(context, held, running));
 }
 
 export const unlinkMembership = (request: Fields, context: Context): void =>
@@ -131,8 +129,12 @@ export function retryPeriod(id: unknown, context: Context): object {
   const { held, period } = periodAsked(id, context);
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
+  demandNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
   endRetries(context, period.payment_id);
-  const tried = payPeriod(context, held, { ...period, ...NOT_SKIPPED });
-  savePeriod(context, held, tried);
-  return retried(context, period.amount, stateIn(context, held, tried));
+  // Its charge is back before it is paid.
+  const open = { ...period, ...NOT_SKIPPED, payment_id: null, has_failed: 0 } as const;
+  const restored = savePeriod(context, held, open);
+  const tried = payPeriod(context, restored, restored.periods.find(({ id }) => id === open.id) ?? open);
+  savePeriod(context, restored, tried);
+  return retried(context, tried, stateIn(context, held, tried));
 }

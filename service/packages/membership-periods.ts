@@ -1,9 +1,10 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { take } from '../finances/falling-due.ts';
+import type { Due } from '../finances/falling-due.ts';
 import { charges, hasFailed, isPending, payments, received, removeCharge } from '../finances/ledger.ts';
-import { collectAgain, payTypeFor } from '../finances/stored-ways.ts';
-import { isSuspendedOn } from '../finances/suspensions.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
@@ -111,25 +112,30 @@ function today(context: Context, held: ClientMembership): Partial<ClientMembersh
 function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
   const is_paused = isPausedOn(held, period.from) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
-  const isCollected =
-    !isPrepaid(held, begun) &&
-    isLinked(held) &&
-    takenFor(begun) > 0 &&
-    !isSuspendedOn(context, held.client_id, held.clientpay_recurring_payment_id, period.from);
-  return isCollected ? payPeriod(context, held, begun, { date: `${period.from} 00:00:00` }) : begun;
+  if (!isLinked(held)) return begun;
+  const due = { ...dueFor(held, begun), charged: takenFor(begun) };
+  return payPeriod(context, held, begun, due, `${period.from} 00:00:00`);
 }
 
-/** Takes what a period costs from what the client has stored, or notes that there was nothing to take it from. */
+/** What is to be taken for a period, on the day when it begins. */
+export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
+  date: period.from,
+  amount: isPrepaid(held, period) ? 0 : takenFor(period),
+  schedule_id: held.clientpay_recurring_payment_id,
+});
+
+/** Takes what is due for a period from what the client has stored, or notes that there was nothing to take it from. */
 export function payPeriod(
   context: Context,
   held: ClientMembership,
   period: PaymentPeriod,
-  { date = timeOf(context.now), amount = owedFor(period) }: { date?: string; amount?: number } = {},
+  due: Due = { ...dueFor(held, period), date: dayOf(context.now) },
+  date = timeOf(context.now),
 ): PaymentPeriod {
   const { client_id, payment_category_id: category_id, membership_name: notes } = held;
   const { charge_id } = period;
-  const payment = collectAgain(context, { client_id, amount, category_id, notes, date, charge_id });
-  return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
+  const { amount, payment } = take(context, due, { client_id, category_id, notes, date, charge_id });
+  return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;
 }
 
 /** Makes the charge of a period that has begun agree with what it costs. One that somebody removed stays away. */

@@ -4,7 +4,8 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { addCharge, balanceOf, ledgerOf, removeCharge } from '../finances/ledger.ts';
+import { take } from '../finances/falling-due.ts';
+import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
@@ -77,20 +78,22 @@ function payIn(
   { count, period }: Collecting,
 ): Stored<ClientPackage> {
   const instalments = held.owing ? instalmentsOf(held.owing, count, period, dayOf(context.now)) : [];
-  return takeInstalments(context, clientPackages(context).change(held.id, { instalments }));
+  return takeInstalments(context, clientPackages(context).change(held.id, { instalments }), held.owing);
 }
 
-/** What can't be taken today is tried again tomorrow, as far as `owed` says that it hasn't been paid by hand meanwhile. */
+/** What can't be taken today is tried again tomorrow. A price that was `charged` just now is taken whole. */
 function takeInstalments(
   context: Context,
   held: Stored<ClientPackage>,
-  owed = () => Infinity,
+  charged?: number,
 ): Stored<ClientPackage> {
   const { client_id, payment_category_id: category_id, name: notes, charge_id } = held;
-  const left = held.instalments.filter(({ date, amount: planned }) => {
-    if (date > dayOf(context.now)) return true;
-    const amount = Math.min(planned, owed());
-    return amount > 0 && !collect(context, { client_id, amount, category_id, notes, charge_id });
+  const date = dayOf(context.now);
+  const left = held.instalments.filter((planned) => {
+    if (planned.date > date) return true;
+    const due = { date, amount: planned.amount, charged };
+    const { amount, payment } = take(context, due, { client_id, category_id, notes, charge_id }, collect);
+    return amount !== 0 && !payment;
   });
   if (left.length === held.instalments.length) return held;
   return clientPackages(context).change(held.id, { instalments: left });
@@ -148,5 +151,5 @@ export function packagesToday(context: Context): void {
     } else tellOfExpiry(context, held);
   }
   for (const held of clientPackages(context).where(({ instalments }) => instalments.length > 0))
-    takeInstalments(context, held, () => -balanceOf(ledgerOf(context, held.client_id)));
+    takeInstalments(context, held);
 }

@@ -5,6 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { payments } from '../finances/ledger.ts';
 import type { Pause, PeriodState, Span } from './periods.ts';
 
 // What requests ask of payment periods, whatever is paid in them.
@@ -36,8 +37,14 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
   return { pause_date_from: from < today ? today : from, pause_date_to: to };
 }
 
-/** What is said of a payment that was tried again. */
-export function retried(context: Context, amount: number, { paid, failed }: PeriodState): object {
+/** What is said of a payment that was tried again. Who has paid in another way meanwhile wasn't asked for it. */
+export function retried(
+  context: Context,
+  { payment_id }: { readonly payment_id: string | null },
+  { paid, failed }: PeriodState,
+): object {
   if (failed) throw refuse('The payment was declined again.');
-  return { success: `${context.price(amount)} ${paid ? 'has been paid' : 'is on its way'}` };
+  const payment = payments(context).find(payment_id);
+  if (!payment) return { success: 'Nothing is owed any more' };
+  return { success: `${context.price(payment.amount)} ${paid ? 'has been paid' : 'is on its way'}` };
 }
