@@ -75,6 +75,9 @@ test('a trainer plans a day of five meals, and sees at once what it comes to', a
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(meal(page, 'Afternoon snack').locator('.food')).toHaveCount(0);
   await expectTotals(page);
+  await plan.getByLabel('Target CALS').fill('2.200');
+  await plan.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Please enter a valid amount such as 1250, not "2.200"')).toBeVisible();
   await plan.getByLabel('Target CALS').fill('500');
   await plan.getByLabel('Target CALS').blur();
   const total = (await numbers(plan.locator('app-plan-summary .sum .figures > .cell')))[0] ?? 0;
@@ -167,8 +170,8 @@ test('late answers about an amount or a search don’t take the place of newer o
   await five.letGo();
   await expect(quantity.getByText('26 kcal')).toBeVisible();
   await amount.fill('1000.5');
-  await expect(page.getByText('Ensure that there are no more than 3 digits')).toBeVisible();
-  await expect(amount).toHaveValue('100');
+  await expect(page.getByText('Please enter an amount of at most 1000')).toBeVisible();
+  await expect(amount).toHaveValue('1000.5');
   // Whoever saves before the answer is there gets it all the same.
   const questions: string[] = [];
   page.on('request', (request) => questions.push(request.postData() ?? ''));

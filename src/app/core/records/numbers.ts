@@ -45,14 +45,14 @@ export function typedFigure(value: unknown): number | null {
   return figure >= 0 && figure <= HIGHEST_AMOUNT ? figure : null;
 }
 
-/**
- * The amount of money that somebody typed, in whole cents, or null when it is none. Nor is "1.200": one country's 1,200 is
- * another one's 1.20.
- */
+/** "1.200": one country's 1,200 is another one's 1.20. */
+export const isUnclear = (value: unknown): boolean =>
+  /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(plainDigits(String(value)));
+
+/** The amount of money that somebody typed, in whole cents, or null when it is none, or nobody knows how much is meant. */
 export function typedAmount(value: unknown): number | null {
   const amount = typedFigure(value);
-  const isUnclear = /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(plainDigits(String(value)));
-  return amount === null || isUnclear ? null : roundMoney(amount);
+  return amount === null || isUnclear(value) ? null : roundMoney(amount);
 }
 
 /** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */

@@ -205,6 +205,17 @@ describe('NumberControl', () => {
     expect([leave(), page.value()]).toEqual(['0', 0]);
   });
 
+  it('takes no fraction for a count that must be exact', () => {
+    const { page, type, leave } = open(({ decimal, isExact }) => {
+      decimal.set(false);
+      isExact.set(true);
+    });
+    type('2.200');
+    expect([leave(), page.value()]).toEqual(['2.200', null]);
+    type('2,200');
+    expect([leave(), page.value()]).toEqual(['2200', 2200]);
+  });
+
   it('lets an amount that nobody has to enter be empty, but not unreadable', () => {
     const { page, type, leave } = open(({ value, prefix, canBeEmpty }) => {
       value.set(0);

@@ -163,7 +163,8 @@ export class NumberControl implements AmountControl {
     const text = this.#typed()?.trim();
     if (!text) return '';
     const amount = this.#amountIn(text);
-    if (amount === null) return ` such as ${this.#isMoney() ? '1250.50' : '12.5'}, not "${text}"`;
+    const example = this.#isMoney() ? '1250.50' : this.isDecimal() ? '12.5' : '1250';
+    if (amount === null) return ` such as ${example}, not "${text}"`;
     return amount < this.#least() ? ` of at least ${this.#least()}` : ` of at most ${this.max()}`;
   }
 
@@ -179,6 +180,8 @@ export class NumberControl implements AmountControl {
     const isBelow = this.#least() < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
     const typed = isBelow ? text.replace(/[-−]/, '') : text;
     const figure = this.#isMoney() ? typedAmount(typed) : typedFigure(typed);
+    // Nobody can tell whether "2.200" is a slip for a count.
+    if (!this.isDecimal() && !Number.isInteger(figure)) return null;
     return isBelow && figure ? -figure : figure;
   }
 

@@ -16,7 +16,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
-import { loneNumber } from '@core/records/numbers';
+import { isUnclear, loneNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -96,7 +96,7 @@ export class NutritionFoodDetailsModal {
   });
   protected readonly nutrients = computed(() => addNutrients([this.known().nutrients]));
   protected readonly isKnown = computed(() => isEqual(this.known().quantity, this.#quantity()));
-  protected readonly errors = new FieldErrors(() => ({ amount: !this.#quantity().amount }));
+  protected readonly errors = new FieldErrors(() => ({ amount: this.#fault() }));
 
   /** The last question. */
   readonly #asked = signal<{ readonly quantity: FoodQuantity; readonly answer: Promise<boolean> } | null>(
@@ -127,18 +127,21 @@ export class NutritionFoodDetailsModal {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    if (this.#isTooMuch()) return this.#change();
     if (await this.#loader.during(() => this.#calculate())) await this.handle.dismiss({ food: this.known() });
   };
 
   readonly #isTooMuch = (): boolean => this.#quantity().amount > HIGHEST_AMOUNT_OF_FOOD;
 
+  readonly #fault = (): boolean | string => {
+    const typed = this.typed().trim();
+    if (this.#isTooMuch()) return `Please enter an amount of at most ${HIGHEST_AMOUNT_OF_FOOD}`;
+    const isRead = loneNumber(typed) !== null && !isUnclear(typed);
+    return typed && !isRead ? 'Please enter an amount such as 12.5' : !this.#quantity().amount;
+  };
+
   #change(): void {
-    if (this.#isTooMuch()) {
-      this.#toast.danger('Ensure that there are no more than 3 digits before the decimal point');
-      this.#putBack();
-    }
-    void this.#calculate();
+    if (this.#isTooMuch()) this.errors.check();
+    else void this.#calculate();
   }
 
   #putBack(): void {
