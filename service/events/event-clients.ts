@@ -6,6 +6,7 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { hasFailed, payments } from '../finances/ledger.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -27,7 +28,8 @@ function creditText(context: Context, booking: Booking): string {
 export function refundText(context: Context, booking: Booking): string {
   const { booked_paid, charged, payment_id } = booking;
   const credit = creditText(context, booking);
-  if (credit || !booked_paid) return credit;
+  const payment = payments(context).find(payment_id);
+  if (credit || !booked_paid || (payment && hasFailed(payment))) return credit;
   const paid = hidesPrices(context) ? 'the payment' : context.price(charged);
   // Only what was taken from a card or bank account goes back there.
   return payment_id && mayRefund(context) ? paid : `${paid} as credit`;

@@ -3,8 +3,9 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { charges, payments } from '../finances/ledger.ts';
+import { charges, hasFailed, payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
+import { endRetries } from '../finances/stored-ways.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events } from './event-record.ts';
@@ -95,11 +96,12 @@ export function moveTo(context: Context, event: Stored<Event>, date: string): St
   return moved;
 }
 
-/** Takes a payment back, once: from a payment provider as a refund, else out of the books. */
+/** Takes a payment back, once: from a payment provider as a refund, else out of the books. What never came isn't tried again. */
 export function takeBack(context: Context, paymentId: string | null): void {
   const payment = payments(context).find(paymentId);
   if (!payment || payment.refunded) return;
-  if (PaymentTypeConstants.CLIENT_PAY_TYPES.includes(payment.type))
+  if (hasFailed(payment)) endRetries(context, payment.id);
+  else if (PaymentTypeConstants.CLIENT_PAY_TYPES.includes(payment.type))
     payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
   else payments(context).remove(payment.id);
 }

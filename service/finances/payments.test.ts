@@ -95,6 +95,9 @@ describe('payments', () => {
       const kept = (['date', 'amount', 'type'] as const).filter((name) => after[name] === payment[name]);
       return [success, after.notes, kept.join(' ')];
     };
+    const { new_id: other } = await owner.set('client', { first: 'Ada', last: 'Other', status: 'active' });
+    for (const type of ['stripe', DEBIT])
+      assert.equal((await change(type, { client_id: other }))[0], undefined, type);
     for (const type of ['stripe', 'gocardless', 'ezidebit_credit_card'])
       assert.deepEqual(await change(type, {}), [true, 'Seen', 'date amount type'], type);
     assert.deepEqual(await change('cheque', {}), [true, 'Seen', '']);

@@ -99,6 +99,8 @@ export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment)
 /** What a payment provider has in its books stays as it was taken. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
   const client_id = aClient(request['client_id']);
+  if (before && !isByHand(before.type) && client_id !== before.client_id)
+    throw refuse('This payment was taken from what its client has stored: it stays theirs.');
   demandInBooks(context, client_id);
   const values = {
     ...before,

@@ -250,6 +250,25 @@ describe('a way to pay', () => {
     assert.equal(await told(), 'The payment was refused.');
   });
 
+  it('without money gives nothing back for a place that is cancelled, and is asked for it no more', async () => {
+    await open({ payment_gateway: 'gocardless', country_id: '36' });
+    await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
+    const { id: event_id } = await save(owner, newClass());
+    assert.ok((await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' })).success);
+    const told = async () =>
+      (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
+    assert.equal(await told(), 'You will get back $20.00.');
+    now = new Date(2026, 2, 14, 8);
+    assert.equal(await told(), '');
+    assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
+    await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
+    now = new Date(2026, 2, 20, 8);
+    const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 50 });
+    const asked = rows.filter(({ notes }: { readonly notes: string }) => notes === 'Circuit');
+    assert.partialDeepStrictEqual(asked, [{ refunded: 0, status: 'Failed' }]);
+  });
+
   it('is asked again for no more than is still owed by then', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     const cases = [

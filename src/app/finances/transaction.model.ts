@@ -54,6 +54,11 @@ export class TransactionModel {
     return format('DD MMMM YYYY', toDay(this.date));
   }
 
+  /** A refused payment, or one that was taken back: its provider's word says so. */
+  get isUnpaid(): boolean {
+    return this.is_payment && /fail|cancel|dishonou?r|declin|reject/i.test(this.status ?? '');
+  }
+
   get isAmountText(): boolean {
     return Number.isNaN(Number(this.amount ?? 0));
   }

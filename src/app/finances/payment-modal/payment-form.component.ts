@@ -70,8 +70,14 @@ export class PaymentFormComponent {
   protected readonly payment = fields(this.#record);
   protected readonly record = computed(() => {
     const client = this.client();
-    return new PaymentModel({ ...this.#record(), client, client_id: client?.id });
+    // Of somebody who was removed only the id is left.
+    return new PaymentModel({ ...this.#record(), client, client_id: client?.id ?? this.source().client_id });
   });
+  /** What was taken from what a client has stored stays with that client. */
+  readonly #isTaken = computed(
+    () => Boolean(this.source().id) && PaymentTypeModel.isClientPayType(this.source().type_id),
+  );
+  protected readonly isClientLocked = computed(() => !this.allowSelectClient() || this.#isTaken());
   protected readonly amount = computed(() => formatMoney('', this.source().amount));
   protected readonly day = computed(() => toDay(this.source().date));
   /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
@@ -100,11 +106,7 @@ export class PaymentFormComponent {
   protected readonly question = computed(
     () => `Make payment using ${this.client()?.first ?? ''}'s stored ${storedAs(this.#stored()?.title)}?`,
   );
-  protected readonly isTypeLocked = computed(
-    () =>
-      this.isStored() ||
-      (Boolean(this.source().id) && PaymentTypeModel.isClientPayType(this.source().type_id)),
-  );
+  protected readonly isTypeLocked = computed(() => this.isStored() || this.#isTaken());
   protected readonly typeTitle = computed(() => {
     const { type_id, type } = this.record();
     return this.types.rows().find(({ value }) => value === type_id)?.title ?? type?.title;

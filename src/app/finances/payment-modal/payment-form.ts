@@ -14,12 +14,12 @@ export const toForm = (payment: PaymentModel): PaymentModel =>
 
 /** What keeps the payment from being saved. The first of the texts is told. */
 export function faults(payment: PaymentModel, maxAmount = Infinity) {
-  const { client, client_id, type_id, date } = payment;
+  const { id, client, client_id, type_id, date } = payment;
   const amount = roundMoney(payment.amount ?? 0);
   const isMissing = !(payment.id && payment.isNotAllowEditAmount) && amount <= 0;
   const isTooMuch = amount > maxAmount && `The payment amount must be between 1 and ${maxAmount}.`;
   return {
-    client: !(client && client_id) && 'Please choose a client!',
+    client: !(client_id && (client || id)) && 'Please choose a client!',
     type: !type_id && 'Please choose payment type!',
     amount: isTooMuch || (isMissing && 'Please enter payment amount!'),
     date: !toDay(date) && MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE,

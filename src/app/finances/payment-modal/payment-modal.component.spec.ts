@@ -123,9 +123,9 @@ describe('PaymentModal', () => {
 
   it.each<[string, locked: string[], canRemove: boolean]>([
     ['cash', [], true],
-    ['debitsuccess_direct_debit', ['Payment type *'], true],
-    ['stripe', ['Payment date *', 'Payment amount *', 'Payment type *'], true],
-    ['ezidebit_credit_card', ['Payment date *', 'Payment amount *', 'Payment type *'], false],
+    ['debitsuccess_direct_debit', ['Client *', 'Payment type *'], true],
+    ['stripe', ['Client *', 'Payment date *', 'Payment amount *', 'Payment type *'], true],
+    ['ezidebit_credit_card', ['Client *', 'Payment date *', 'Payment amount *', 'Payment type *'], false],
   ])('leaves alone what its provider knows of a payment by %s', async (type_id, fixed, canRemove) => {
     const client = new ClientModel({ id: '7' });
     const { page, locked } = await open({ id: '3', client, type_id, date: '2026-03-01', amount: 5 });

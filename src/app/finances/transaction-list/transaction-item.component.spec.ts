@@ -27,3 +27,16 @@ it.each([
   expect(row.querySelector('.amount')?.textContent.trim()).toBe(amount);
   expect(row.querySelector('.badge')?.textContent).toBe(kind);
 });
+
+it.each([
+  ['Failed', 'badge danger'],
+  ['Fatal_dishonour', 'badge danger'],
+  ['Cancelled', 'badge'],
+  ['Late failure settled', 'badge'],
+])('never shows a payment as received that is "%s"', async (status, look) => {
+  const row = await draw({ is_payment: true, amount: 20, status });
+  expect(row.querySelector('.amount')?.className).toBe('amount settled');
+  expect(row.querySelector('.amount')?.textContent.trim()).toBe('20.00');
+  const badge = row.querySelector('.badge');
+  expect([badge?.textContent, badge?.className.trim()]).toEqual([status.replace('_', ' '), look]);
+});

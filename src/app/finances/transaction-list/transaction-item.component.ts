@@ -34,11 +34,17 @@ export class TransactionItemComponent {
 
   readonly #amount = computed(() => Number(this.transaction().amount ?? 0));
   protected readonly size = computed(() => Math.abs(this.#amount()));
-  protected readonly isIn = computed(() => this.transaction().is_payment !== this.#amount() < 0);
+  /** What never came, or is gone again, has no sign: it counts for nothing. */
+  protected readonly sign = computed(() => {
+    const { is_payment, isUnpaid } = this.transaction();
+    if (isUnpaid) return '';
+    return is_payment !== this.#amount() < 0 ? '+' : '-';
+  });
   protected readonly tint = computed(() => {
-    const { is_payment, status } = this.transaction();
+    const { is_payment, isUnpaid, status } = this.transaction();
     const word = (status ?? '').toLowerCase();
     if (!is_payment) return '';
+    if (isUnpaid) return GREY.includes(word) ? '' : 'danger';
     if (this.#hasMandates || word === 'refunded') {
       if (ORANGE.includes(word)) return 'orange';
       if (GREY.includes(word)) return '';

@@ -36,10 +36,13 @@ export class MembershipSale extends ServiceSale {
     computation: () => new Set(),
   });
 
-  /** Only what the client has stored can pay by itself. The other gateways link a membership once it is sold. */
+  /**
+   * Only what the client has stored can pay by itself, and only who may take payments says so. The other gateways link a
+   * membership once it is sold.
+   */
   readonly canLink = computed(
     () =>
-      this.cost() > 0 &&
+      this.canPay() &&
       Boolean(this.client()?.force_clientpay_type) &&
       !this.#gateway.isIncludeDebitSuccess() &&
       !this.#gateway.isIncludePaysmart(),
