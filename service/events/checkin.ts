@@ -7,6 +7,7 @@ import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from './event-clients.ts';
 import type { Booking } from './event-record.ts';
 import { eventFor, knownIn } from './event-rights.ts';
+import { wordOf } from './notices.ts';
 import { changePlace, eventWith } from './places.ts';
 
 /** What was seen at the door, until something else has been settled. Who cancelled has no mark. */
@@ -44,6 +45,7 @@ function save(request: Fields, context: Context): void {
     const id = text(row['event_client_id']);
     const who = `${text(row['client_first'])} ${text(row['client_last'])}`.trim();
     const event = eventFor(context, eventWith(context, id, who || undefined).id);
+    if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled.`);
     const checkin = flag(row['checked_in']) ? 'attended' : flag(row['checked_out']) ? 'missed' : '';
     changePlace(context, event, id, (booking) => {
       if (!booking.is_reconciled) return { ...booking, checkin };

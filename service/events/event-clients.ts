@@ -60,7 +60,7 @@ function cancelBookings(request: Fields, context: Context): object {
     ({ client_id }) => refunded.includes(client_id),
   );
   const told = gone.filter((id) => isBooked(event, id));
-  const missed = flag(request['notify']) ? notify(context, event, told, { says: BOOKING_CANCELLED }) : [];
+  const missed = flag(request['notify']) ? notify(context, event, told, { says: BOOKING_CANCELLED, isPressing: true }) : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Who was chosen for a place that has become free has it before those who wait.
   const joining = idsOf(request['new_clients_ids'])

@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { whenOf } from '../core/dates.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
@@ -73,7 +73,31 @@ function nameFor(context: Context, id: string, actions: ReadonlyMap<string, unkn
   return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
 }
 
-/** Cancels an event or brings it back, alone or with the later ones. Who waits for a place wants to know of it too. */
+/** Tells clients what becomes of these events. Who waits for a place wants to know of it too. */
+function tellAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
+  const [first, ...later] = all;
+  if (!first) return {};
+  const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
+  // Some may have moved up meanwhile, and know it.
+  const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
+  const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
+  const notice = { more: reason, isPressing: true, later, days: daysOf(context) };
+  const missed = [
+    ...notify(context, first, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
+    ...notify(context, first, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
+  ];
+  return notTold(context, first, booked.size + waiting.size, missed);
+}
+
+/** Who would come in vain hears of it. What was cancelled before has been told. */
+function remove(context: Context, gone: readonly Stored<Event>[], run: () => void): object {
+  run();
+  const now = timeOf(context.now);
+  const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
+  return { success: true, ...tellAll(context, missed, 'has been cancelled') };
+}
+
+/** Cancels an event or brings it back, alone or with the later ones. */
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
@@ -84,18 +108,8 @@ function cancelEvents(request: Fields, context: Context): object {
   for (const each of [first, ...later])
     cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
   if (!flag(request['notify'])) return { success: true };
-  const all = [first, ...later];
-  const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
-  // Some may have moved up meanwhile, and know it.
-  const waitingNow = all.flatMap(({ id }) => events(context).get(id).waiting_list);
-  const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
   const what = isBack ? 'takes place after all' : 'has been cancelled';
-  const notice = { more: text(request['reason']), later, days: daysOf(context) };
-  const missed = [
-    ...notify(context, first, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
-    ...notify(context, first, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
-  ];
-  return { success: true, ...notTold(context, first, booked.size + waiting.size, missed) };
+  return { success: true, ...tellAll(context, [first, ...later], what, text(request['reason'])) };
 }
 
 export const eventCodes: Area = {
@@ -106,11 +120,18 @@ export const eventCodes: Area = {
       get: ({ event_id }, context) =>
         written(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,
-      delete: (request, context) => removeEvents(context, [eventFor(context, request['delete_id'], mayEdit)]),
+      delete: (request, context) => {
+        const gone = [eventFor(context, request['delete_id'], mayEdit)];
+        return remove(context, gone, () => removeEvents(context, gone));
+      },
     },
     delete_event_and_future_classes: {
       needs: [],
-      set: (request, context) => endSeries(context, eventFor(context, request['eid'], mayEdit)),
+      set: (request, context) => {
+        const event = eventFor(context, request['eid'], mayEdit);
+        const gone = [event, ...laterOf(context, event)];
+        return remove(context, gone, () => endSeries(context, event));
+      },
     },
     event_cancel: {
       needs: [],

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, beforeEach, it } from 'node:test';
 import type { Context } from '../core/context.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
+import { messages } from '../messaging/message-record.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { firstOwner, setPaypal } from '../testing/business.ts';
@@ -105,6 +106,8 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
       `${three.email}: The class you are waiting for has been cancelled`,
     ].sort(),
   );
+  const inbox = messages(context).where(({ client_id }) => client_id === two.id);
+  assert.equal(inbox.at(-1)?.is_read, 0, 'the client sees that there is news');
   const on = await sentBy(() => set('event_cancel', { event_id: id, uncancel: 1, notify: true }));
   assert.equal(on.length, 2);
 
@@ -112,6 +115,16 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
     set('manage_waiting_list', { class_id: id, mode: 'add_to_class', list_id: three.id }),
   );
   assert.deepEqual(subjects(byHand), [`${three.email}: Your class has been booked`]);
+
+  const gone = await save(owner, newClass({ ...full, date: '2026-07-08' }));
+  await wait(gone.id, two);
+  assert.deepEqual(
+    subjects(await sentBy(() => owner.remove('event', gone.id))),
+    [
+      `${one.email}: Your class has been cancelled`,
+      `${two.email}: The class you are waiting for has been cancelled`,
+    ].sort(),
+  );
 
   await set('client_area_settings', { signup_class_pay_options: 'force_payments' });
   const other = await save(owner, newClass({ ...full, date: '2026-07-08' }));
@@ -184,6 +197,16 @@ it('tells who joins an event of a booking, and who was there before of a change'
   const mailed = { notify_clients: 1, notify_clients_ids: [two.id], ...joining };
   const taken = await sentBy(() => save(owner, { ...full, eid, clients: [two.id], ...mailed }));
   assert.deepEqual(subjects(taken), [`${two.email}: Your class has been booked`]);
+
+  // A colleague may have cancelled it, which is all that there is to tell.
+  await set('event_cancel', { event_id: id, uncancel: 0 });
+  const silent = await sentBy(() => save(owner, newClass({ eid: id, clients: [one.id], ...told })));
+  assert.deepEqual(subjects(silent), []);
+  const checkin_clients_data = await owner.get('clients_for_event_checkin', { checkin_event_id: id });
+  assert.match(
+    (await owner.set('checkin_event_clients', { checkin_clients_data })).error,
+    /This class has been cancelled/,
+  );
 });
 
 it('tells of a change also who comes only to later classes of a series', async () => {

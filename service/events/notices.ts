@@ -35,6 +35,8 @@ interface Notice {
   readonly type?: 'email' | 'sms';
   /** What the service does by itself names the setting by which the business may have turned it off. */
   readonly notice?: string;
+  /** It stands as new in the client's inbox: who doesn't read it comes in vain, or not at all. */
+  readonly isPressing?: boolean;
   /** It comes at the time that was chosen for it. */
   readonly isTimed?: boolean;
   /** Later events that it is about too: each client gets one mail for all of theirs, and `days` says when they are. */
@@ -50,7 +52,7 @@ export function notify(
   context: Context,
   event: Stored<Event>,
   clientIds: readonly string[],
-  { says, more = '', type = 'email', notice, isTimed, later = [], days }: Notice,
+  { says, more = '', type = 'email', notice, isPressing, isTimed, later = [], days }: Notice,
 ): Missed {
   if (notice && !isTold(context, notice)) return [];
   const mailed = new Set<string>();
@@ -62,7 +64,9 @@ export function notify(
     const own = [event, ...later].filter((one) => has(one, client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
-    const sent = sendOrSay(context, client, { type, subject: says, text }, sending);
+    // Of a text being new means that somebody has written it.
+    const is_read = isPressing && type === 'email' ? 0 : 1;
+    const sent = sendOrSay(context, client, { type, subject: says, text, is_read }, sending);
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else if (type === 'email') mailed.add(client_id);
   }

@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { keepBooked } from '../messaging/message-record.ts';
+import { checkToBook, keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { leaveInvoices } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
@@ -37,10 +37,11 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
   const later = before && request['editmode'] === 'all' ? laterOf(context, before) : [];
   if (before) checkLeader(context, [before, ...later], written.plan.trainer_id);
+  const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
+  checkToBook(context, booking);
   const event = before ? change(context, before, written, request) : add(context, written, request);
 
-  if (!event.is_class)
-    keepBooked(context, { ...written, id: before ? null : idOf(request['session_request_id']) });
+  if (!event.is_class) keepBooked(context, booking);
   const unreached = tell(context, event, request, before && [before, ...later]);
   const saved = events(context).get(event.id);
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
@@ -54,10 +55,13 @@ function tell(
   context: Context,
   event: Stored<Event>,
   request: Fields,
-  before: readonly Stored<Event>[] = [],
+  known: readonly Stored<Event>[] = [],
 ): object {
-  const isForLater = before.length === 0 || request['editmode'] === 'all';
-  const now = [event, ...(isForLater ? laterOf(context, event) : [])];
+  const isForLater = known.length === 0 || request['editmode'] === 'all';
+  // What is cancelled has neither been changed nor booked: its clients have heard what there was to hear.
+  const isOn = ({ cancelled }: Event) => !cancelled;
+  const before = known.filter(isOn);
+  const now = [event, ...(isForLater ? laterOf(context, event) : [])].filter(isOn);
   const isIn = (events: readonly Event[], client: string) => events.some((one) => isBooked(one, client));
   const chosen = (name: string) =>
     idsOf(request[name]).filter((client) => isIn(now, client) || isIn(before, client));
@@ -67,7 +71,7 @@ function tell(
   const joined = idsOf(request['new_clients_ids']);
   const newsFor = (id: string) => {
     if (!isIn(now, id)) return 'cancelled';
-    const isNew = isBooked(event, id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
+    const isNew = isIn(now.slice(0, 1), id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
     return isNew ? 'booked' : 'changed';
   };
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
@@ -78,6 +82,7 @@ function tell(
         says: `Your ${wordOf(event)} has been ${news}`,
         more: isOff ? '' : placeText(context, [event]),
         type,
+        isPressing: isOff,
         later,
         days: daysOf(context, !isOff),
       });

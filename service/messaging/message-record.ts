@@ -64,15 +64,23 @@ export function ownTest(context: Context): (message: Message) => boolean {
 export const isToBook = ({ now }: Context, { status, is_booked, date }: SessionRequest): boolean =>
   status === SessionRequestStatus.APPROVED && !is_booked && date > timeOf(now);
 
+interface Booking {
+  /** The request from which it is booked. */
+  readonly id: string | null;
+  readonly clients: readonly string[];
+  readonly date: string;
+}
+
+/** Two may have the form open of the session that a client has asked for. */
+export function checkToBook(context: Context, { id, clients }: Booking): void {
+  const { client_id = '', request } = messages(context).find(id) ?? {};
+  if (!request || !clients.includes(client_id)) return;
+  if (request.is_booked) throw refuse('This session has already been booked.');
+  if (request.status !== SessionRequestStatus.APPROVED) throw refuse('This request is no longer approved.');
+}
+
 /** Notes that sessions which clients have asked for were booked for them: by the request `id`, or by hand for that time. */
-export function keepBooked(
-  context: Context,
-  {
-    id,
-    clients,
-    date,
-  }: { readonly id: string | null; readonly clients: readonly string[]; readonly date: string },
-): void {
+export function keepBooked(context: Context, { id, clients, date }: Booking): void {
   for (const { id: own, client_id, request } of messages(context).all()) {
     if (!request || !clients.includes(client_id)) continue;
     if (own === id || (request.date === date && isToBook(context, request)))

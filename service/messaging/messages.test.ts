@@ -128,6 +128,28 @@ describe('messages', () => {
     assert.equal(await isBooked(), 0);
     assert.ok((await book(self)).new_ids);
     assert.equal(await isBooked(), 1);
+    assert.match((await book(self)).errors, /already been booked/);
+  });
+
+  it('can be declined after all until the session is booked', async () => {
+    const asked = await ask('16:00');
+    const book = () =>
+      owner.set('event', {
+        ...{ date: '2026-07-16', time: '16:00', duration_mins: 60, cost: 80 },
+        ...{ clients: [self], session_request_id: asked.message_id },
+      });
+    await answer(asked, { request: 'approve' });
+    assert.equal((await answer(asked, { request: 'decline' })).success, true);
+    assert.match((await list(client, 'inbox'))[0]?.body_message ?? '', /was declined/);
+    assert.match((await book()).errors, /no longer approved/);
+
+    const other = await ask('17:00');
+    await answer(other, { request: 'approve' });
+    await owner.set('event', {
+      ...{ date: '2026-07-16', time: '17:00', duration_mins: 60, cost: 80 },
+      ...{ clients: [self], session_request_id: other.message_id },
+    });
+    assert.match((await answer(other, { request: 'decline' })).error, /already been answered/);
   });
 
   it('brings what a client has chosen to who books it, and says until then that it is to be booked', async () => {

@@ -15,7 +15,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup, wordsOf } from '../core/words.ts';
-import { messageFor, messages } from './message-record.ts';
+import { isToBook, messageFor, messages } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
 import { agreesTo } from './preferences.ts';
 import { readerOf } from './reader.ts';
@@ -94,7 +94,9 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, le
     return;
   }
   const { status, says, suggestion } = decisionIn(request, asked, context);
-  if (DONE.includes(asked.status)) {
+  // What isn't booked yet can still be declined, or moved.
+  const isOpenAgain = isToBook(context, asked) && status !== SessionRequestStatus.APPROVED;
+  if (DONE.includes(asked.status) && !isOpenAgain) {
     // Whose answer got lost on the way back gives it again. Another time than the client has read of would be news to them.
     if (asked.told === says && asked.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
