@@ -4,6 +4,7 @@ import { asRead, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
+let minute = 0;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 /** Clients without any package or membership, and one with packages only. */
@@ -11,7 +12,7 @@ let clients: readonly string[];
 let holder: string;
 
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  service = await openService({ now: () => new Date(2026, 2, 10, 8, minute) });
   owner = await service.visitor.signIn('owner@example.com');
   const all: { id: string; status: string }[] = await owner.get('clients');
   const active = all.filter(({ status }) => status === 'active').map(({ id }) => id);
@@ -77,6 +78,22 @@ describe('the waiting list of a full class', () => {
       await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [one] });
     const booked = await Promise.all([open, cancelled, over].map((id) => read(owner, id)));
     assert.deepEqual(booked.map(idsIn), [[two], [], []]);
+  });
+
+  it('moves up as soon as a free place is open to who waits', async () => {
+    const [one = '', two = ''] = clients;
+    await owner.set('client_area_settings', { book_multiple_classes: 0 });
+    const other = await save(owner, newClass({ date: '2026-07-21', clients: [two] }));
+    const full = newClass({ date: '2026-07-21', clients: [one], class_max_number: 1 });
+    const { id } = await save(owner, full);
+    await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: two });
+    await owner.set('clients_event', { event_id: id, client_ids: [] });
+    assert.deepEqual(idsIn(await read(owner, id)), [], 'booked elsewhere at that time');
+    await owner.set('event_cancel', { event_id: other.id, uncancel: 0 });
+    minute++;
+    assert.deepEqual(idsIn(await read(owner, id)), [two]);
+    await owner.set('client_area_settings', { book_multiple_classes: 1 });
+    minute = 0;
   });
 
   it('passes over who has no way to pay, and says so', async () => {

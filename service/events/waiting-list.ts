@@ -1,6 +1,7 @@
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -85,10 +86,18 @@ function removeWaiting(request: Fields, context: Context): void {
   leave(context, event, id);
 }
 
+/** A place that was closed to who waits may have opened since: their other booking is off, or the class can be booked now. */
+function moveUp(context: Context): void {
+  const now = timeOf(context.now);
+  const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
+  for (const event of events(context).where(isMeant)) fillPlaces(context, event);
+}
+
 /** Whose class it is decides who may do this. */
 const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: [], run });
 
 export const waitingLists: Area = {
+  falling: moveUp,
   codes: {
     clients_for_waiting_list: {
       needs: [],

@@ -1,6 +1,7 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
+import { now } from '@core/records/clock';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { EventModel, eventWords } from '../event.model';
@@ -11,7 +12,12 @@ import { EventModel, eventWords } from '../event.model';
   imports: [FORM, PopupFrameComponent],
   template: `
     <app-popup-frame [title]="'Remove ' + mode()" [answers]="answers">
-      <p>Are you sure you want to remove this {{ mode() }}?</p>
+      <p>
+        Are you sure you want to remove this {{ mode() }}?
+        @if (isAwaited()) {
+          Clients who are booked or waiting will be notified.
+        }
+      </p>
       @if (isInSeries()) {
         <app-switch-field
           [label]="'Also remove future recurring ' + mode() + '?'"
@@ -29,6 +35,10 @@ export class EventDeleteComponent {
   readonly send = input.required<(isDeleteRecurring: boolean) => Promise<boolean>>();
 
   protected readonly isDeleteRecurring = signal(false);
+  protected readonly isAwaited = computed(() => {
+    const { start, cancelled, event_clients, in_waiting_list_count } = this.event();
+    return !cancelled && start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
+  });
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers: readonly PopupAnswer[] = [
