@@ -134,6 +134,8 @@ function reply(c: Call, envelope: object): Response {
   return c.body(text, 200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
+    // By it a short answer is left as it is: compressing costs more than it saves.
+    'Content-Length': String(Buffer.byteLength(text)),
   });
 }
 

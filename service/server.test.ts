@@ -146,6 +146,14 @@ describe('the built app', () => {
     assert.equal(headers.get('Content-Encoding'), 'gzip');
   });
 
+  it('gets long answers compressed, and short ones as they are', async () => {
+    const encodingOf = async (code: string) => {
+      const { headers } = await owner.post(`/data/get/${code}/`, { token: owner.token });
+      return headers.get('Content-Encoding');
+    };
+    assert.deepEqual([await encodingOf('clients'), await encodingOf('unread_messages')], ['gzip', null]);
+  });
+
   const cases = [
     ['/', 200, 'no-cache'],
     ['/tabs/dashboard/upcoming', 200, 'no-cache'],
