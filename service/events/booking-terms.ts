@@ -13,6 +13,9 @@ import { isPaypalOnly } from '../settings/provider-options.ts';
 import { priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
+/** A package or membership of the client's, with what it has left. */
+type Credit = ReturnType<typeof creditsFor>[number];
+
 /** What decides how a client can pay for a place. */
 export interface Facts {
   readonly cost: number;
@@ -20,7 +23,7 @@ export interface Facts {
   readonly rule: string;
   /** The event's own. */
   readonly restriction: string;
-  readonly credits: number;
+  readonly credits: readonly Credit[];
   /** The business takes cards or bank accounts through a provider; the client has stored one there. */
   readonly hasGateway: boolean;
   readonly hasStored: boolean;
@@ -31,7 +34,7 @@ export interface Terms {
   readonly isFree: boolean;
   /** It can be booked now and paid later. */
   readonly isOptional: boolean;
-  readonly credits: boolean;
+  readonly credits: readonly Credit[];
   readonly card: boolean;
   readonly inCredit: boolean;
 }
@@ -46,7 +49,7 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts):
   return {
     isFree,
     isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
-    credits: !isFree && restriction !== PAYMENT_ONLY && credits > 0,
+    credits: isFree || restriction === PAYMENT_ONLY ? [] : credits,
     card: takesMoney && client.hasGateway,
     inCredit:
       takesMoney &&
@@ -92,7 +95,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
     cost: priceOf(event),
     rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
     restriction: event.restrict_booking_opts,
-    credits: creditsToBook(context, clientId, event).length,
+    credits: creditsToBook(context, clientId, event),
     hasGateway: !isPaypalOnly(context) && typesTaken(context).some(({ value }) => !isByHand(value)),
     hasStored: payTypeFor(context, clientId) !== null,
     balance: balanceOf(ledgerOf(context, clientId)),

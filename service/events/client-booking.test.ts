@@ -10,18 +10,19 @@ import { isBookable } from './booking-times.ts';
 import { slotsIn } from './slots.ts';
 
 describe('how a place can be paid', () => {
+  const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null };
   const facts = {
     cost: 20,
     rule: 'optional_payment',
     restriction: 'none',
-    credits: 1,
+    credits: [gold],
     hasGateway: true,
     hasStored: true,
     balance: 50,
   };
   const cases: [string, Partial<typeof facts>, string][] = [
     ['as the client likes', {}, 'later credits card inCredit'],
-    ['never by what the client has not', { credits: 0, balance: 19.99, hasGateway: false }, 'later'],
+    ['never by what the client has not', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
     ['at once', { rule: 'force_payments' }, 'credits card'],
     ['at once, also from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
     ['by credits only', { rule: 'force_credits' }, 'credits'],
@@ -38,7 +39,7 @@ describe('how a place can be paid', () => {
   for (const [name, changes, ways] of cases)
     it(name, () => {
       const { isFree, isOptional, credits, card, inCredit } = termsOf({ ...facts, ...changes });
-      const found = { free: isFree, later: isOptional, credits, card, inCredit };
+      const found = { free: isFree, later: isOptional, credits: credits.length, card, inCredit };
       assert.equal(
         Object.entries(found)
           .filter(([, isSo]) => isSo)

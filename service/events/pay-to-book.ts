@@ -1,10 +1,13 @@
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, text } from '../core/values.ts';
+import { idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
-import { creditsToBook, factsFor, termsOf } from './booking-terms.ts';
+import { clientPackages } from '../packages/records.ts';
+import { renewalOf } from '../packages/renewal.ts';
+import { factsFor, termsOf } from './booking-terms.ts';
+import type { Terms } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, settle, titleOf } from './settle.ts';
@@ -14,6 +17,8 @@ export interface Way {
   readonly mode: string;
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
+  /** What the client knows to be taken as the package runs out and renews itself. */
+  readonly renewal_seen?: number;
 }
 
 const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
@@ -22,7 +27,16 @@ export const wayIn = (request: Fields): Way => ({
   mode: text(request['mode']),
   client_package_id: idOf(request['client_package_id']),
   client_membership_id: idOf(request['membership_owing_id']),
+  ...('renewal_seen' in request && { renewal_seen: numberOf(request['renewal_seen']) }),
 });
+
+/** Refuses a last credit whose renewal the client hasn't read of: others of the family use them, too. */
+function checkRenewal(context: Context, event: Event, { client_package_id, renewal_seen }: Way): void {
+  const held = clientPackages(context).find(client_package_id);
+  const renewal = held && renewalOf(context, held, Boolean(event.is_class));
+  if (renewal?.isNext && renewal_seen !== undefined && renewal_seen !== renewal.price)
+    throw refuse(`Only one credit is left by now. ${renewal.text} Please look at it again.`);
+}
 
 /** Books a place as the client has chosen to pay, if this event and the business allow it. */
 export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
@@ -37,8 +51,9 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
         way.mode === 'deduct_package'
           ? [way.client_package_id, 'client_package_id' as const]
           : [way.client_membership_id, 'client_membership_id' as const];
-      const offer = creditsToBook(context, booking.client_id, event).find((one) => one[name] === wanted);
-      if (!terms.credits || !offer || !wanted) throw refuse("This package or membership can't be used here.");
+      const isOffered = terms.credits.some((one) => one[name] === wanted);
+      if (!isOffered || !wanted) throw refuse("This package or membership can't be used here.");
+      checkRenewal(context, event, way);
       return settle(context, event, booked, { ...FREE, [name]: wanted });
     }
     case 'pay_with_card': {
@@ -63,22 +78,23 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
   }
 }
 
-/** The credit that a place takes of itself; nothing when there is none. */
-export function creditFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
-  const { credits } = termsOf(factsFor(context, clientId, event));
-  const [credit] = credits ? creditsToBook(context, clientId, event) : [];
+function creditIn({ credits: [credit] }: Terms): Way | null {
   if (!credit) return null;
   const { client_package_id, client_membership_id } = credit;
   const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
   return { mode, client_package_id, client_membership_id };
 }
 
+/** The credit that a place takes of itself; nothing when there is none. */
+export const creditFor = (context: Context, clientId: string, event: Stored<Event>): Way | null =>
+  creditIn(termsOf(factsFor(context, clientId, event)));
+
 /** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
 export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
-  const credit = creditFor(context, clientId, event);
-  if (credit) return credit;
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
+  const credit = creditIn(terms);
+  if (credit) return credit;
   if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.
   const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;

@@ -7,6 +7,9 @@ import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { clientPackages } from '../packages/records.ts';
+import { renewalOf } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf, unpaidFor } from './booking-terms.ts';
@@ -74,11 +77,13 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const area = clientArea(context);
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
-  const offers = terms.credits ? creditsToBook(context, clientId, event) : [];
+  const offers = terms.credits;
   const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
     offers.flatMap((offer) => {
       const left = offer.left === -1 ? 'unlimited' : `${offer.left} left`;
-      return offer[name] ? [{ id: offer[name], [title]: markup`${offer.name} (${left})` }] : [];
+      return offer[name]
+        ? [{ id: offer[name], [title]: markup`${offer.name} (${left})`, ...renewalBy(context, offer, event) }]
+        : [];
     });
   const held = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
@@ -138,12 +143,25 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   };
 }
 
+/** What the client has to know before a package gives its last credit. */
+function renewalBy(context: Context, { client_package_id }: PaidWith, event: Event): object {
+  const held = clientPackages(context).find(client_package_id);
+  if (!held) return {};
+  const renewal = renewalOf(context, held, Boolean(event.is_class));
+  return renewal?.isNext
+    ? { renewal_price: renewal.price, renewal_text: `This is its last credit. ${renewal.text}` }
+    : { renewal_price: 0 };
+}
+
 function classDetails(context: Context, clientId: string, event: Stored<Event>, closed: string): object {
   const area = clientArea(context);
   const left = placesLeft(event);
   const isLimited = placesIn(event) !== Infinity;
   return {
     date: event.date,
+    duration: event.duration,
+    location_id: event.location_id,
+    trainer_id: event.trainer_id,
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: closed ? 1 : 0,
@@ -163,7 +181,10 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
   if (!way) return 'You need credits or a payment method by then.';
   if (way.mode === 'pay_with_card') return `${price} will then be taken from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} will then be taken from your balance.`;
-  return way.mode ? 'One of your credits will then be used.' : '';
+  if (!way.mode) return termsOf(factsFor(context, clientId, event)).isFree ? '' : `It costs ${price}.`;
+  const held = clientPackages(context).find(way.client_package_id);
+  const renewal = held && renewalOf(context, held, true);
+  return `One of your credits will then be used.${renewal ? ` If it is the last one: ${renewal.text}` : ''}`;
 }
 
 /** The provider through which the business takes money, and what the client has stored there. */

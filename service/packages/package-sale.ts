@@ -11,6 +11,7 @@ import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import { clientPackages, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
+import { leaveRenewal } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
 
 /** A price that is taken from what the client has stored: in so many payments, the first one now. */
@@ -99,8 +100,9 @@ function takeInstalments(
   return clientPackages(context).change(held.id, { instalments: left });
 }
 
-/** The same package once more, at the full price. */
+/** The same package once more, at the full price, unless another one of its kind still has credits. */
 export function renewPackage(context: Context, held: Stored<ClientPackage>): void {
+  if (leaveRenewal(context, held)) return;
   const next: ClientPackage = {
     ...omit(held, 'id'),
     type: 'active',

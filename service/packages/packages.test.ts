@@ -207,6 +207,25 @@ describe('packages', () => {
     assert.equal(await money(), after);
   });
 
+  it('renew themselves only once no other one of their kind has credits', async () => {
+    const useUp = (id: string) => {
+      const event = { id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
+      const [credit] = creditsFor(owning(), client_id, { ...event, is_class: 0 });
+      assert.ok(credit);
+      takeCredit(owning(), client_id, credit, { ...event, is_class: 0 });
+    };
+    const rows = async () =>
+      (await held('client_packages')).map((row) => [row['count_sessions_leave'], row['renew']]);
+    await assign({ renew: true });
+    await assign();
+    const before = await money();
+    for (const id of ['1', '2']) useUp(id);
+    assert.deepEqual([await rows(), await money()], [[[2, 1]], before]);
+    for (const id of ['3', '4']) useUp(id);
+    assert.deepEqual(await rows(), [[2, 1]]);
+    assert.notEqual(await money(), before);
+  });
+
   it('take no renewal from a new card that was paid by hand meanwhile', async () => {
     const store = (force_clientpay_type: string | null) =>
       owning().clients.change(payer, { force_clientpay_type });

@@ -18,11 +18,15 @@ export interface CancelWindow {
   readonly text: string;
 }
 
-/** What clients have to know before they book a class: until when they can still cancel. "" where that is until the start. */
-export function cancelNotice(event: Cancellable, now: Date | number): string {
+/**
+ * What clients have to know before they book a class, or wait for a spot in it: until when they can still cancel. "" where
+ * that is until the start.
+ */
+export function cancelNotice(event: Cancellable, now: Date | number, isWaiting = false): string {
   if (!event.is_class || !event.class_cancellation_policy) return '';
   if (cancelWindow(event, now).isClosed) return "Once it is booked, this class can't be cancelled any more.";
-  return `You can cancel until ${format(deadlineOf(event, 0).at, 'EEEE d MMMM, h:mm a')}.`;
+  const until = `You can cancel until ${format(deadlineOf(event, 0).at, 'EEEE d MMMM, h:mm a')}.`;
+  return isWaiting ? `${until} A spot that you get later than that can't be cancelled.` : until;
 }
 
 /** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */

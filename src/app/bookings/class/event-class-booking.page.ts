@@ -19,6 +19,7 @@ import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
 import { datesSeen } from '@app/events/booking/booking-rules';
 import { cancelNotice } from '@app/events/cancel-window';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
+import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -49,7 +50,7 @@ addIcons({ informationCircleOutline });
       <ion-content>
         <app-event-info-box-component
           [event]="event()"
-          [eventDisplay]="{ ...shown.eventDisplay, price: cost() ? (cost() | price) : '' }"
+          [eventDisplay]="{ ...shown.eventDisplay, ...moved(), price: cost() ? (cost() | price) : '' }"
         />
         @if ((canBook() || canJoin()) && cancelNotice(); as notice) {
           <p class="form-note">{{ notice }}</p>
@@ -102,13 +103,19 @@ export default class EventClassBookingPage extends BasePage {
     const isFull = this.bookingInfo().class_details?.is_full_class;
     return isFull ? new EventModel({ ...event, event_settings: {} }) : event;
   });
+  readonly #lists = new EventRowLists();
+  /** Where and with whom it is, once that is known. */
+  protected readonly moved = computed(() => {
+    const { trainers, locations } = this.#lists;
+    return trainers.isLoaded() && locations.isLoaded() ? this.#lists.displayOf(this.event()) : null;
+  });
   readonly #details = computed(() => this.bookingInfo().class_details);
   protected readonly customText = computed(
     () => this.#state.globalState.clientSettings().custom_book_class_text,
   );
   protected readonly cost = computed(() => costOf(this.event(), this.bookingInfo()));
   protected readonly canBook = computed(() => canBook(this.bookingInfo()));
-  protected readonly cancelNotice = computed(() => cancelNotice(this.event(), now()));
+  protected readonly cancelNotice = computed(() => cancelNotice(this.event(), now(), this.canJoin()));
   protected readonly canJoin = computed(() =>
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );
@@ -122,14 +129,15 @@ export default class EventClassBookingPage extends BasePage {
       this.#navParams.backRouter();
       return;
     }
+    this.#lists.enter();
     this.visit.set(visit);
     this.bookingInfo.set(visit.bookingInfo);
-    if (isBought) await this.reload();
+    if (isBought) await this.reload(isBought);
   }
 
-  protected async reload(): Promise<void> {
+  protected async reload(isBought = false): Promise<void> {
     const visit = this.visit();
-    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo());
+    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo(), isBought);
     if (this.visit() === visit) this.bookingInfo.set(fresh);
   }
 

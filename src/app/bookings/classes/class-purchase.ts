@@ -55,11 +55,12 @@ export function toItem(
   { event: fields, class_params }: OfferedClass,
   known: readonly ClassBookingItem[],
   now: number,
+  isBought = false,
 ): ClassBookingItem {
   const fresh = preBookingPermission(class_params.booking_permissions);
   const event = new EventModel({ ...fields, is_class: true, is_booked: fresh.already_booked });
   const before = known.find((item) => item.event.id === event.id)?.bookingInfo;
-  const bookingInfo = withoutPayment(keepChoice(fresh, before));
+  const bookingInfo = withoutPayment(keepChoice(fresh, before, isBought));
   return {
     event,
     bookingInfo,

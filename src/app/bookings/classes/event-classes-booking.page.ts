@@ -86,13 +86,15 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly forWhom = forWhom();
 
   readonly #visit = signal<Visit | null>(null);
+  /** The client comes from the store, where something was bought. */
+  readonly #isBought = signal(false);
   protected readonly lists = new EventRowLists();
   protected readonly list: PagedList<ClassBookingItem> = new PagedList<ClassBookingItem>({
     load: async () => {
       const request = this.#events.getRecurringBookingPermissions(this.#visit()?.event.id ?? '');
       const offered = rowsOf<OfferedClass>(await lastValueFrom(request));
       const known = this.list.isLoaded() ? this.list.found() : (this.#visit()?.bookingItems ?? []);
-      return offered.map((one) => toItem(one, known, now()));
+      return offered.map((one) => toItem(one, known, now(), this.#isBought()));
     },
     idOf: ({ event }) => event.id,
   });
@@ -115,13 +117,14 @@ export default class EventClassesBookingPage extends BasePage {
   readonly #chosen = new Set<string | null>();
 
   async ngOnEnter(): Promise<void> {
-    const { parked } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
+    const { parked, isBought } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as Visit | null);
     if (!visit?.event?.id) {
       this.#navParams.backRouter();
       return;
     }
     this.#visit.set(visit);
+    this.#isBought.set(isBought);
     this.lists.enter();
     void this.#users.getClientSettings();
     await this.list.enter();

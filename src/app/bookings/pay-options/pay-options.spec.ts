@@ -1,5 +1,5 @@
 import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
-import { type PayContext, payOptions } from './pay-options';
+import { type PayContext, keepChoice, payOptions } from './pay-options';
 
 const CARD = { gateway_name: 'Stripe', pay_method_name: 'Visa', has_pay_method_connected: 1 };
 const CLASS = {
@@ -28,6 +28,16 @@ describe('payOptions', () => {
   it.each<[string, object, Partial<PayContext>, string]>([
     ['all ways', {}, {}, ALL],
     ['what a card will be charged', { paymode: 'pay_with_card' }, {}, `${ALL} note`],
+    [
+      'what the renewal by a last credit costs',
+      {
+        paymode: 'deduct_package',
+        packageId: '7',
+        packages: [{ id: '7', renewal_price: 600, renewal_text: '$600' }],
+      },
+      {},
+      ALL.replace('package', 'package note'),
+    ],
     ['nothing of a card for who pays from the balance', { paymode: 'pay_with_incredit' }, {}, ALL],
     ['only credits where nothing is to pay', {}, { cost: 0 }, CREDITS],
     ['no way for who pays later', { need_to_pay: false }, {}, ''],
@@ -108,5 +118,29 @@ describe('payOptions', () => {
     const payment = { ...CARD, pay_method_name: '<img src=x>' };
     const [note] = optionsOf({ payment, paymode: 'pay_with_card' }).lines.flatMap((line) => line.note ?? []);
     expect(note).toBe('Your stored &lt;img src=x&gt; will be charged <b>$18.00</b>');
+  });
+});
+
+describe('keepChoice', () => {
+  const held = (...ids: string[]) => ({
+    ...CLASS,
+    packages: ids.map((id) => ({ id })),
+    memberships: { list_of_client_memberships: [{ id: '3' }] },
+  });
+  const card = { ...held('1'), paymode: 'pay_with_card' };
+  it.each<[string, object, object, boolean, string]>([
+    ['what was chosen', held('1'), card, false, 'pay_with_card'],
+    ['what was chosen, though nothing that fits was bought', held('1'), card, true, 'pay_with_card'],
+    ['the package that was bought', held('1', '2'), card, true, 'deduct_package 2'],
+    ['it also for who wanted to pay later', held('2'), { need_to_pay: false }, true, 'deduct_package 2'],
+    ['the membership that was bought', held(), { ...CLASS, packages: [] }, true, 'deduct_membership 3'],
+  ])('pays with %s', (_, fresh, known, isBought, way) => {
+    const { paymode, packageId, membershipId } = keepChoice(
+      new BookingPermissionModel(fresh),
+      new BookingPermissionModel(known),
+      isBought,
+    );
+    const chosen = { deduct_package: packageId, deduct_membership: membershipId }[paymode as string];
+    expect([paymode, chosen].filter(Boolean).join(' ')).toBe(way);
   });
 });

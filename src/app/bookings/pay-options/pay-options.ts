@@ -5,7 +5,7 @@ import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { isFreeBooking } from '@app/events/booking/booking-rules';
+import { chosenPackage, isFreeBooking } from '@app/events/booking/booking-rules';
 import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
@@ -114,21 +114,38 @@ const hasTick = ({ global_event_pay_options: rule }: Permission) => rule === Rul
 const isTickLocked = ({ event_pay_options: own }: Permission) =>
   own === Permission.PAY_WITH_MEMBERSHIP_PACKAGE || own === Permission.PAY_WITH_PAYMEMT_ONLY;
 
-/** The new permission with what the client has chosen before, as long as it is offered. */
-export function keepChoice(fresh: Permission, known: Permission | undefined): Permission {
+type Held = readonly { readonly id: string }[] | null | undefined;
+const joinedIn = ({ memberships }: Permission) => memberships.list_of_client_memberships;
+/** The last one that wasn't there before. */
+const added = (now: Held, before: Held): string | undefined =>
+  now?.findLast(({ id }) => !before?.some((one) => one.id === id))?.id;
+
+/**
+ * The new permission with what the client has chosen before, as long as it is offered. Who has just bought something for it
+ * pays with that.
+ */
+export function keepChoice(fresh: Permission, known: Permission | undefined, isBought = false): Permission {
   if (!known) return fresh;
+  const packageId = isBought && added(fresh.packages, known.packages);
+  if (packageId) return new Permission({ ...fresh, paymode: Permission.PAY_WITH_PACKAGE, packageId });
+  const membershipId = isBought && added(joinedIn(fresh), joinedIn(known));
+  if (membershipId)
+    return new Permission({ ...fresh, paymode: Permission.PAY_WITH_MEMBERSHIP, membershipId });
+  return keepWay(fresh, known);
+}
+
+function keepWay(fresh: Permission, known: Permission): Permission {
   const isLater = known.need_to_pay === false && !known.isNoPaymode;
   if (isLater && hasTick(fresh) && !isTickLocked(fresh))
     return new Permission({ ...fresh, need_to_pay: false, paymode: null });
   const { paymode, packageId, membershipId } = known;
   const isOffered = payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode);
-  const isIn = (list: readonly { readonly id: string }[] | null | undefined, wanted: string) =>
-    list?.some(({ id }) => id === wanted);
+  const isIn = (list: Held, wanted: string) => list?.some(({ id }) => id === wanted);
   return new Permission({
     ...fresh,
     ...(isOffered && { paymode }),
     ...(isIn(fresh.packages, packageId) && { packageId }),
-    ...(isIn(fresh.memberships.list_of_client_memberships, membershipId) && { membershipId }),
+    ...(isIn(joinedIn(fresh), membershipId) && { membershipId }),
   });
 }
 
@@ -188,6 +205,10 @@ function linesOf(permission: Permission, context: PayContext): readonly PayLine[
     cost > 0 && isCard && payment.has_pay_method_connected
       ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged <b>${price}</b>` }]
       : [];
+
+  const renewal = paymode === Permission.PAY_WITH_PACKAGE && chosenPackage(permission)?.renewal_text;
+  const packageAt = lines.findIndex(({ way }) => way === PACKAGE);
+  if (renewal && packageAt >= 0) lines.splice(packageAt + 1, 0, { note: renewal });
 
   const paypalAt = lines.findIndex(({ way }) => way === PAYPAL);
   if (paypalAt >= 0 && paymode === PAYPAL.mode)

@@ -18,7 +18,7 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  *     ngOnEnter() {
  *       const { parked, isBought } = this.#road.enter<Visit>('class_booking');
  *       const visit = parked ?? (this.#navParams.state as Visit);
- *       if (isBought) … this.#road.reload({ event_id }, permission)
+ *       if (isBought) … this.#road.reload({ event_id }, permission, isBought)
  */
 @Injectable({ providedIn: 'root' })
 export class BookingRoad {
@@ -46,8 +46,9 @@ export class BookingRoad {
   async reload(
     fields: Readonly<Record<string, unknown>>,
     known?: BookingPermissionModel,
+    isBought = false,
   ): Promise<BookingPermissionModel> {
-    return keepChoice(await this.#classes.loadBookingPermission(fields), known);
+    return keepChoice(await this.#classes.loadBookingPermission(fields), known, isBought);
   }
 
   /** Lets a PayPal checkout make the booking, and tells what came of it. */

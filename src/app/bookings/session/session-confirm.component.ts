@@ -147,8 +147,12 @@ export class BookingsSessionConfirm implements OnInit {
     else await this.#askAnew();
   }
 
-  /** The business may have another price by now, want to approve sessions first, or offer none. */
+  /**
+   * The business may have another price by now, want to approve sessions first, or offer none. Others of the family may have
+   * used a credit.
+   */
   async #askAnew(): Promise<void> {
+    void this.ways().renew();
     await this.#users.refreshClientSettings().catch(() => null);
     if (!this.#bookings.isSessionOffered()) await this.close();
   }

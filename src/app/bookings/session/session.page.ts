@@ -132,6 +132,10 @@ export default class BookingSessionsPage extends BasePage {
   protected readonly locations = new Choices('locations', () => this.#locations.getAll());
   protected readonly times = new SessionTimes(this.session);
   readonly #ways = new OneRecord('ways to pay', () => this.#readWays());
+  /** For which day they are: credits come and go. */
+  readonly #waysDay = signal('');
+  /** The client comes from the store, where something was bought. */
+  readonly #isBought = signal(false);
 
   protected readonly offeredTrainers = computed(() => {
     const template = this.template();
@@ -230,14 +234,16 @@ export default class BookingSessionsPage extends BasePage {
 
   async #readWays(): Promise<BookingPermissionModel> {
     const template = this.template();
+    const { date: session_date } = this.session();
     const request = this.#events.getBookingPermission({
       event_id: 0,
-      session_date: this.session().date,
+      session_date,
       session_cost: template?.cost || this.settings().hourly_session_rate,
       service_id: template?.id ?? null,
     });
     const permission = preBookingPermission(payloadOf(await lastValueFrom(request)));
-    return keepChoice(permission, this.#ways.record());
+    this.#waysDay.set(session_date);
+    return keepChoice(permission, this.#ways.record(), this.#isBought());
   }
 
   async #openSessionTemplate(): Promise<void> {
@@ -285,6 +291,8 @@ export default class BookingSessionsPage extends BasePage {
   };
 
   async #confirm(isBought = false): Promise<void> {
+    this.#isBought.set(isBought);
+    if (!isBought && this.#waysDay() !== this.session().date) void this.#ways.renew();
     const inputs = {
       trainer: this.trainer(),
       session: this.session(),

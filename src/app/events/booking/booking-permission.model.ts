@@ -7,8 +7,11 @@ export type PayMode =
 
 /** A class as the client who wants to book it sees it. */
 export interface ClassDetails {
-  /** When it starts by now: the list may have been loaded before it was moved. */
+  /** When, where and with whom it is by now: the list may have been loaded before it was moved. */
   readonly date?: string;
+  readonly duration?: number;
+  readonly location_id?: string | null;
+  readonly trainer_id?: string | null;
   readonly enable_class_booking?: Flag;
   readonly is_full_class?: Flag;
   readonly is_event_blocked_to_book?: Flag;
@@ -19,6 +22,15 @@ export interface ClassDetails {
   readonly display_class_left_spaces?: Flag;
   readonly left_spaces_title?: string | false | null;
   readonly hide_schedule_rate?: Flag;
+}
+
+/** A package with which the client can book. */
+interface HeldPackage {
+  readonly id: string;
+  readonly package_name_f?: string;
+  /** What is to be paid as the next credit is its last one and it renews itself; and how (markup). */
+  readonly renewal_price?: number;
+  readonly renewal_text?: string;
 }
 
 interface Ticked {
@@ -71,7 +83,7 @@ export class BookingPermissionModel {
     readonly pay_button_title?: string | null;
     readonly paypalform?: unknown;
   };
-  declare readonly packages?: readonly { readonly id: string; readonly package_name_f?: string }[] | null;
+  declare readonly packages?: readonly HeldPackage[] | null;
   declare readonly memberships: {
     readonly list_of_client_memberships?:
       readonly { readonly id: string; readonly membership_name_f?: string }[] | null;

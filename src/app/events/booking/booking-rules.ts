@@ -40,6 +40,8 @@ export interface BookingParams {
   readonly force_book?: true;
   readonly mode?: 'free_booking' | Exclude<PayMode, 'paypal_payment'>;
   readonly client_package_id?: string;
+  /** What the client knows to be taken as the package renews itself: nothing else is. */
+  readonly renewal_seen?: number;
   readonly membership_owing_id?: string;
 }
 
@@ -101,9 +103,14 @@ function chosenWay(permission: Permission, hasCredits: boolean) {
   return choose(ways.allow_in_credit ? Permission.PAY_WITH_INCREDIT : null);
 }
 
-/** The class at the time at which it starts by now; the list that it comes from may be older. */
-export const asMoved = (event: EventModel, { class_details }: Permission): EventModel =>
-  new EventModel({ ...event, ...(class_details?.date && { date: class_details.date }) });
+/** The class as it takes place by now; the list that it comes from may be older. */
+export function asMoved(event: EventModel, { class_details }: Permission): EventModel {
+  const { date, duration, location_id, trainer_id } = class_details ?? {};
+  const known = Object.entries({ date, duration, location_id, trainer_id }).filter(
+    ([, value]) => value !== undefined,
+  );
+  return new EventModel({ ...event, ...Object.fromEntries(known) });
+}
 
 /** Whether the client has to give a way to pay first. What is free never asks for one. */
 export function needsPayMethod(permission: Permission): boolean {
@@ -124,6 +131,9 @@ export function needsPayMethod(permission: Permission): boolean {
 export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =>
   !free_booking && paymode === Permission.PAY_WITH_PAYPAL;
 
+export const chosenPackage = ({ packages, packageId }: Permission) =>
+  listOf(packages).find(({ id }) => id === packageId);
+
 /** The request that books an event, or what the client is told instead; neither for who pays with PayPal. */
 export function bookingParams(
   permission: Permission,
@@ -140,8 +150,11 @@ export function bookingParams(
     return { params: start };
 
   switch (paymode) {
-    case Permission.PAY_WITH_PACKAGE:
-      return { params: { ...start, mode: paymode, client_package_id: permission.packageId } };
+    case Permission.PAY_WITH_PACKAGE: {
+      const { renewal_price: renewal_seen } = chosenPackage(permission) ?? {};
+      const params = { ...start, mode: paymode, client_package_id: permission.packageId };
+      return { params: { ...params, ...(renewal_seen !== undefined && { renewal_seen }) } };
+    }
     case Permission.PAY_WITH_MEMBERSHIP:
       return { params: { ...start, mode: paymode, membership_owing_id: permission.membershipId } };
     case Permission.PAY_WITH_INCREDIT:

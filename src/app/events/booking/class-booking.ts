@@ -8,7 +8,9 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { cancelNotice } from '../cancel-window';
 import { EventChanges } from '../event-changes.service';
 import { EventConstants as Event } from '../event.constants';
 import type { EventModel } from '../event.model';
@@ -148,7 +150,8 @@ export class ClassBooking extends BaseDataService {
     event: EventModel,
   ): Promise<boolean> => {
     const request = { event_id: event.id, dates_seen: datesSeen([event]) };
-    const condition = permission.waiting_list_join_confirmation_condition;
+    const { waiting_list_join_confirmation_condition: price } = permission;
+    const condition = [price, cancelNotice(event, now(), true)].filter(Boolean).join(' ');
     return this.#changes.change({
       ask: {
         header: 'Join Waiting List',

@@ -35,7 +35,12 @@ export class ClassTapService {
   readonly #tap = new Guard();
 
   /** With `isClasses` in the lists of classes to book, where a booked one is cancelled by a tap. */
-  async open(event: EventModel, eventDisplay: EventDisplay, isClasses: boolean): Promise<void> {
+  async open(
+    event: EventModel,
+    displayOf: (event: EventModel) => EventDisplay,
+    isClasses: boolean,
+  ): Promise<void> {
+    const eventDisplay = displayOf(event);
     const { isBooked } = eventDisplay;
     const isOver = event.cancelled || event.start.getTime() < now();
     if (!isBooked && !isOver && isTrue(event.client_waiting_list.in))
@@ -43,15 +48,15 @@ export class ClassTapService {
     else if (!isTrue(event.class_enable_booking) || isOver || (isBooked && !isClasses))
       this.#open('/event-info', { event, eventDisplay });
     else if (isBooked) await this.#tap.run(() => this.#classes.onCancelClass(event));
-    else await this.#tap.run(() => this.#book(event, eventDisplay));
+    else await this.#tap.run(() => this.#book(event, displayOf));
   }
 
-  async #book(known: EventModel, eventDisplay: EventDisplay): Promise<void> {
+  async #book(known: EventModel, displayOf: (event: EventModel) => EventDisplay): Promise<void> {
     const page = location.pathname;
     const bookingInfo = await this.#classes.loadBookingPermission({ event_id: known.id });
     if (location.pathname !== page) return;
     const event = asMoved(known, bookingInfo);
-    const state = { event, eventDisplay, bookingInfo };
+    const state = { event, eventDisplay: displayOf(event), bookingInfo };
     if (isOfferedWithOthers(event)) {
       const { EventBookClassOptionsComponent } = await this.#loader.duringVisit(
         () => import('../popups/event-book-class-options.component'),

@@ -118,11 +118,11 @@ export class EventItemComponent {
   });
 
   protected open(): void {
+    const displayOf = (event: EventModel) => this.lists().displayOf(event, this.view());
     if (!this.view().isClientApp) {
-      const displayOf = (event: EventModel) => this.lists().displayOf(event, this.view());
       void this.#menu.open(this.menuHead(), this.event(), displayOf, this.isCalendarEvent());
     } else if (!this.isBooking() && (!this.isClasses() || this.offer().isTappable)) {
-      void this.#taps.open(this.event(), this.display(), this.isClasses());
+      void this.#taps.open(this.event(), displayOf, this.isClasses());
     }
   }
 }

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
+import { expect, test } from '../test.ts';
+
+const CLIENT = 'client@example.com';
+const SESSIONS = '10 personal sessions';
+
+const confirmation = (page: Page) => page.locator('app-bookings-session-confirm');
+
+interface Held {
+  readonly id: string;
+  readonly name: string;
+}
+
+/** What the client holds, and what was taken for it since this was called. */
+async function accountOf(url: string) {
+  const client = await new Visitor(url).signIn(CLIENT);
+  const payments = async (): Promise<readonly { readonly id: string; readonly amount: number }[]> =>
+    client.get('client_transactions', { page: 1 });
+  const before = new Set((await payments()).map(({ id }) => id));
+  return {
+    client,
+    packages: async () => Object.values((await client.get('client_get_store_summary')).packages) as Held[],
+    taken: async () => (await payments()).filter(({ id }) => !before.has(id)).map(({ amount }) => amount),
+  };
+}
+
+/** To the last step before a session, on the same day of the next month. */
+async function openSession(page: Page, hour: string): Promise<void> {
+  await page.getByRole('tablist').getByText('Bookings').click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  const sessions = page.locator('app-bookings-session-booking');
+  await sessions.getByRole('button', { name: 'Next' }).click();
+  await sessions.getByText(hour).click();
+  await sessions.getByText('Confirm', { exact: true }).click();
+}
+
+test('who buys a package on the way to a booking pays with it, though the card was chosen', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const account = await accountOf(service.url);
+  for (const { id } of await account.packages())
+    await owner.set('package_management', { mode: 'cancel', package_client_id: id });
+  await signIn(CLIENT);
+  await openSession(page, '02:00');
+  await expect(confirmation(page)).toContainText('will be charged $80.00');
+  await confirmation(page).getByText('Buy from Store').click();
+  await page.locator('app-stores-booking-menu').getByText('Packages').click();
+  await page.locator('app-store-categories').getByText('Personal training').click();
+  await page.getByRole('button', { name: 'Buy 5 personal sessions' }).click();
+  await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
+  await page.getByRole('alertdialog').getByText('Yes').click();
+  await expect(confirmation(page)).toContainText('5 personal sessions (5 left)');
+  await expect(confirmation(page)).not.toContainText('will be charged');
+  const price = await account.taken();
+  await confirmation(page).getByText('Book session').click();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  expect(await account.taken()).toEqual(price);
+});
+
+test('a last credit is taken once the client has read what its renewal costs', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const account = await accountOf(service.url);
+  const held = (await account.packages()).find(({ name }) => name === SESSIONS);
+  const about = { package_client_id: held?.id };
+  const count = { mode: 'update_credits_count', event_type: 'sessions', credits_count: 5 };
+  await owner.set('package_management', { ...about, ...count });
+  await signIn(CLIENT);
+  await openSession(page, '02:00');
+  await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
+  await expect(confirmation(page)).toContainText('10 personal sessions (2 left)');
+  // Meanwhile one is used on another phone.
+  await owner.set('package_management', { ...about, ...count, credits_count: 4 });
+  await confirmation(page).getByText('Book session').click();
+  await expect(confirmation(page)).toContainText('$600.00 will be taken from the stored credit card');
+  expect(await account.taken()).toEqual([]);
+  await confirmation(page).getByText('Book session').click();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  expect(await account.taken()).toEqual([600, 600]);
+});

@@ -1,0 +1,60 @@
+import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
+import { isExpired, packageCredits } from './credits.ts';
+import { clientPackages, isRunning } from './records.ts';
+import type { ClientPackage } from './records.ts';
+
+/** Another one of the same kind with credits, which are used before anything is renewed. */
+function spareOf(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
+  const isShared = onAccountOf(context, held.client_id);
+  const [spare] = clientPackages(context).where(
+    (other) =>
+      other.id !== held.id &&
+      other.package_id === held.package_id &&
+      isRunning(other) &&
+      isShared(other) &&
+      !isExpired(other, dayOf(context.now)) &&
+      Boolean(packageCredits(other, true) || packageCredits(other, false)),
+  );
+  return spare;
+}
+
+/** A package that is over leaves its renewal to the next one of its kind that still has credits; false without any. */
+export function leaveRenewal(context: Context, held: Stored<ClientPackage>): boolean {
+  const spare = spareOf(context, held);
+  if (!spare) return false;
+  const { renewal_payments, renewal_period } = held;
+  if (!spare.renew) clientPackages(context).change(spare.id, { renew: 1, renewal_payments, renewal_period });
+  return true;
+}
+
+export interface Renewal {
+  readonly price: number;
+  /** The next credit is the last one, and brings it about. */
+  readonly isNext: boolean;
+  /** "Gold then renews itself, and $600.00 will be taken from the stored credit card." (markup) */
+  readonly text: string;
+}
+
+/** What it will cost that a package runs out; nothing when it isn't renewed by that, or for nothing. */
+export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass: boolean): Renewal | null {
+  const { name, price, renew, renewal_payments: count, renewal_period } = held;
+  if (!renew || !price || spareOf(context, held)) return null;
+  const type = payTypeFor(context, held.client_id);
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === renewal_period);
+  const parts = count > 1 ? `, in ${count} ${period?.rolloverTitle.toLowerCase()} payments` : '';
+  const payment =
+    count && type
+      ? `taken from the stored ${takenBy(type).status ? 'bank account' : 'credit card'}${parts}`
+      : 'added to what is owed';
+  return {
+    price,
+    isNext: packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0,
+    text: markup`<b>${name}</b> then renews itself, and <b>${context.price(price)}</b> will be ${payment}.`,
+  };
+}
