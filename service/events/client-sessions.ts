@@ -17,7 +17,6 @@ import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-
 import { wayIn } from './pay-to-book.ts';
 import { book } from './places.ts';
 import { sessionIn } from './session-draft.ts';

@@ -4,7 +4,6 @@ import type { Context } from '../core/context.ts';
 import { dateOf, whenOf } from '../core/dates.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
-
 import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 

@@ -1,12 +1,11 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
 import type { Rhythm } from '../../src/app/core/records/series.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths, weekdayOf } from './days.ts';
-
-import { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
 
 export { seriesDays, weekdaysIn };
 

@@ -6,7 +6,6 @@ import { idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { calendarOf, eventFor, mayEdit } from '../events/event-rights.ts';
-
 import { titleOf } from '../events/settle.ts';
 import { copyOf, planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';

@@ -8,7 +8,7 @@ export const pages = {
   'authentication-remembers': {
     loadComponent: () => import('./authentication-remembers/authentication-remembers.page'),
   },
-  // A control sign is part of this address, by which others know it.
+  // The address has a control sign in it.
   'authentication-\u0008additional-trainers': {
     loadComponent: () => import('./account-choosers/authentication-additional-trainers.page'),
   },

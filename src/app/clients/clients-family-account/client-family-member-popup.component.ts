@@ -55,7 +55,7 @@ export class ClientFamilyMemberPopupComponent {
   readonly #record = linkedSignal(() => this.member());
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
-  /** As others know the fields, control signs included. */
+  /** Two of them have control signs in them. */
   protected readonly ids = {
     first: 'family-\u0008member-form-\u0008first',
     last: 'family-\u0008member-form-last',

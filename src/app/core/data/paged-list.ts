@@ -28,10 +28,9 @@ const PAGES_OF_A_LOOK = 5;
 
 /**
  * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale, and looks quietly for what others
- * have changed. What was marked stale while the
- * list is in sight loads anew by itself, and so does the list after a refused change. The newest load wins, the position
- * moves on only after a reply, no row comes twice, and a refusal is never an empty list. Make it in a field of a page or
- * component.
+ * have changed. What was marked stale while the list is in sight loads anew by itself, and so does the list after a refused
+ * change. The newest load wins, the position moves on only after a reply, no row comes twice, and a refusal is never an empty
+ * list. Make it in a field of a page or component.
  *
  *   readonly list = new PagedList({ load: () => this.#notes.getNotes(), record: NoteModel });
  *   ngOnEnter() { return this.list.enter(); }

@@ -67,7 +67,7 @@ export class ClientSelectionComponent {
   readonly selectedIds = input<readonly string[] | null>([]);
   /** Ask about a changed choice, and store it with the event. */
   readonly isConfirmHasChanges = input(false);
-  /** Accepted for openers that ask for it: the choice is saved from the header in any case. */
+  /** Changes nothing: the choice is saved from the header in any case. */
   readonly isShowHeaderSaveBtn = input(false);
   /** Told when the event has its new clients. */
   readonly changeSuccessMsg = input('');
