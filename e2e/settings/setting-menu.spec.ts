@@ -79,12 +79,27 @@ test('an owner of two businesses changes from one to the other and back', async 
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
   await page.goto('/setting-menu');
-  for (const business of ['Tideway Pilates', 'Tideway Pilates North']) {
+  const change = async (business: string) => {
     await menu(page).getByRole('button', { name: 'Switch account' }).click();
     await page.getByRole('button', { name: business, exact: true }).click();
     await page.getByRole('button', { name: 'Yes' }).click();
+  };
+  await page.route('**/hapi/login/', (route) => route.abort(), { times: 1 });
+  await change('Tideway Pilates');
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await page.goto('/setting-menu');
+  await expect(menu(page).getByText('Tideway Pilates North', { exact: true })).toBeVisible();
+  for (const business of ['Tideway Pilates', 'Tideway Pilates North', 'Tideway Pilates']) {
+    await change(business);
     await expect(menu(page).getByText(business, { exact: true })).toBeVisible();
   }
+  await menu(page).getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  const remembered = page
+    .locator('app-authentication-remembers')
+    .getByRole('button', { name: /Tideway Pilates$/ });
+  await remembered.click();
+  await expect(page.getByText('Signed in to Tideway Pilates', { exact: true })).toBeVisible();
 });
 
 test('a photo that could not be stored gives way to the one before', async ({ page, signIn }) => {

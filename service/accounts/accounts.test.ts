@@ -212,6 +212,21 @@ describe('remembered accounts', () => {
   });
 });
 
+it('one tap leads back to the business where an owner of several was last', async () => {
+  const device_token = 'B81';
+  const { result } = await visitor.login({ email: 'chain@example.com', password: demoPassword });
+  const [one, other]: { id: string; name: string }[] = result.extra_pts;
+  const device = { remember_me: 1, device_token, extra_pt_id: one?.id };
+  const { token } = await visitor.signIn('chain@example.com', device);
+  await visitor.login({ reload: true, token, device_token, extra_pt_id: other?.id });
+  const [entry, ...more]: { session_id: string; business_name: string }[] = Object.values(
+    await visitor.get('remembered_users', { device_token }),
+  );
+  assert.deepEqual([entry?.business_name, more], [other?.name, []]);
+  const { user } = await visitor.set('rememberme_restore', { session_id: entry?.session_id, device_token });
+  assert.equal(user.business_name, other?.name);
+});
+
 describe('new accounts', () => {
   const business = {
     first: 'Ann',

@@ -70,6 +70,7 @@ function switchAccount(service: Service, request: Fields): object {
     : chosen(session.opens, request).find((other) => accounts.isAlive(other));
   if (!account) throw refuse(WRONG);
   accounts.end(request['token']);
+  if (!client) rememberLast(service, session, account, text(request['device_token']));
   return sessionOf(service, account, session.opens);
 }
 
@@ -150,6 +151,16 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
       return { client_id: person, first, last, photo_url: photo_filename_webpath, avatar_color: color };
     }),
   };
+}
+
+/** Who comes back by one tap goes on where they were last. */
+function rememberLast(service: Service, before: Account, account: Account, deviceToken: string): void {
+  const { remembered } = service.accounts;
+  const device = digest(deviceToken);
+  const known = remembered.where((entry) => entry.device === device);
+  const entry = known.find((one) => sameAccount(one.account, before));
+  if (entry && !known.some((one) => sameAccount(one.account, account)))
+    remembered.change(entry.id, { account });
 }
 
 function remember(service: Service, account: Account, opens: readonly Account[], deviceToken: string): void {

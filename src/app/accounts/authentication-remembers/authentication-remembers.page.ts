@@ -23,8 +23,7 @@ interface Account {
   readonly user: RememberedUserModel;
   readonly first?: string;
   readonly last?: string;
-  /** Told where another account has the same name. */
-  readonly business?: string;
+  readonly business?: string | null;
 }
 
 /** The accounts that this device remembers, each one tap away. */
@@ -78,8 +77,7 @@ export default class AuthenticationRemembersPage extends BasePage {
     this.accounts.set(
       users.map((user) => {
         const [first, last] = (user.name ?? '').split(' ');
-        const isAlone = users.filter(({ name }) => name === user.name).length === 1;
-        return { user, first, last, ...(!isAlone && { business: user.business_name }) };
+        return { user, first, last, business: user.business_name };
       }),
     );
   }

@@ -70,8 +70,8 @@ export class AuthenticationService {
   }
 
   /** The user has signed out: that the service refuses what was still on its way is no news to them. */
-  expectEnd(): void {
-    this.#endedToken = this.#storage.getToken();
+  expectEnd(isExpected = true): void {
+    this.#endedToken = isExpected ? this.#storage.getToken() : null;
   }
 
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */

@@ -132,17 +132,20 @@ export class SessionStart extends BaseDataService {
     });
   }
 
-  /** Leaves the session for another account of the same person. The old session proves who asks, and ends by it. */
+  /**
+   * Leaves the session for another account of the same person. The old session proves who asks, and ends by it: on the phone it
+   * stays until the answer is there.
+   */
   async switchAccount(account: ServerRecord): Promise<void> {
     const token = this.storage.getToken();
-    this.storage.setNativeStorage(AppConstants.SWITCHING_KEY, true);
-    await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, AppConstants.SWITCHING_KEY]);
-    this.authentication.finishLogout();
-    const endSwitch = () => this.storage.clearNativeStorage(AppConstants.SWITCHING_KEY);
+    this.authentication.expectEnd();
     await this.#signIn.login(
-      (reply) => {
-        endSwitch();
-        return this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });
+      async (reply) => {
+        this.storage.setNativeStorage(AppConstants.SWITCHING_KEY, true);
+        await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, AppConstants.SWITCHING_KEY]);
+        this.authentication.finishLogout();
+        this.storage.clearNativeStorage(AppConstants.SWITCHING_KEY);
+        await this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });
       },
       null,
       // The old session says where the other account is, whatever the app's brand.
@@ -153,10 +156,7 @@ export class SessionStart extends BaseDataService {
         brand_name: UserModel.DEFAULT_BRAND_NAME,
         diff_account_id: undefined,
       },
-      () => {
-        endSwitch();
-        return this.#nav.navigateRoot('/authentication-login');
-      },
+      () => this.authentication.expectEnd(false),
     );
   }
 

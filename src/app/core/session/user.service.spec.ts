@@ -188,22 +188,23 @@ describe('switching to another account of the same person', () => {
     return vi.waitFor(() => bodyOf('/login/'));
   };
 
-  it('ends the old session first, whose token opens the new one', async () => {
+  it('ends the old session once the new one is there, which its token opens', async () => {
     const { request, body } = await onSwitch();
     expect(body).toMatchObject({ reload: true, extra_pt_id: '2', token: 'old', brand_name: 'korvanta' });
     expect(body).not.toHaveProperty('diff_account_id');
-    expect(storage.getToken()).toBeNull();
+    expect(storage.getToken()).toBe('old');
     request.flush({ message: 'success', result: { token: 'new', module: 'business', user: { id: '2' } } });
     await vi.waitFor(() => expect(road()).toBe('/setting-menu'));
     expect(storage.getToken()).toBe('new');
     expect(await storage.get('clients')).toBeNull();
   });
 
-  it('leads to the login page of the same brand when the service cannot be reached', async () => {
+  it('stays where it was when the service cannot be reached', async () => {
     const { request } = await onSwitch();
     request.error(new ProgressEvent('error'));
-    expect(road()).toBe('/authentication-login');
-    expect(state.brand().id).toBe('5');
+    expect([road(), storage.getToken(), state.brand().id]).toEqual([undefined, 'old', '5']);
+    expect(await storage.get('clients')).toEqual(['of the old account']);
+    expect(TestBed.inject(AuthenticationService).hasEnded()).toBe(false);
   });
 });
 
