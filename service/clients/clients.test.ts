@@ -138,7 +138,11 @@ it('keeps the payments and charges of those who are removed in the books, and no
   assert.deepEqual(await remove('delete_family_account', member, 15), { success: true });
   assert.deepEqual(await remove('client', head, 30), { success: true });
   assert.deepEqual(await transactions(), before);
-  assert.equal((await owner.get('payments', { filter_client_ids: [member] })).length, 1);
+  const paid = await owner.get('payments', { filter_client_ids: [member] });
+  assert.deepEqual(
+    paid.map(({ client_name }: { client_name: string }) => client_name),
+    ['Annabella Byron'],
+  );
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
 });
 

@@ -8,7 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
-import { demandInBooks } from './former-clients.ts';
+import { demandInBooks, namesInBooks } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -20,14 +20,18 @@ import { accountOf, accounts, bookAsked, booksInSight, isAbout, keptOn } from '.
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
-const written = (context: Context) => (payment: Stored<Payment>) => ({
-  ...payment,
-  pt_id: context.business.id,
-  status: isPending(payment) ? PENDING_STATUS : hasFailed(payment) ? payment.status : '',
-  status_tooltip: explain(payment),
-  // It went out with that save. The next one sends none unless it is asked to.
-  email_receipt: 0,
-});
+function written(context: Context): (payment: Stored<Payment>) => object {
+  const nameOf = namesInBooks(context);
+  return (payment) => ({
+    ...payment,
+    client_name: nameOf(payment.client_id),
+    pt_id: context.business.id,
+    status: isPending(payment) ? PENDING_STATUS : hasFailed(payment) ? payment.status : '',
+    status_tooltip: explain(payment),
+    // It went out with that save. The next one sends none unless it is asked to.
+    email_receipt: 0,
+  });
+}
 
 export const clientPayments: Area = {
   codes: {

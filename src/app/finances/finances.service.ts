@@ -3,13 +3,14 @@ import { type Observable, lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import { ClientModel } from '@core/people/client.model';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { clientSummary } from './finances.state';
 import { BalanceModel } from './balance.model';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';
 import { PaymentTypeService } from './payment-type.service';
+import { type RowOfClient, formerClient } from './row-client';
 import { TransactionModel } from './transaction.model';
 
 /** What narrows one of the lists of the business's money. */
@@ -56,7 +57,7 @@ export class FinancesService extends BaseDataService {
 
   /** One payment, with its client when the user may see them. */
   async getPayment(id: string): Promise<PaymentModel> {
-    const sent = payloadOf<{ type?: string; category_id?: string; client_id?: string }>(
+    const sent = payloadOf<RowOfClient & { readonly type?: string; readonly category_id?: string }>(
       await lastValueFrom(this.hapiGet(PaymentModel.PAYMENT_REQUEST, { id })),
     );
     const [type, categories, client] = await Promise.all([
@@ -66,7 +67,8 @@ export class FinancesService extends BaseDataService {
     ]);
     const category = this.#categories.getById(categories, sent.category_id);
     const category_id = sent.category_id || '';
-    return new PaymentModel({ ...sent, type_id: sent.type, type, category_id, category, client });
+    const about = { type, category_id, category, client: client ?? formerClient(sent) };
+    return new PaymentModel({ ...sent, type_id: sent.type, ...about });
   }
 
   savePayment(payment: PaymentModel): Observable<Reply> {
@@ -135,18 +137,10 @@ export class FinancesService extends BaseDataService {
     const [reply, everybody] = await Promise.all([lastValueFrom(answer), this.#clients.getAll(true)]);
     const clients = byId(everybody);
     // There can be a row for each of them, which nobody else holds: no copies.
-    // Somebody who was removed has left their name.
-    const left = ({ client_id: id, client_name: first }: RowOfClient) =>
-      first ? new ClientModel({ id, first }) : undefined;
     return rowsOf<RowOfClient>(reply).map((row) =>
-      Object.assign(row, { client: clients.get(row.client_id) ?? left(row) }),
+      Object.assign(row, { client: clients.get(row.client_id) ?? formerClient(row) }),
     );
   }
-}
-
-interface RowOfClient {
-  readonly client_id?: string;
-  readonly client_name?: string;
 }
 
 type ClientsById = ReadonlyMap<string | undefined, ClientModel>;

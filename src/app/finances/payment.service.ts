@@ -11,6 +11,7 @@ import { byId } from './finances.service';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';
 import { PaymentTypeService } from './payment-type.service';
+import { type RowOfClient, formerClient } from './row-client';
 
 const RECEIPT_PATH = '/pts/payments/downloadreceiptpdf';
 const NOBODY = new ClientModel({ full_name: 'Unknown' });
@@ -29,14 +30,14 @@ export class PaymentService extends BaseDataService {
       this.#categories.getAll(),
       this.#clients.getAll(true).then(byId),
     ]);
-    return rowsOf<{ type?: string; category_id?: string; client_id?: string }>(reply).map(
+    return rowsOf<RowOfClient & { type?: string; category_id?: string }>(reply).map(
       (row) =>
         new PaymentModel({
           ...row,
           type_id: row.type,
           type: types.find(({ value }) => value === row.type),
           category: this.#categories.getById(categories, row.category_id),
-          ...(row.client_id && { client: clients.get(row.client_id) ?? NOBODY }),
+          ...(row.client_id && { client: clients.get(row.client_id) ?? formerClient(row) ?? NOBODY }),
         }),
     );
   }

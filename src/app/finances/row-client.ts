@@ -1,6 +1,15 @@
 import type { ServerRecord } from '@core/data/reply';
 import { ClientModel } from '@core/people/client.model';
 
+export interface RowOfClient {
+  readonly client_id?: string;
+  readonly client_name?: string;
+}
+
+/** Somebody who was removed has left their name. */
+export const formerClient = ({ client_id: id, client_name: first }: RowOfClient): ClientModel | undefined =>
+  first ? new ClientModel({ id, first }) : undefined;
+
 /** Whom a row of an account is about: of a family it may be another one than who pays. */
 export function rowClient({ client_id, client_name }: ServerRecord, payer: ClientModel): ClientModel {
   const isOther = client_id && client_name && client_id !== payer.id;
