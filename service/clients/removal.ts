@@ -18,6 +18,7 @@ import { FREE, settle, titleOf } from '../events/settle.ts';
 import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { clientPackages } from '../packages/records.ts';
 import { closePlace } from '../reconciling/closing.ts';
 import { proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
@@ -66,6 +67,9 @@ export function checkRemoval(context: Context, client: Stored<Client>, request: 
  */
 export function settlePast(context: Context, { id }: Stored<Client>): void {
   const now = timeOf(context.now);
+  // A last credit brings nobody another package who is leaving.
+  for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
+    clientPackages(context).change(held.id, { renew: 0 });
   for (const event of events(context).where((one) => isBooked(one, id) && one.date <= now)) {
     const booking = placeOf(event, id);
     if (booking.is_reconciled) continue;

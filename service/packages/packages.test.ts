@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, describe, it } from 'node:test';
 import type { Service } from '../core/context.ts';
 import { firstOwner } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { creditsFor, giveBackCredit, takeCredit } from './pay-with-credits.ts';
@@ -224,6 +225,13 @@ describe('packages', () => {
     for (const id of ['3', '4']) useUp(id);
     assert.deepEqual(await rows(), [[2, 1]]);
     assert.notEqual(await money(), before);
+  });
+
+  it('pay for what has taken place when their client is removed, and renew themselves no more', async () => {
+    await assign({ renew: true }, { count_sessions: 1 });
+    await save(owner, newClass({ is_class: false, date: '2026-03-09', cost: 80, clients: [client_id] }));
+    const { result } = await owner.ask('delete', 'client', { delete_id: client_id });
+    assert.equal(result.client.owing, 169.96);
   });
 
   it('take no renewal from a new card that was paid by hand meanwhile', async () => {
