@@ -7,7 +7,7 @@ import { dueFor as dueOfPeriod, isLinked, saveMembership } from '../packages/mem
 import { demandNoBookings } from '../packages/paid-credits.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isCollected } from '../packages/records.ts';
 import { dueFor, NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
@@ -16,7 +16,7 @@ export function collectedFrom(context: Context, clientId: string) {
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
     memberships: clientMemberships(context).where((held) => isTheirs(held) && isLinked(held)),
-    packages: clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0),
+    packages: clientPackages(context).where((held) => isTheirs(held) && isCollected(held)),
   };
 }
 
@@ -51,7 +51,7 @@ const ahead = <P extends Span & { readonly has_begun: 0 | 1 }>(
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
-  if (is_unsecured) demandNoBookings(context, memberships);
+  if (is_unsecured) demandNoBookings(context, [...memberships, ...packages]);
   for (const held of recurring) saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
   for (const held of memberships)
     saveMembership(context, held, {
@@ -59,6 +59,7 @@ export function stopCollecting(context: Context, clientId: string): void {
       was_collected: 1,
       is_unsecured,
     });
-  for (const { id } of packages) clientPackages(context).change(id, { instalments: [], is_unsecured });
+  // With another card the rest of a package is taken as it was agreed.
+  for (const { id } of packages) clientPackages(context).change(id, { is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }

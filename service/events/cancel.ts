@@ -1,10 +1,10 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { owedIn, payments } from '../finances/ledger.ts';
+import { payments } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
-import { FREE, settle, settleAgain } from './settle.ts';
+import { costFor, FREE, settle, settleAgain } from './settle.ts';
 import type { Deal } from './settle.ts';
 
 /**
@@ -34,7 +34,7 @@ export function suspend(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
-  deal: Deal = { ...booking, charged: owedIn(context, booking.charge_id, booking.charged) },
+  deal: Deal = { ...booking, charged: costFor(context, booking) },
 ): Booking {
   const { client_package_id, client_membership_id, charged: suspended_cost } = deal;
   return {

@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { hasFailed, payments } from '../finances/ledger.ts';
+import { payments, received } from '../finances/ledger.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -16,7 +16,7 @@ import type { Booking } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
-import { FREE, mayRefund, settle } from './settle.ts';
+import { costFor, FREE, mayRefund, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none. */
 function creditText(context: Context, booking: Booking): string {
@@ -26,11 +26,13 @@ function creditText(context: Context, booking: Booking): string {
 
 /** What a client who has booked would get back, in words; "" for nothing. */
 export function refundText(context: Context, booking: Booking): string {
-  const { booked_paid, charged, payment_id } = booking;
+  const { booked_paid, payment_id } = booking;
   const credit = creditText(context, booking);
   const payment = payments(context).find(payment_id);
-  if (credit || !booked_paid || (payment && hasFailed(payment))) return credit;
-  const paid = hidesPrices(context) ? 'the payment' : context.price(charged);
+  // Nothing goes back that hasn't come.
+  const back = payment ? received(payment) : costFor(context, booking);
+  if (credit || !booked_paid || !back) return credit;
+  const paid = hidesPrices(context) ? 'the payment' : context.price(back);
   // Only what was taken from a card or bank account goes back there.
   return payment_id && mayRefund(context) ? paid : `${paid} as credit`;
 }
@@ -60,7 +62,9 @@ function cancelBookings(request: Fields, context: Context): object {
     ({ client_id }) => refunded.includes(client_id),
   );
   const told = gone.filter((id) => isBooked(event, id));
-  const missed = flag(request['notify']) ? notify(context, event, told, { says: BOOKING_CANCELLED, isPressing: true }) : [];
+  const missed = flag(request['notify'])
+    ? notify(context, event, told, { says: BOOKING_CANCELLED, isPressing: true })
+    : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Who was chosen for a place that has become free has it before those who wait.
   const joining = idsOf(request['new_clients_ids'])
@@ -183,7 +187,7 @@ function attendance(request: Fields, context: Context): object {
 function costText(context: Context, booking: Booking): string {
   if (booking.client_package_id ?? booking.client_membership_id)
     return creditText(context, booking) || '1 credit of a deleted membership';
-  return hidesPrices(context) ? '' : `charged ${context.price(booking.charged)}`;
+  return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 
 /** "Attended, charged $20.00" */

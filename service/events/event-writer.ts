@@ -18,6 +18,7 @@ import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
 import { eventSeries } from './event-series.ts';
 import type { Series } from './event-series.ts';
 import { canWait, closedText } from './permission.ts';
+import { costFor } from './settle.ts';
 
 /** Turns stored events into what the app reads; made once for a whole list. */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
@@ -37,7 +38,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     client_id: booking.client_id,
     client_package_id: booking.client_package_id,
     client_membership_id: booking.client_membership_id,
-    charged: withoutPrices ? 0 : booking.charged,
+    charged: withoutPrices ? 0 : costFor(context, booking),
     is_reconciled: booking.is_reconciled,
     attendance: booking.attendance,
     client_sent_book_email: booking.mailed ?? '',

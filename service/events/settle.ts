@@ -3,7 +3,7 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { charges, hasFailed, payments } from '../finances/ledger.ts';
+import { CANCELLED, charges, hasFailed, isPending, owedIn, payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/stored-ways.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
@@ -85,6 +85,10 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
   }).id;
 }
 
+/** What a place has cost, as its charge may have been corrected or removed since. */
+export const costFor = (context: Context, { charged, charge_id }: Settlement): number =>
+  charged && owedIn(context, charge_id, charged);
+
 /** Changes when an event takes place; what its places have cost goes along. */
 export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
   if (date === event.date) return event;
@@ -96,11 +100,15 @@ export function moveTo(context: Context, event: Stored<Event>, date: string): St
   return moved;
 }
 
-/** Takes a payment back, once: from a payment provider as a refund, else out of the books. What never came isn't tried again. */
+/**
+ * Takes a payment back, once: from a payment provider as a refund, else out of the books. What never came isn't tried again,
+ * and what a bank hasn't answered yet is asked for no more.
+ */
 export function takeBack(context: Context, paymentId: string | null): void {
   const payment = payments(context).find(paymentId);
   if (!payment || payment.refunded) return;
   if (hasFailed(payment)) endRetries(context, payment.id);
+  else if (isPending(payment)) payments(context).change(payment.id, { status: CANCELLED });
   else if (PaymentTypeConstants.CLIENT_PAY_TYPES.includes(payment.type))
     payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
   else payments(context).remove(payment.id);

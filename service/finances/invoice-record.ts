@@ -55,8 +55,9 @@ export const isOwn = ({ item_id }: InvoiceLine) => item_id === null;
 
 export const totalOf = ({ lines }: Pick<Invoice, 'lines'>) => addMoney(...lines.map(({ charge }) => charge));
 
-export const stateOf = (total: number, paid: number) =>
-  paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';
+/** One on which nothing is left isn't paid. */
+export const stateOf = (lines: readonly unknown[], total: number, paid: number) =>
+  lines.length && paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';
 
 export const isBilling =
   (items: ReadonlySet<string>) =>

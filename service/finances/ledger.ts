@@ -99,10 +99,11 @@ const ON_ITS_WAY = new Map<string, string>(
   }),
 );
 export const FAILED = 'Failed';
+export const CANCELLED = 'Cancelled';
 const NOTHING_CAME = new Map<string, string>(
   Object.entries({
     [FAILED]: 'The payment was refused.',
-    Cancelled: 'The payment was cancelled before the bank was asked.',
+    [CANCELLED]: 'The payment was cancelled before the bank was asked.',
     'Late failure settled': 'The bank has taken the money back.',
     Fatal_dishonour: 'The bank refuses payments from this account.',
   }),

@@ -91,7 +91,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     ),
     ds_susp_notes: Object.fromEntries(paused.map(({ id, note }) => [id, note])),
     payment_category_id: waysOf(context, clientId, Gateway.DEBITSUCCESS)[0]?.extra['category'] ?? '',
-    has_membership_connected: flag(memberships.length),
+    has_membership_connected: flag(memberships.length > 0),
   };
 }
 

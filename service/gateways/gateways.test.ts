@@ -258,7 +258,8 @@ describe('a way to pay', () => {
     assert.ok((await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' })).success);
     const told = async () =>
       (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
-    assert.equal(await told(), 'You will get back $20.00.');
+    // The bank hasn't answered.
+    assert.equal(await told(), '');
     now = new Date(2026, 2, 14, 8);
     assert.equal(await told(), '');
     assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);

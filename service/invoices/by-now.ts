@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { agreedOn, invoices, isOwn, priceBy } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { payments, received } from '../finances/ledger.ts';
+import { onItsWay, payments, received } from '../finances/ledger.ts';
 import { accounts } from '../finances/whose-money.ts';
 import { itemsLeft, itemsOn } from './items.ts';
 import { numbered } from './numbered.ts';
@@ -68,11 +68,8 @@ export function wordingOf({ lines, date, due_date, reference, message, tax_deduc
   return createHash('sha256').update(said).digest('hex').slice(0, 16);
 }
 
-/** What has come in of the payments assigned to it: a refund counts against it. */
-export const paidOf = (context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) =>
-  addMoney(
-    ...payment_ids.map((id) => {
-      const payment = payments(context).find(id);
-      return payment ? received(payment) : 0;
-    }),
-  );
+/** What has come in of the payments assigned to it, and what is on its way: a refund counts against it. */
+export function paidOf(context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) {
+  const ledger = { charges: [], payments: payment_ids.flatMap((id) => payments(context).find(id) ?? []) };
+  return { paid: addMoney(...ledger.payments.map(received)), coming: onItsWay(ledger) };
+}

@@ -21,7 +21,7 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     invoice.tax_deduct_type,
     invoice.tax_rate,
   );
-  const paid = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
+  const { paid, coming } = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
   const issuer = issuerOf(context);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
   const isElsewhere = Boolean(client?.use_billing_address);
@@ -49,10 +49,11 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     tax: sums.tax,
     total: sums.total,
     paid,
+    coming,
     /** What is left: to be paid, or in the client's favour. */
     due: Math.abs(addMoney(sums.total, -paid)),
     dueText: paid > sums.total ? 'In credit' : 'Amount due',
-    state: stateOf(sums.total, paid),
+    state: stateOf(invoice.lines, sums.total, paid),
     paymentDetails: settings.include_payment_details ? settings.payment_details : '',
   };
 }

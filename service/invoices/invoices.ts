@@ -29,7 +29,8 @@ const { EMAILED, NOT_EMAILED, OUTDATED, EMAIL_STATES, ITEM_ID_FIELDS } = Invoice
 const PDF_PATH = '/pts/invoices/downloadinvoicepdf';
 
 const written = (context: Context) => (invoice: Stored<Invoice>) => {
-  const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
+  const { paid, coming } = paidOf(context, invoice);
+  const total = totalOf(invoice);
   const client = context.clients.find(invoice.client_id);
   const { is_sent_mail, mailed } = invoice;
   const isOutdated = is_sent_mail && mailed !== wordingOf(invoice);
@@ -42,8 +43,9 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     due_date: invoice.due_date,
     total,
     paid,
+    on_its_way: coming,
     currency: context.price(0).replace('0.00', ''),
-    status: EMAIL_STATES[stateOf(total, paid)],
+    status: EMAIL_STATES[stateOf(invoice.lines, total, paid)],
     email_status: !is_sent_mail ? NOT_EMAILED : isOutdated ? OUTDATED : EMAILED,
     is_sent_mail: isOutdated ? 0 : is_sent_mail,
     reference: invoice.reference,
@@ -85,7 +87,7 @@ function save(request: Fields, context: Context): object | undefined {
   if (twice) return { error: markup`Already invoiced: ${twice}`, already_invoiced: 1 };
   const { isNow, send_at } = mailIn(request, context);
   if (before) {
-    const paid = paidOf(context, before);
+    const { paid } = paidOf(context, before);
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
@@ -123,7 +125,7 @@ export const invoiceCodes: Area = {
         return pageOf(mine, request)
           .map(byNow(context))
           .map((invoice) => {
-            const [total, paid] = [totalOf(invoice), paidOf(context, invoice)];
+            const [total, { paid }] = [totalOf(invoice), paidOf(context, invoice)];
             return {
               id: String(invoice.number),
               number: `${invoice.prefix}${invoice.number}`,
@@ -131,7 +133,7 @@ export const invoiceCodes: Area = {
               invoice_date: invoice.date.slice(0, 10),
               total,
               paid_amount: paid,
-              status: stateOf(total, paid),
+              status: stateOf(invoice.lines, total, paid),
               emailed: invoice.is_sent_mail,
             };
           });

@@ -9,7 +9,8 @@ import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
-import { payments, received } from '../finances/ledger.ts';
+import { isPending, payments, received } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
@@ -23,6 +24,9 @@ const assignedIn = (context: Context) =>
       .flatMap(({ payment_ids }) => payment_ids),
   );
 
+/** What it brings, or will once the bank has answered. */
+const worthOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
+
 function assign(request: Fields, context: Context): void {
   const invoice = invoiceNow(context, request['iid']);
   const payment = payments(context).get(request['pid']);
@@ -31,9 +35,10 @@ function assign(request: Fields, context: Context): void {
   const accountFor = accounts(context);
   if (accountFor(payment) !== accountFor(invoice)) throw refuse('This payment is from another client.');
   if (assignedIn(context).has(payment.id)) throw refuse('This payment is assigned to an invoice already.');
-  const left = addMoney(totalOf(invoice), -paidOf(context, invoice));
-  if (received(payment) <= 0) throw refuse('This payment can be assigned once it has come in.');
-  if (received(payment) > left) throw refuse('This payment is more than what is owed on the invoice.');
+  const { paid, coming } = paidOf(context, invoice);
+  if (worthOf(payment) <= 0) throw refuse('Nothing has come of this payment.');
+  if (worthOf(payment) > addMoney(totalOf(invoice), -paid, -coming))
+    throw refuse('This payment is more than what is owed on the invoice.');
   invoices(context).change(invoice.id, { payment_ids: [...invoice.payment_ids, payment.id] });
 }
 
@@ -47,8 +52,8 @@ export const invoicePaymentCodes: Area = {
         const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
         return pageOf(latestFirst(rows), request).map((payment) => ({
           date: payment.date,
-          amount: received(payment),
-          type: titleOf(payment.type),
+          amount: worthOf(payment),
+          type: titleOf(payment.type) + (isPending(payment) ? ', on its way' : ''),
         }));
       },
     },
@@ -62,7 +67,7 @@ export const invoicePaymentCodes: Area = {
         const [nameOf, isTheirs] = [namesInBooks(context), onAccountOf(context, clientId)];
         const assigned = assignedIn(context);
         const free = payments(context).where(
-          (payment) => isTheirs(payment) && received(payment) > 0 && !assigned.has(payment.id),
+          (payment) => isTheirs(payment) && worthOf(payment) > 0 && !assigned.has(payment.id),
         );
         return pageOf(latestFirst(free), request).map((payment) => ({
           id: payment.id,
@@ -70,7 +75,7 @@ export const invoicePaymentCodes: Area = {
           category_id: payment.category_id,
           type: titleOf(payment.type),
           clients: nameOf(payment.client_id),
-          amount: context.price(received(payment)),
+          amount: context.price(worthOf(payment)),
         }));
       },
     },

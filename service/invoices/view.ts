@@ -60,6 +60,7 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
+    invoice.coming && sum('On its way', figure(invoice.coming)),
     sum(
       `<b>${invoice.dueText}</b>`,
       `${escapeText(business.currency)} ${figure(invoice.due)}`,
@@ -108,6 +109,7 @@ export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper 
         ...(invoice.taxText ? [[invoice.taxText, price(invoice.tax)] as const] : []),
         ['Total', price(invoice.total)],
         ['Less amount paid', price(invoice.paid)],
+        ...(invoice.coming ? [['On its way', price(invoice.coming)] as const] : []),
         [invoice.dueText, price(invoice.due)],
       ],
     },

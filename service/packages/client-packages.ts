@@ -21,7 +21,7 @@ import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
-import { clientPackages, isRunning } from './records.ts';
+import { clientPackages, isCollected, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -87,28 +87,21 @@ export const packagesOfClients: Area = {
         },
         cancel: (request, context) => {
           const held = runningPackage(request['package_client_id'], context);
-          if (held.instalments.length) context.demand(TAKES_MONEY);
-          clientPackages(context).change(held.id, {
-            type: 'cancelled',
-            renew: 0,
-            renewal_payments: 0,
-            instalments: [],
-          });
+          if (isCollected(held)) context.demand(TAKES_MONEY);
+          clientPackages(context).change(held.id, { type: 'cancelled', renew: 0, renewal_payments: 0 });
         },
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(held) && isRenewedByCard(held)) || held.instalments.length)
-            context.demand(TAKES_MONEY);
+          if ((isRunning(held) && isRenewedByCard(held)) || isCollected(held)) context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;
-          const ended = { type, deleted: 1, charge_id: null, instalments: [] } as const;
-          clientPackages(context).change(held.id, { ...ended, owing });
+          clientPackages(context).change(held.id, { type, deleted: 1, charge_id: null, owing });
         },
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if (isRenewedByCard(held)) context.demand(TAKES_MONEY);
+          if (isRenewedByCard(held) || held.instalments.length) context.demand(TAKES_MONEY);
           if (held.deleted) chargePackage(context, held);
           clientPackages(context).change(held.id, {
             type: 'active',

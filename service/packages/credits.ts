@@ -2,7 +2,7 @@ import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { creditPeriods, isPausedOn } from './periods.ts';
+import { creditPeriods, daysPaused, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 
@@ -96,9 +96,14 @@ export function membershipSchedule(held: ClientMembership, isClass: boolean, tod
   };
 }
 
-/** The first day without it; nothing for a rollover. */
-export const endOf = (held: ClientMembership): string | null =>
-  held.unlimited_membership ? null : daysLater(held.start_date, held.term_period, held.term_count);
+/** The first day without it; nothing for a rollover. What was paid upfront lasts as much longer as it is paused. */
+export function endOf(held: ClientMembership): string | null {
+  if (held.unlimited_membership) return null;
+  const end = daysLater(held.start_date, held.term_period, held.term_count);
+  const ahead = held.pause_date_to ? daysPaused(held, held.pause_date_to) : 0;
+  const paused = (held.paused_days ?? 0) + ahead;
+  return held.upfront_paid ? dayOf(addDays(dateOf(end), paused)) : end;
+}
 
 /** What a package or membership has left for an event on this day; -1 is unlimited. */
 export function creditsOn(

@@ -7,7 +7,7 @@ import { charges, hasFailed, isPending, payments, received, removeCharge } from 
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
-import { isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
+import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -70,13 +70,18 @@ export function saveMembership(
   before: Stored<ClientMembership>,
   changes: Partial<ClientMembership>,
 ): Stored<ClientMembership> {
-  const held = { ...asCharged(context, before), ...changes };
-  const values = { ...changes, updated_date: timeOf(context.now) };
+  const paused = 'pause_date_from' in changes && pauseOver(before, dayOf(context.now));
+  const held = { ...asCharged(context, before), ...changes, ...paused };
+  const values = { ...changes, ...paused, updated_date: timeOf(context.now) };
   return clientMemberships(context).change(
     before.id,
     isRunning(held) ? { ...values, ...today(context, held) } : values,
   );
 }
+
+const pauseOver = (held: ClientMembership, day: string) => ({
+  paused_days: (held.paused_days ?? 0) + daysPaused(held, day),
+});
 
 export const savePeriod = (context: Context, held: Stored<ClientMembership>, changed: PaymentPeriod) =>
   saveMembership(context, held, {
@@ -104,13 +109,15 @@ function today(context: Context, held: ClientMembership): Partial<ClientMembersh
           ? begin(context, held, period)
           : period,
     ),
-    ...(held.pause_date_to && held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null }),
-    ...(end && end <= day && { type: 'finished' }),
+    ...(held.pause_date_to &&
+      held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null, ...pauseOver(held, day) }),
+    ...(end && end <= day && !(held.upfront_paid && isPausedOn(held, day)) && { type: 'finished' }),
   };
 }
 
 function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
-  const is_paused = isPausedOn(held, period.from) ? 1 : 0;
+  // Who has paid already goes on with it as soon as the pause is over.
+  const is_paused = isPausedOn(held, period.from) && !isPrepaid(held, period) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
   if (!isLinked(held)) return begun;
   const due = { ...dueFor(held, begun), charged: takenFor(begun) };

@@ -5,8 +5,8 @@ import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import { demandPayment, demandWayToPay } from '../finances/stored-ways.ts';
-import { plannedFor, saveMembership } from './membership-periods.ts';
+import { demandPayment, demandWayToPay, untaken } from '../finances/stored-ways.ts';
+import { paymentOf, plannedFor, saveMembership } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
 import { clientMemberships } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -81,7 +81,10 @@ export function sellMembership(
       charge_id: sold.charge_id,
     });
   }
-  return saveMembership(context, sold, held.upfront_paid ? {} : { periods });
+  const begun = saveMembership(context, sold, held.upfront_paid ? {} : { periods });
+  if (begun.periods.some((period) => paymentOf(context, period) === 'failed'))
+    throw untaken(context, held.client_id);
+  return begun;
 }
 
 /** All periods are paid with one charge, of which each has its part. */

@@ -6,10 +6,10 @@ import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
-import { collect, demandWayToPay, tellOfFailure } from '../finances/stored-ways.ts';
+import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
-import { clientPackages, isRunning } from './records.ts';
+import { clientPackages, isCollected, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { leaveRenewal } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
@@ -56,8 +56,11 @@ export function sellPackage(
   };
   const sold = chargePackage(context, clientPackages(context).add(held));
   if (!collecting || !sold.owing) return sold;
-  demandWayToPay(context, sold.client_id);
-  return payIn(context, sold, collecting);
+  const { count, period } = collecting;
+  const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
+  const { client_id, payment_category_id: category_id, name: notes, charge_id } = sold;
+  demandPayment(context, { client_id, amount: first?.amount ?? 0, category_id, notes, charge_id });
+  return clientPackages(context).change(sold.id, { instalments });
 }
 
 export function chargePackage(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
@@ -71,15 +74,6 @@ export function chargePackage(context: Context, held: Stored<ClientPackage>): St
   } = held;
   const charge = { client_id, date, amount, description, category_id, item_id };
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
-}
-
-function payIn(
-  context: Context,
-  held: Stored<ClientPackage>,
-  { count, period }: Collecting,
-): Stored<ClientPackage> {
-  const instalments = held.owing ? instalmentsOf(held.owing, count, period, dayOf(context.now)) : [];
-  return takeInstalments(context, clientPackages(context).change(held.id, { instalments }), held.owing);
 }
 
 /** What can't be taken today is tried again tomorrow. A price that was `charged` just now is taken whole. */
@@ -119,7 +113,9 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = held;
   if (!count) return;
-  const { instalments } = payIn(context, renewed, { count, period });
+  const planned = renewed.owing ? instalmentsOf(renewed.owing, count, period, dayOf(context.now)) : [];
+  const collected = clientPackages(context).change(renewed.id, { instalments: planned });
+  const { instalments } = takeInstalments(context, collected, renewed.owing);
   const [due] = instalments.filter(({ date }) => date <= dayOf(context.now));
   if (due) {
     const { client_id, name: notes, payment_category_id: category_id } = renewed;
@@ -152,6 +148,5 @@ export function packagesToday(context: Context): void {
       if (held.renew) renewPackage(context, held);
     } else tellOfExpiry(context, held);
   }
-  for (const held of clientPackages(context).where(({ instalments }) => instalments.length > 0))
-    takeInstalments(context, held);
+  for (const held of clientPackages(context).where(isCollected)) takeInstalments(context, held);
 }

@@ -1,33 +1,60 @@
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { balanceOf, hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
+import { isSuspendedOn } from '../finances/suspensions.ts';
 import { isPrepaid, paymentOf } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
 import type { ClientMembership, ClientPackage } from './records.ts';
+
+/** Something was taken for this, and nothing of it has come, or the last payment hasn't. A refund is no debt. */
+function isOutstanding(context: Context, chargeId: string | null): boolean {
+  const taken = chargeId ? payments(context).where(({ charge_id }) => charge_id === chargeId) : [];
+  const [last] = taken.slice(-1);
+  return last !== undefined && (hasFailed(last) || taken.every(isPending));
+}
+
+function isPackageOpen(context: Context, held: ClientPackage): boolean {
+  const { client_id, charge_id, instalments, is_unsecured } = held;
+  const today = dayOf(context.now);
+  const isSecured = payTypeFor(context, client_id) !== null && instalments.length > 0;
+  const isLate =
+    instalments.some(({ date }) => date <= today) && !isSuspendedOn(context, client_id, null, today);
+  return isOutstanding(context, charge_id) || (isSecured ? isLate : Boolean(is_unsecured));
+}
 
 /**
  * Whether clients can book an event of this day with it: not with credits that nobody has paid, nor will by what is stored.
  * What the business has sold to be paid by hand counts from the start.
  */
 export function isPaidFor(context: Context, held: ClientPackage | ClientMembership, day: string): boolean {
-  const isEven = () => balanceOf(ledgerOf(context, held.client_id)) >= 0;
-  if (!('membership_id' in held)) return !held.is_unsecured || isEven();
+  // What is on its way for it pays for nothing yet.
+  const isEven = ({ charge_id }: { readonly charge_id: string | null }) => {
+    const { charges, payments } = ledgerOf(context, held.client_id);
+    const come = payments.filter((payment) => !isPending(payment) || payment.charge_id !== charge_id);
+    return balanceOf({ charges, payments: come }) >= 0;
+  };
+  if (!('membership_id' in held)) return !isPackageOpen(context, held) || isEven(held);
   const period = held.periods.find(({ from, to }) => from <= day && day < to);
   // Of a rollover only the next ones are known.
   if (!period) return !held.is_unsecured;
-  if (isPrepaid(held, period) || !owedFor(period)) return true;
+  if (isPrepaid(held, period)) return !isOutstanding(context, held.charge_id) || isEven(held);
+  if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
-  if (payment === 'paid' || payment === 'pending') return true;
-  const isUnpaid = payment === 'failed' || held.is_unsecured;
-  return !isUnpaid || (period.has_begun === 1 && isEven());
+  const isKnown = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
+  if (payment === 'paid' || (payment === 'pending' && isKnown())) return true;
+  return !(payment ?? held.is_unsecured) || (period.has_begun === 1 && isEven(period));
 }
 
-/** To be called before clients remove what pays for a membership: what they have booked with it would stay unpaid. */
-export function demandNoBookings(context: Context, memberships: readonly ClientMembership[]): void {
+/** To be called before clients remove what pays for these: what they have booked with it would stay unpaid. */
+export function demandNoBookings(
+  context: Context,
+  holdings: readonly (ClientMembership | ClientPackage)[],
+): void {
   const now = timeOf(context.now);
-  const open = memberships.flatMap((held) =>
+  const open = holdings.flatMap((held) =>
     held.uses.filter(
       ({ date }) => date > now && !isPaidFor(context, { ...held, is_unsecured: 1 }, date.slice(0, 10)),
     ),

@@ -42,6 +42,12 @@ export interface Pause {
 export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
   from !== null && from <= day && (to === null || day < to);
 
+/** So many days of a pause are over on this day. */
+export const daysPaused = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string): number =>
+  from === null
+    ? 0
+    : Math.max(0, differenceInCalendarDays(dateOf(to !== null && to < day ? to : day), dateOf(from)));
+
 /** What a payment period costs. A skipped one may be owed all the same, or cost a fee instead. */
 export interface PeriodTerms {
   readonly amount: number;

@@ -77,6 +77,8 @@ export interface ClientMembership extends Holding, Pause, CarryOver, MembershipT
   readonly membership_description: string;
   readonly start_date: string;
   readonly upfront_paid: 0 | 1;
+  /** The days of earlier pauses, by which it ends later: their time has been paid. */
+  readonly paused_days?: number;
   /** The one charge of a membership that is paid upfront. */
   readonly charge_id: string | null;
   /** Set while its periods are paid from what the client has stored. */
@@ -91,6 +93,10 @@ export const clientPackages = (context: Context): Collection<ClientPackage> =>
   context.collection('client_package');
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>
   context.collection('client_membership');
+
+/** Payments for it are still to be taken. A package that is brought back goes on with those that were left. */
+export const isCollected = ({ type, deleted, instalments }: ClientPackage) =>
+  type !== 'cancelled' && !deleted && instalments.length > 0;
 
 export const isRunning = ({ type }: Pick<Holding, 'type'>) => type === 'active';
 

@@ -10,7 +10,7 @@ import type { Fields } from '../core/values.ts';
 import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
-import { categoryOf } from '../events/settle.ts';
+import { categoryOf, costFor } from '../events/settle.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
@@ -63,9 +63,9 @@ function entryWriter(
       firstlast: fullName(client),
       photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
       color: client.color,
-      charged: withoutPrices ? 0 : isSettled ? booking.charged : priceOf(event),
+      charged: withoutPrices ? 0 : isSettled ? costFor(context, booking) : priceOf(event),
       client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
-      in_credit: booked_paid === 'in_credit' ? booking.charged : 0,
+      in_credit: booked_paid === 'in_credit' ? costFor(context, booking) : 0,
       is_booked: booking.is_booked,
       booked_paid: booked_paid ? 1 : 0,
       client_package_id,

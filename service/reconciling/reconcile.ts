@@ -11,6 +11,7 @@ import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
+import { costFor } from '../events/settle.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
@@ -106,7 +107,7 @@ function undoInfo(request: Fields, context: Context): object {
           attendance: booking.attendance,
           client_package_id: booking.client_package_id,
           client_membership_id: booking.client_membership_id,
-          charged: hidesPrices(context) ? 0 : booking.charged,
+          charged: hidesPrices(context) ? 0 : costFor(context, booking),
           payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
           clientpay_type: payment ? typeTitle(payment.type) : '',
         },

@@ -29,6 +29,8 @@ export class InvoiceModel extends InvoiceConstants {
   declare readonly due_date?: string;
   declare readonly total: number;
   declare readonly paid: number;
+  /** Banks take some days. */
+  declare readonly on_its_way: number;
   /** The sign that stands in the amounts of its payments. */
   declare readonly currency?: string;
   declare readonly status?: string;
@@ -52,14 +54,15 @@ export class InvoiceModel extends InvoiceConstants {
       { ...asNew, ...data },
       {
         flags: ['is_sent_mail', 'email_to_client'],
-        decimals: ['total', 'paid'],
+        decimals: ['total', 'paid', 'on_its_way'],
         jsonLists: ['listitem'],
       },
     );
   }
 
   get isPaid(): boolean {
-    return this.remainTotal === 0 || (this.paid > 0 && this.status === InvoiceConstants.EMAIL_STATES.paid);
+    const isEven = this.total > 0 && addMoney(this.total, -this.paid) === 0;
+    return isEven || (this.paid > 0 && this.status === InvoiceConstants.EMAIL_STATES.paid);
   }
 
   get isPartiallyPaid(): boolean {
@@ -67,9 +70,9 @@ export class InvoiceModel extends InvoiceConstants {
     return this.paid > 0 && isPart;
   }
 
-  /** What is still owed. */
+  /** What is still to be paid. */
   get remainTotal(): number {
-    return addMoney(this.total, -this.paid);
+    return addMoney(this.total, -this.paid, -this.on_its_way);
   }
 
   /** The day of issue for people. A client's list brings it in words. */

@@ -237,7 +237,9 @@ export class InvoiceDetailsComponent implements OnInit {
   async #assignPayment(): Promise<void> {
     const invoice = await this.#readAgain();
     if (invoice.remainTotal <= 0) {
-      this.#toast.info('This invoice has been paid meanwhile');
+      this.#toast.info(
+        invoice.on_its_way ? 'The payment is on its way' : 'This invoice has been paid meanwhile',
+      );
       return this.#follow();
     }
     const inputs = { invoice, client: this.client() };
