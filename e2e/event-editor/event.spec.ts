@@ -460,3 +460,26 @@ test('who may only look at an event is shown nothing that could not be read', as
   await expect(event.getByText('Use package or membership instead')).toBeVisible();
   await expect(event.getByText(/^Unable to load/)).toHaveCount(0);
 });
+
+test('an event that a colleague has cancelled meanwhile says so before it is saved', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
+  await signIn('owner@example.com');
+  await openEvent(page, { event });
+  const form = page.locator('app-event');
+  await form.getByLabel('Class name').fill('Gentle Circuit');
+  await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
+  const saveButton = form.getByRole('button', { name: 'Save', exact: true });
+  await saveButton.click();
+  const notice = page.getByRole('alertdialog');
+  await expect(notice).toContainText('This class has been canceled.');
+  await notice.getByRole('button', { name: 'OK' }).click();
+  expect((await read(owner, event.id)).description).toBe('Circuit');
+  await expect(form.getByRole('button', { name: 'Uncancel' })).toBeVisible();
+  await saveButton.click();
+  await isLeft(page);
+  expect(await read(owner, event.id)).toMatchObject({ description: 'Gentle Circuit', cancelled: 1 });
+});

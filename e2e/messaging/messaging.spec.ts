@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
+import { pullDown } from '../app/pull-down.ts';
 import { dayAhead } from '../days.ts';
 import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
@@ -16,7 +18,10 @@ const openMessages = (page: Page) => page.getByRole('link', { name: /^Messages/ 
 test('a request is answered with another time, and approved into both calendars', async ({
   page,
   signIn,
+  owner,
 }) => {
+  const trainer_id = (await owner.get('user_logined')).account_owner_trainer_id;
+  await save(owner, newClass({ date: dayAhead(1), time: '04:00', trainer_id }));
   await signIn('owner@example.com');
   await openMessages(page);
   await row(page, 'Could we do nine').getByRole('button').first().click();
@@ -28,7 +33,11 @@ test('a request is answered with another time, and approved into both calendars'
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
   await letter(page).getByLabel('Date').fill(dayAhead(1));
+  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
+  await letter(page).getByLabel('Time').selectOption('4:15 am');
+  await expect(isTaken).toBeVisible();
   await letter(page).getByLabel('Time').selectOption('2:15 pm');
+  await expect(isTaken).toHaveCount(0);
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(page.getByText('Message sent successfully!')).toBeVisible();
   await expect(row(page, 'Could we do nine').getByLabel('Other time suggested')).toBeVisible();
@@ -80,6 +89,60 @@ test('a request is answered with another time, and approved into both calendars'
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Bookings').click();
   await expect(page.locator('app-bookings').getByText(/^2:15/).first()).toBeVisible();
+});
+
+test('what was approved is booked once, also from two windows, and can be declined until then', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const client = await new Visitor(service.url).signIn('client@example.com');
+  const [{ client_id }, trainers] = [await client.get('user_logined'), await owner.get('trainers')];
+  const asked = { date: dayAhead(2), duration: 60, trainer_id: trainers[0].id };
+  const ask = async (time: string, description: string): Promise<string> => {
+    await client.set('client_session_request', { request: { ...asked, time, description } });
+    const [{ message_id }] = await owner.get('messages_list', { type: 'inbox' });
+    const letter = { mode: 'pts', subject: 'Yes', text: 'Yes', clients: client_id, request: 'approve' };
+    await owner.set('send_email', { ...letter, message_answer_id: message_id });
+    return message_id;
+  };
+  const session_request_id = await ask('06:00', 'At dawn?');
+  await ask('20:00', 'After dinner?');
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await row(page, 'At dawn?').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Book session' }).click();
+  const event = page.locator('app-event');
+  await expect(event.getByRole('button', { name: 'Book session' })).toBeEnabled();
+  await owner.set('event', {
+    ...{ date: dayAhead(2), time: '06:00', duration_mins: 60, cost: 80, clients: [client_id] },
+    ...{ trainer_id: asked.trainer_id, session_request_id },
+  });
+  await event.getByRole('button', { name: 'Book session' }).click();
+  const question = page.getByRole('alertdialog');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('This session has already been booked.')).toBeVisible();
+  await event.getByRole('button', { name: 'Close' }).click();
+  await expect(event).toHaveCount(0);
+
+  await row(page, 'After dinner?').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Decline' }).click();
+  await expect(letter(page).getByRole('tab', { name: 'Approve' })).toHaveCount(0);
+  await write(page, 'app-new-message', 'I have to leave early that day.');
+  await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(row(page, 'After dinner?').getByLabel('Request was declined')).toBeVisible();
+
+  // Who removes a request that nobody has answered doesn't take it back.
+  await client.set('client_session_request', { request: { ...asked, time: '07:00', description: 'Early?' } });
+  await page.goto('about:blank');
+  await signIn('client@example.com');
+  await openMessages(page);
+  await inbox(page).getByRole('tab', { name: 'Sent' }).click();
+  await row(page, 'Early?').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Remove' }).click();
+  await expect(question).toContainText('Your request stands, and can still be approved.');
+  await question.getByRole('button', { name: 'No', exact: true }).click();
 });
 
 test('who writes to many clients is told first who can not be reached', async ({ page, signIn, owner }) => {
@@ -220,6 +283,8 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   const booking = messaging.getByRole('radiogroup', { name: 'Upcoming booking email reminder' });
   await booking.getByLabel('Use a different email interval').check();
   await booking.getByLabel('Before session/class starts').selectOption('3 hours');
+  await pullDown(page);
+  await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
   // Somebody else changes what this page shows unchanged.
   const manager = await new Visitor(service.url).signIn('manager@example.com');
   const ben = (await manager.get('clients')).find(({ first }: { first: string }) => first === 'Ben');

@@ -29,6 +29,7 @@ import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { rosterWarning } from '@app/events/roster-warning';
 import { chooseClients } from '../event/event-clients';
 import type { EventDraft } from '../event/event-draft';
 import type { EventLists } from '../event/event-lists';
@@ -39,7 +40,7 @@ import { withSchedule } from '../recurring/schedule';
 import { EventSpecifyServiceModalComponent } from '../specify-service/event-specify-service-modal.component';
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
-import { type ReconciledClient, reconciledClients, rosterWarning } from './side-loads';
+import { type ReconciledClient, reconciledClients } from './side-loads';
 import { withTold, withUsual } from './told-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });

@@ -1,5 +1,3 @@
-import { type Reply, stripData } from '@core/data/reply';
-
 export interface ReconciledClient {
   readonly client_name: string;
   readonly first?: string;
@@ -19,18 +17,4 @@ export function reconciledClients(
     const isHidden = isPriceHidden && client.reconcile_title.includes('charged');
     return { ...client, first, last, reconcile_title: isHidden ? '' : client.reconcile_title };
   });
-}
-
-const BLOCKED = 'this date and time is inside blocked time frame.';
-
-/** Why the trainer may not be there then, as markup; "" when nothing is known against it. */
-export function rosterWarning(reply: Reply, isClass: boolean): string {
-  const { roster_warning, blocked_warning, is_day_off } = stripData<{
-    readonly roster_warning?: string;
-    readonly blocked_warning?: string;
-    readonly is_day_off?: unknown;
-  }>(reply, reply.message, {});
-  if (isClass && is_day_off) return "This trainer is away that day: clients can't book the class";
-  const warning = `${roster_warning ?? ''}${blocked_warning ?? ''}`;
-  return warning.toLowerCase().includes(BLOCKED) ? 'This time is within an unavailable window' : warning;
 }

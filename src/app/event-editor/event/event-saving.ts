@@ -265,7 +265,13 @@ export class EventSaving {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
-    const { form } = this.draft;
+    const { form, record } = this.draft;
+    if (event.cancelled && !record().cancelled) {
+      record.set(new EventModel({ ...record(), cancelled: true }));
+      const message = `This ${this.#words.mode} has been canceled. You can still save your changes, but nobody is notified of them.`;
+      await this.#alert.info(message);
+      return null;
+    }
     const met = this.draft.meet(event);
     const answer = met.both.length ? await this.#merges.ask(met.both, NAMES) : 'yes';
     if (answer === 'closed') return null;

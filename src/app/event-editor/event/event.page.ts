@@ -3,6 +3,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline, banOutline, closeOutline, trashOutline } from 'ionicons/icons';
+import { lastValueFrom } from 'rxjs';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
@@ -28,6 +29,8 @@ import { SessionTemplateModel } from '@app/catalogue/templates/session-template.
 import { EventConstants as Event } from '@app/events/event.constants';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { MessageService } from '@app/messaging/message.service';
+import { MessagingConstants, SessionRequestStatus } from '@app/messaging/messaging.constants';
 import { EventAvailabilityComponent } from '../availability/event-availability.component';
 import { EventDetailsComponent } from '../details/event-details.component';
 import { EventNotesComponent } from '../notes/event-notes.component';
@@ -42,7 +45,7 @@ import { EventLists } from './event-lists';
 import type { EventPageState, PlusTab, WindowTab } from './event-page-state';
 import { type SaveKind, missing } from './event-request';
 import { EventSaving } from './event-saving';
-import { defaultDuration, newForm, withDefaults } from './new-event';
+import { type NewEvent, defaultDuration, newForm, withDefaults } from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
 
@@ -80,6 +83,7 @@ export default class EventPage extends EditorPage {
   readonly #business = inject(BusinessService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
+  readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #storage = inject(StorageService);
   protected readonly home = '/tabs/dashboard';
@@ -276,6 +280,18 @@ export default class EventPage extends EditorPage {
     await this.leave();
   }
 
+  /** Whether a session that was agreed to still waits to be booked: that may have been done in another window. */
+  async #isToBook(approved: NewEvent['sessionApproved']): Promise<boolean> {
+    if (!approved) return false;
+    const asking = this.#messages.getOneMessage(approved.request_id, MessagingConstants.MESSAGE_TYPE);
+    try {
+      const { request_status, request_is_booked } = await this.#loader.during(() => lastValueFrom(asking));
+      return request_status === SessionRequestStatus.APPROVED && !request_is_booked;
+    } catch {
+      return true;
+    }
+  }
+
   /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
   async mayLeave(): Promise<boolean> {
     const availability = this.availability();
@@ -284,7 +300,11 @@ export default class EventPage extends EditorPage {
       ? availability?.isChanged()
       : !this.draft.record().disabled_edition && this.draft.isChanged();
     // The client has been told that it takes place.
-    const isAgreed = this.#given()?.sessionApproved && this.isNew() && this.canEdit() && this.canSave();
+    const isAgreed =
+      this.isNew() &&
+      this.canEdit() &&
+      this.canSave() &&
+      (await this.#isToBook(this.#given()?.sessionApproved));
     if (!isChanged && !isAgreed) return true;
     const answer = await this.#alert.ask({
       message: isAgreed

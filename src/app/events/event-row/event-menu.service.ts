@@ -43,6 +43,8 @@ addIcons({
   watchOutline,
 });
 
+const CHECK_IN = '/event-check-in';
+
 type DisplayOf = (event: EventModel) => EventDisplay;
 type Act = (event: EventModel, displayOf: DisplayOf) => unknown;
 
@@ -63,7 +65,7 @@ export class EventMenuService {
   readonly #acts: Readonly<Record<EventAction, Act>> = {
     edit: (event) => this.#open('/event', { event }),
     wait: (event) => this.#open('/event', { event, defaultTab: EventConstants.FORM_WAITING_LIST_TAB }),
-    checkin: (event, displayOf) => this.#openAnew('/event-check-in', event, displayOf),
+    checkin: (event, displayOf) => this.#openAnew(CHECK_IN, event, displayOf),
     reconcile: (event, displayOf) => this.#openAnew('/event-reconcile', event, displayOf),
     unreconcile: (event) => this.#unreconcile(event),
     client: (event) => this.#chooseClients(event),
@@ -101,7 +103,7 @@ export class EventMenuService {
     void this.#nav.navigateForward(path);
   }
 
-  /** Others may have moved or cancelled it since the list was loaded. */
+  /** Others may have moved or cancelled it since the list was loaded. Nobody comes to what is cancelled. */
   async #openAnew(path: string, known: EventModel, displayOf: DisplayOf): Promise<void> {
     const event = await this.#loader.duringVisit(() =>
       this.#events.find(known.id ?? '').catch((error: unknown) => {
@@ -112,7 +114,7 @@ export class EventMenuService {
     );
     if (!event) return;
     if (event.date !== known.date || event.cancelled !== known.cancelled) this.#state.markEventsChanged();
-    if (event.cancelled && !known.cancelled)
+    if (event.cancelled && (!known.cancelled || path === CHECK_IN))
       this.#toast.danger(`This ${eventWords(event.is_class).mode} has been canceled`);
     else this.#open(path, { event, eventDisplay: displayOf(event) });
   }

@@ -9,6 +9,7 @@ import {
 } from 'ionicons/icons';
 import { GENERIC_ERROR_MESSAGE } from '@core/constants/message.constants';
 import { WriteService } from '@core/data/write.service';
+import { Guard } from '@core/feedback/guard';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
@@ -79,6 +80,7 @@ export class MessageDetails {
   readonly #messages = inject(MessageService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
+  readonly #tap = new Guard();
   readonly #isClient = inject(StorageService).isClientApp();
 
   readonly handle = injectModal<Change>();
@@ -109,7 +111,9 @@ export class MessageDetails {
   protected readonly book = (): Promise<boolean> =>
     this.handle.dismiss({ isUpdate: true, sessionApproved: toSession(this.details()) });
 
-  protected readonly onReply = async (): Promise<void> => {
+  protected readonly onReply = (): unknown => this.#tap.run(() => this.#reply());
+
+  async #reply(): Promise<void> {
     const message = this.message();
     const subject = answerTo(this.details().subject);
     if (this.#isClient) {
@@ -117,12 +121,11 @@ export class MessageDetails {
       if (sent) await this.handle.dismiss({ isUpdate: true });
       return;
     }
-    const { client_id = '', request_id, request_date } = this.details();
+    const { client_id = '', request_id } = this.details();
     const selectedClient = { id: client_id, name: this.name() };
     const inputs = {
       selectedClient,
-      isRequest: Boolean(request_id),
-      askedDay: request_date?.slice(0, 10),
+      ...(request_id && { asked: this.details() }),
       approvalNote: this.#mayBook()
         ? ''
         : `You can't book sessions with ${this.trainer()}: somebody else has to, once you have approved this one.`,
@@ -136,14 +139,17 @@ export class MessageDetails {
       ...(sent.is_session_request_approved &&
         this.#mayBook() && { sessionApproved: toSession(this.details()) }),
     });
-  };
+  }
 
   protected async onDelete(): Promise<void> {
     const { message_id } = this.message();
+    const { request_id, request_date, allow_reply } = this.details();
+    const isOpen = request_id && !this.outcome() && isFuture(parse(request_date, DATE_TIME_PATTERN));
+    const stands = this.#isClient && !allow_reply && isOpen;
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: 'Are you sure you want to permanently remove this message?',
+        message: `${stands ? 'Your request stands, and can still be approved. ' : ''}Are you sure you want to permanently remove this message?`,
       },
       send: () =>
         this.#isClient

@@ -16,7 +16,7 @@ import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { format, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
@@ -29,12 +29,13 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { injectSmsBalance } from '../client-messaging/sms-balance';
 import { usualSubject } from '../client-messaging/usual-subject';
 import type { MessageModel } from '../message.model';
-import { MessageService } from '../message.service';
-import { SessionRequestReplyType as Reply } from '../messaging.constants';
+import { type MessageRecord, MessageService } from '../message.service';
+import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
 import { Unsent } from '../unsent';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
+import { TimeClashComponent } from './time-clash.component';
 
 addIcons({ alertCircleOutline });
 
@@ -69,6 +70,7 @@ interface Sent {
     SaveFooterComponent,
     SegmentComponent,
     SmsBoxComponent,
+    TimeClashComponent,
   ],
   templateUrl: './new-message.component.html',
   styles: `
@@ -95,9 +97,8 @@ export class NewMessage implements OnInit {
   readonly clients = input<readonly ClientModel[]>([]);
   /** With `message`, which this answers. */
   readonly selectedClient = input<Recipient>();
-  readonly isRequest = input(false);
-  /** For which day a session was asked: "yyyy-MM-dd". */
-  readonly askedDay = input('');
+  /** The session request that is answered. */
+  readonly asked = input<MessageRecord>();
   /** What to know before a session is approved. */
   readonly approvalNote = input('');
   readonly message = input<MessageModel>();
@@ -110,7 +111,12 @@ export class NewMessage implements OnInit {
     { key: SMS_TAB, title: 'Send SMS text', isDisabled: this.isRequest() },
   ]);
   protected readonly tab = signal(EMAIL_TAB);
-  protected readonly decisions = DECISIONS;
+  protected readonly isRequest = computed(() => Boolean(this.asked()));
+  readonly #isApproved = computed(() => this.asked()?.request_status === Status.APPROVED);
+  /** What was approved can still be taken back. */
+  protected readonly decisions = computed(() =>
+    DECISIONS.filter(({ key }) => !this.#isApproved() || key !== Reply.APPROVED),
+  );
   protected readonly times = SUGGESTED_TIMES;
   protected readonly Reply = Reply;
   protected readonly today = toDay(now());
@@ -120,10 +126,17 @@ export class NewMessage implements OnInit {
     // A profile that loads meanwhile mustn't begin the letter anew.
     subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
     body: '',
-    request: Reply.APPROVED,
-    date: this.askedDay() > this.today ? this.askedDay() : this.today,
+    request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
+    date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
     time: '',
   }));
+  /** When the session is to be, by the answer as it is chosen. */
+  protected readonly start = computed(() => {
+    const { request, date, time } = this.#letter();
+    if (request === Reply.APPROVED) return this.asked()?.request_date ?? '';
+    const isSuggested = request === Reply.SUGGEST_OTHER_TIME && date && time;
+    return isSuggested ? `${date} ${format('HH:mm:ss', time, 'h:mm a')}` : '';
+  });
   readonly #unsentLetter = new Unsent('letter', this.#letter);
   protected readonly letter = fields(this.#letter);
   protected readonly errors = new FieldErrors(() => missing(this.#letter(), this.isRequest()));

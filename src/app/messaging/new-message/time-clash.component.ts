@@ -1,0 +1,56 @@
+import { Component, effect, inject, input, untracked } from '@angular/core';
+import { lastValueFrom } from 'rxjs';
+import { OneRecord } from '@core/data/one-record';
+import { payloadOf } from '@core/data/read-reply';
+import { SafePipe } from '@core/pipes/safe.pipe';
+import { isTrue, readWhole } from '@core/records/numbers';
+import { RetryComponent } from '@core/ui/retry/retry.component';
+import { EventService } from '@app/events/event.service';
+import { rosterWarning } from '@app/events/roster-warning';
+import type { MessageRecord } from '../message.service';
+
+/** Says before a client is promised a session at some time what the trainer's calendar has against it. */
+@Component({
+  selector: 'app-time-clash',
+  imports: [RetryComponent, SafePipe],
+  template: `
+    <app-retry [lists]="[clash]" />
+    @if (clash.isLoaded() && clash.record(); as text) {
+      <p class="form-note" role="status" [innerHTML]="text | safe"></p>
+    }
+  `,
+  styles: `
+    .form-note {
+      color: var(--danger);
+    }
+  `,
+})
+export class TimeClashComponent {
+  readonly #events = inject(EventService);
+
+  readonly asked = input.required<MessageRecord>();
+  /** "yyyy-MM-dd HH:mm:ss"; "" until one is chosen. */
+  readonly start = input.required<string>();
+  protected readonly clash = new OneRecord("trainer's calendar", () => this.#read());
+
+  constructor() {
+    effect(() => {
+      if (this.start()) untracked(() => void this.clash.renew());
+      else this.clash.isLoaded.set(false);
+    });
+  }
+
+  async #read(): Promise<string> {
+    const start = this.start();
+    const { request_trainer_id: trainer_id, request_duration } = this.asked();
+    if (!trainer_id) return '';
+    const [date, time] = start.split(' ');
+    const held = { trainer_id, date, time, duration_mins: readWhole(request_duration) };
+    const [double, roster] = await Promise.all([
+      lastValueFrom(this.#events.getDoubleEvent(held)),
+      lastValueFrom(this.#events.getRosterBlocksInteraction(start, start, trainer_id)),
+    ]);
+    if (isTrue(payloadOf<unknown>(double))) return 'The trainer has another booking at this time.';
+    return rosterWarning(roster, false);
+  }
+}
