@@ -6,7 +6,7 @@ import { openService } from '../testing/service.ts';
 interface Row {
   readonly id: string;
   readonly is_removed: 0 | 1;
-  readonly uses: { readonly past: number; readonly coming: number };
+  readonly uses: object;
 }
 
 for (const [code, list, field] of [
@@ -22,7 +22,14 @@ for (const [code, list, field] of [
     const [used, unused] = [await add('Roof'), await add('Garden')];
     const past = await save(owner, newClass({ date: '2026-03-09', [field]: used }));
     await save(owner, newClass({ [field]: used }));
-    assert.deepEqual((await rowOf(used)).uses, { past: 1, coming: 1 });
+    assert.deepEqual((await rowOf(used)).uses, { past: 1, coming: 1, templates: [] });
+    await owner.set('service_session_template', {
+      name: 'First look',
+      rate: 0,
+      duration_m: 30,
+      [field]: unused,
+    });
+    assert.deepEqual((await rowOf(unused)).uses, { past: 0, coming: 0, templates: ['First look'] });
 
     for (const id of [used, unused]) await owner.remove(code, id);
     assert.deepEqual([(await rowOf(used)).is_removed, await rowOf(unused)], [1, undefined]);

@@ -18,17 +18,17 @@ interface Sorting {
   readonly is_removed: 0 | 1;
 }
 
-interface Uses {
-  readonly past: number;
-  readonly coming: number;
-}
+const NO_USES = { past: 0, coming: 0 };
 
-const NO_USES: Uses = { past: 0, coming: 0 };
+const templatesWith = (context: Context, field: Field, id: string) =>
+  [classTemplates(context), sessionTemplates(context)].flatMap((templates) =>
+    templates.where((one) => one[field] === id).map((template) => ({ templates, template })),
+  );
 
 /** How many events have each, over and to come. */
-function usesOf(context: Context, field: Field): (id: string) => Uses {
+function usesOf(context: Context, field: Field): (id: string) => typeof NO_USES {
   const now = timeOf(context.now);
-  const uses = new Map<string, Uses>();
+  const uses = new Map<string, typeof NO_USES>();
   for (const event of events(context).all()) {
     const { past, coming } = uses.get(event[field]) ?? NO_USES;
     const isPast = event.date < now;
@@ -50,7 +50,10 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
         const all = records(context).all();
         if (context.isClient) return all;
         const useOf = usesOf(context, field);
-        return all.map((record) => ({ ...record, uses: useOf(record.id) }));
+        return all.map((record) => {
+          const templates = templatesWith(context, field, record.id).map(({ template }) => template.name);
+          return { ...record, uses: { ...useOf(record.id), templates } };
+        });
       },
     },
     writes: {
@@ -72,9 +75,8 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
         if (past + coming) records(context).change(id, removed);
         else records(context).remove(id);
         context.service.store.replaceMentions(context.business.id, `default_${field}`, id, '');
-        for (const templates of [classTemplates(context), sessionTemplates(context)])
-          for (const template of templates.where((one) => one[field] === id))
-            templates.change(template.id, { [field]: '' });
+        for (const { templates, template } of templatesWith(context, field, id))
+          templates.change(template.id, { [field]: '' });
         return true;
       },
     },

@@ -19,7 +19,7 @@ export class EventCategoryModel {
   declare readonly color_text?: string | null;
   /** It can't be chosen any more, but events still have it. */
   declare readonly is_removed: boolean;
-  /** How many events have it. */
+  /** What would miss it. */
   declare readonly uses?: EventUses;
 
   constructor(data: object = {}) {

@@ -13,14 +13,8 @@ export class EventCategoryService extends CachedList<EventCategoryModel> {
 
   /** All categories, or those of classes (true) or sessions (false) alone. */
   override async getAll(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
-    return (await this.getAllEver()).filter(
-      ({ is_class, is_removed }) => !is_removed && (isClass === undefined || is_class === isClass),
-    );
-  }
-
-  /** Also those that only events have by now: for their names and colours, not to choose from. */
-  getAllEver(): Promise<readonly EventCategoryModel[]> {
-    return super.getAll();
+    const all = await super.getAll();
+    return isClass === undefined ? all : all.filter(({ is_class }) => is_class === isClass);
   }
 
   override async getAllWithDefault(isClass?: boolean): Promise<readonly EventCategoryModel[]> {

@@ -1,9 +1,11 @@
 import { readRecord } from '@core/records/read-record';
 
-/** How many events that are over, and how many to come. */
+/** How many events have it that are over, and how many to come. */
 export interface EventUses {
   readonly past: number;
   readonly coming: number;
+  /** The names of the templates that have it. */
+  readonly templates?: readonly string[];
 }
 
 /** Where the business holds its events. */
@@ -16,7 +18,7 @@ export class EventLocationModel {
   declare readonly name: string;
   /** It can't be chosen any more, but events still have it. */
   declare readonly is_removed: boolean;
-  /** How many events have it. */
+  /** What would miss it. */
   declare readonly uses?: EventUses;
 
   constructor(data: object = {}) {

@@ -10,15 +10,6 @@ export class EventLocationService extends CachedList<EventLocationModel> {
   protected readonly code = EventLocationModel.CODE;
   protected readonly record = EventLocationModel;
 
-  override async getAll(): Promise<readonly EventLocationModel[]> {
-    return (await this.getAllEver()).filter(({ is_removed }) => !is_removed);
-  }
-
-  /** Also those that only events have by now: for their names, not to choose from. */
-  getAllEver(): Promise<readonly EventLocationModel[]> {
-    return super.getAll();
-  }
-
   setLocation(location: EventLocationModel): Observable<Reply> {
     return this.hapiSet(EventLocationModel.EVENT_LOCATION_REQUEST, location);
   }

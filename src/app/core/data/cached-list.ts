@@ -3,6 +3,8 @@ import { AppConstants, type RefreshPeriod } from '@core/constants/app.constants'
 import { BaseDataService } from './base-data.service';
 import { payloadOf } from './read-reply';
 
+const isThere = (record: { readonly is_removed?: boolean }) => !record.is_removed;
+
 /**
  * A reference list that the phone keeps for a while: trainers, categories, templates, promo codes. Subclasses name the
  * data code and the record class. Writes leave the cache alone: call `refreshStorage` after them.
@@ -14,14 +16,19 @@ export abstract class CachedList<T extends object> extends BaseDataService {
   /** The entry for "none", which stands first in lists to choose from. */
   protected readonly defaultEntry: object = {};
 
-  /** All records in the service's order. It rejects when they can't be read and the phone knows none. */
+  /** All that can be chosen, in the service's order. It rejects when they can't be read and the phone knows none. */
   async getAll(): Promise<readonly T[]> {
+    return (await this.getAllEver()).filter(isThere);
+  }
+
+  /** Also those that were removed, and that other records still have: for their names. */
+  async getAllEver(): Promise<readonly T[]> {
     return this.toRecords(await this.load());
   }
 
-  /** The same as the service has them by now. It rejects when they can't be read, whatever the phone knows. */
+  /** The same as `getAll`, as the service has them by now. It rejects when they can't be read, whatever the phone knows. */
   async getLatest(): Promise<readonly T[]> {
-    return this.toRecords(Object.values(await this.loadLatest<object>()));
+    return this.toRecords(Object.values(await this.loadLatest<object>())).filter(isThere);
   }
 
   async getAllWithDefault(): Promise<readonly T[]> {

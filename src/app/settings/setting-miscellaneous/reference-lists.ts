@@ -22,7 +22,6 @@ export interface Entry {
   readonly id?: string | null;
   readonly name?: string;
   readonly uses?: EventUses;
-  readonly is_removed?: boolean;
 }
 
 /** What the user reads about a list. */
@@ -82,7 +81,7 @@ export class ReferenceList<T extends Entry = Entry> {
   readonly find = async ({ id }: Entry): Promise<T> => {
     const entries = await this.source.list.getLatest();
     return stillThere(
-      entries.find((one) => one.id === id && !one.is_removed),
+      entries.find((one) => one.id === id),
       this.texts.noun,
     );
   };
