@@ -443,7 +443,8 @@ test('who left the calendar open at today finds the new day there in the morning
   const today = calendar(page).locator('[aria-current=date]');
   await expect(today).toHaveText('Wed11');
   await page.clock.setFixedTime('2026-03-13T07:00:00');
-  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  // Beside another window it was never out of sight.
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(today).toHaveText('Fri13');
 });
 

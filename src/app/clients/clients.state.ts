@@ -2,7 +2,6 @@ import { signal } from '@angular/core';
 import type { ClientModel } from '@core/people/client.model';
 import { ListState, clientSlice, markStale } from '@core/state/slice';
 import type { EventModel } from '@app/events/event.model';
-import type { ClientNoteModel } from './clients-notes/client-note.model';
 
 class ClientEventsState {
   readonly upcoming = new ListState<EventModel>();
@@ -10,7 +9,6 @@ class ClientEventsState {
   readonly activeTab = signal<'upcoming' | 'past'>('upcoming');
 }
 
-export const clientNotes = clientSlice(() => new ListState<ClientNoteModel>());
 export const clientFamily = clientSlice(() => new ListState<ClientModel>());
 export const clientEvents = clientSlice(() => new ClientEventsState(), {
   events: ({ upcoming, past }) => markStale(upcoming, past),

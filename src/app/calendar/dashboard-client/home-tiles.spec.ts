@@ -26,14 +26,15 @@ describe('homeTiles', () => {
   });
 
   it.each([
-    [{ upcoming_workout: 2 }, '2 Upcoming'],
-    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, 1 unscheduled'],
-    [{ upcoming_workout: 1, unscheduled_workout: 1 }, '1 Unscheduled'],
-  ])('says of %j which plans have a day', (sent, text) => {
+    [{ upcoming_workout: 2 }, '2 Upcoming', ''],
+    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, 1 unscheduled', ''],
+    [{ upcoming_workout: 1, unscheduled_workout: 1 }, '1 Unscheduled', '?tab=unscheduled'],
+  ])('says of %j which plans have a day, and leads to them', (sent, text, tab) => {
     const hidden = new ClientSettingsModel({});
     const tiles = homeTiles({ report: clientReport(sent, '$'), hidden, isSubAccount: false }).flat();
     const plans = tiles.find(({ label }) => label === 'Workout Plans');
     expect(`${plans?.value} ${plans?.note}`).toBe(text);
+    expect(plans?.path).toBe(`/client-workout-planner${tab}`);
   });
 
   it('counts nothing before it knows, and shows nothing that the business hides', () => {

@@ -28,6 +28,7 @@ export interface HomeView {
 
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
 const MY_MONEY = '/tabs/payments';
+const MY_WORKOUTS = '/client-workout-planner';
 
 /** What a client has: bookings, training, money. */
 export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
@@ -41,14 +42,14 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
     if (!undated) return count(dated);
     return dated > 0
       ? { ...count(dated), note: `Upcoming, ${undated} unscheduled` }
-      : { ...count(undated), note: 'Unscheduled' };
+      : { ...count(undated), note: 'Unscheduled', path: `${MY_WORKOUTS}?tab=unscheduled` };
   };
   const sessions = { label: 'Sessions', icon: 'barbell-outline', tint: 'purple', path: MY_BOOKINGS, note };
   const classes = { label: 'Classes', icon: 'book-outline', tint: 'orange', path: MY_BOOKINGS, note };
   const workouts = {
     label: 'Workout Plans',
     icon: 'clipboard-outline',
-    path: '/client-workout-planner',
+    path: MY_WORKOUTS,
     note,
   };
   const nutrition = {

@@ -13,7 +13,6 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { ClientRecordService } from '../client-record.service';
-import { clientNotes } from '../clients.state';
 import { ClientNoteComponent } from './client-note.component';
 import { ClientNoteModel } from './client-note.model';
 
@@ -35,8 +34,8 @@ export default class ClientsNotesPage extends ClientPage {
 
   protected readonly day = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ClientNoteModel>({
-    slice: () => this.state.of(clientNotes),
     load: () => this.#records.getNotes(this.client().id),
+    about: () => this.client().id,
     record: ClientNoteModel,
   });
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');

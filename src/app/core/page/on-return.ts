@@ -1,13 +1,20 @@
 import { DOCUMENT, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { filter, fromEvent } from 'rxjs';
+import { filter, fromEvent, merge, throttleTime } from 'rxjs';
 
-/** Runs each time that the user comes back to the app, perhaps after hours: no navigation tells of that. */
+/** Both events come when a tab is opened again. */
+const AT_ONCE = 100;
+
+/**
+ * Runs each time that the user comes back to the app, perhaps after hours, or from another window beside it: no navigation
+ * tells of that.
+ */
 export function onReturn(run: () => void): void {
   const document = inject(DOCUMENT);
-  fromEvent(document, 'visibilitychange')
+  merge(fromEvent(document, 'visibilitychange'), fromEvent(window, 'focus'))
     .pipe(
       filter(() => !document.hidden),
+      throttleTime(AT_ONCE),
       takeUntilDestroyed(),
     )
     .subscribe(run);
