@@ -37,6 +37,7 @@ export function settle<T extends Booking>(context: Context, event: Stored<Event>
   // In this order a refusal leaves everything as it was.
   takeCredit(context, booking.client_id, deal, event);
   if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
+  if (!charged) endRetries(context, booking.payment_id);
   return {
     ...booking,
     client_package_id,

@@ -1,0 +1,304 @@
+import assert from 'node:assert/strict';
+import { describe, it } from 'node:test';
+import { demoPassword } from '../demo/logins.ts';
+import { asBusiness } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+// What is taken by itself from what a client has stored, whatever has been paid or suspended meanwhile.
+
+type Gateway = 'stripe' | 'ezidebit' | 'gocardless' | 'debitsuccess';
+const [GOOD, NO_MONEY] = ['4242424242424242', '4000000000009995'];
+const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
+
+class Payer {
+  readonly owner: Visitor;
+  readonly client: Visitor;
+  readonly id: string;
+  readonly gateway: Gateway;
+  readonly #setDay: (day: string) => void;
+
+  constructor(owner: Visitor, client: Visitor, id: string, gateway: Gateway, setDay: (day: string) => void) {
+    this.owner = owner;
+    this.client = client;
+    this.id = id;
+    this.gateway = gateway;
+    this.#setDay = setDay;
+  }
+
+  /** The service finds done what the days until then have brought. */
+  async on(day: string) {
+    this.#setDay(day);
+    await this.owner.get('clients', { limit: 1 });
+  }
+
+  async ok(code: string, fields: object, by = this.owner) {
+    const reply = await by.set(code, { client_id: this.id, cid: this.id, ...fields });
+    assert.equal(reply?.error ?? reply?.errors ?? reply?.error_message, undefined, code);
+    return reply;
+  }
+
+  async store(number: string) {
+    const card = { name: 'Ada', ccnumber: number, exp_month: 3, exp_year: 2031 };
+    const account = { account_holder_name: 'Ada', account_number: number, bsb1: '062', bsb2: '000' };
+    if (this.gateway === 'gocardless') return this.ok('gc_add_bank_account', account);
+    if (this.gateway === 'ezidebit') return this.ok('manage_ezidebit', { mode: 'add', ...card });
+    if (this.gateway === 'debitsuccess') return this.ok('manage_debitsuccess', { action: 'add', ...card });
+    await this.ok('manage_stripe', {
+      action: 'add',
+      stripe_card_id: `tok_Visa_${number.slice(-4)}_03_2031_a1`,
+    });
+    const { cards } = await this.ok('manage_stripe', { action: 'get' });
+    for (const { id: card_id } of cards.slice(0, -1))
+      await this.ok('manage_stripe', { action: 'delete', card_id });
+  }
+
+  pay = (amount: number, date: string) => this.ok('payment', { type: 'cash', amount, date });
+
+  async join(fields: object = {}) {
+    const [{ id: membership_id }] = await this.owner.get('services_memberships');
+    const custom_fields = { owing: 40, term_count: 8, count_classes: 5, ...each };
+    const start = { start_date: '2026-03-10', connect_rec_payment: 1 };
+    return this.owner.set('assign_membership', {
+      ...{ client_id: this.id, membership_id, ...start, custom_fields },
+      ...fields,
+    });
+  }
+
+  async buyPackage(fields: object = {}) {
+    const [{ id: package_id }] = await this.owner.get('services_packages');
+    const custom_fields = { owing: 90, count_classes: 5 };
+    return this.owner.set('assign_package', { client_id: this.id, package_id, custom_fields, ...fields });
+  }
+
+  inParts = () =>
+    this.buyPackage({ collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' });
+
+  async held(kind: 'package' | 'membership') {
+    const [held] = await this.owner.get(`client_${kind}s`, { client_id: this.id, mode: 'active' });
+    return held;
+  }
+
+  /** With a credit of what the client has; the service's refusal, or "". */
+  async book(date: string, kind: 'package' | 'membership' = 'package'): Promise<string> {
+    const { id: event_id } = await save(this.owner, newClass({ date }));
+    const { id } = await this.held(kind);
+    const payer = kind === 'package' ? { client_package_id: id } : { membership_owing_id: id };
+    const { error = '' } = await this.client.set('client_do_class_booking', {
+      ...{ event_id, mode: `deduct_${kind}`, ...payer },
+    });
+    return error;
+  }
+
+  async periods() {
+    const { id } = await this.held('membership');
+    const rows: Record<string, { id: string; failed: 0 | 1 }> = await this.owner.get(
+      'membership_payment_periods',
+      { membership_client_id: id },
+    );
+    return Object.values(rows);
+  }
+
+  async retry() {
+    const failed = (await this.periods()).find((period) => period.failed);
+    return this.ok('retry_charge', { item_id: failed?.id });
+  }
+
+  /** All that has come in, what is on its way, what is owed, and the next payment. */
+  async figures() {
+    const told = await this.owner.get('clientsummary', { summary_client_id: this.id });
+    const { total_paid, on_its_way, amountdue, amountcredit, next_payment_amount } = told;
+    return [total_paid, on_its_way, Number(amountdue) - Number(amountcredit), next_payment_amount].map(
+      Number,
+    );
+  }
+}
+
+const suspend = (one: Payer) =>
+  one.ok('manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-15' });
+async function resume(one: Payer) {
+  const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
+  const ds_schedule_id = success.ds_suspensions[1].ds_id;
+  await one.ok('manage_debitsuccess_suspension', { mode: 'delete', ds_schedule_id });
+}
+
+type Figures = readonly [paid: number, coming: number, owed: number, next: number];
+const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) => Promise<unknown>]>> = {
+  'a period that was paid in cash before somebody taps "Retry"': [
+    'stripe',
+    [80, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(40, '2026-03-17');
+      await one.store(GOOD);
+      assert.match((await one.retry()).success, /Nothing is owed/);
+    },
+  ],
+  'a period that was paid in cash before the provider tries again': [
+    'ezidebit',
+    [80, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(40, '2026-03-18');
+      await one.store(GOOD);
+      await one.on('2026-03-21');
+    },
+  ],
+  'weeks of a suspension, of which one was paid in cash': [
+    'debitsuccess',
+    [160, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await suspend(one);
+      await one.on('2026-03-24');
+      assert.deepEqual(await one.figures(), [40, 0, 80, 0]);
+      await one.pay(40, '2026-03-24');
+      await resume(one);
+      await one.on('2026-03-31');
+    },
+  ],
+  'a class that was cancelled after a bank had refused its payment': [
+    'gocardless',
+    [0, 0, 50, 0],
+    async (one) => {
+      await one.store('10499995');
+      const { id: event_id } = await save(one.owner, newClass());
+      await one.ok('client_do_class_booking', { event_id, mode: 'pay_with_card' }, one.client);
+      await one.on('2026-03-14');
+      await one.ok('event_cancel', { event_id, uncancel: 0 });
+      // Something else is still owed.
+      await one.ok('client_charge', { created: '2026-03-14', charge: 50 });
+      await one.store('10491111');
+      await one.on('2026-03-25');
+    },
+  ],
+  'a package in parts, which a suspension holds until it ends': [
+    'debitsuccess',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await suspend(one);
+      await one.on('2026-03-25');
+      assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
+      await resume(one);
+      await one.on('2026-03-26');
+    },
+  ],
+  'a package in parts that was paid in cash meanwhile': [
+    'stripe',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await one.pay(60, '2026-03-10');
+      assert.equal((await one.figures())[3], 0);
+      await one.on('2026-03-30');
+    },
+  ],
+  'the rest of a package that was deleted and restored, from another card': [
+    'stripe',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      const { id: package_client_id } = await one.held('package');
+      await one.ok('package_management', { package_client_id, mode: 'delete' });
+      await one.on('2026-03-18');
+      assert.equal((await one.figures())[0], 30);
+      await one.ok('package_management', { package_client_id, mode: 'restore' });
+      const { cards } = await one.ok('manage_stripe', { action: 'get' });
+      await one.ok('manage_stripe', { action: 'delete', card_id: cards[0].id });
+      await one.on('2026-03-25');
+      assert.equal((await one.figures())[0], 30);
+      await one.store(GOOD);
+      await one.on('2026-03-26');
+    },
+  ],
+  'nothing for a package or membership whose card is refused': [
+    'stripe',
+    [0, 0, 0, 0],
+    async (one) => {
+      await one.store(NO_MONEY);
+      assert.match((await one.buyPackage({ collect_pay_now_for_package: 1 })).error, /declined/);
+      assert.match((await one.join()).error, /declined/);
+      const [item] = (await one.client.get('client_store_data')).packages;
+      const wanted = { item_id: item.id, mode: 'package', total: item.price };
+      assert.match((await one.client.set('client_store_buy_item', wanted)).error_message, /declined/);
+      assert.equal(await one.held('package'), undefined);
+    },
+  ],
+  'no class for credits that a bank has yet to pay, or has refused': [
+    'gocardless',
+    [0, 0, 90, 0],
+    async (one) => {
+      await one.store('10499995');
+      await one.buyPackage({ collect_pay_now_for_package: 1 });
+      assert.match(await one.book('2026-03-12'), /can't be used/);
+      await one.on('2026-03-14');
+      assert.match(await one.book('2026-03-16'), /can't be used/);
+      await one.pay(90, '2026-03-14');
+      assert.equal(await one.book('2026-03-16'), '');
+      const rows = await one.owner.get('payments', { filter_client_ids: [one.id] });
+      const refund = { payment_id: rows.find(({ type }: { type: string }) => type !== 'cash').id };
+      assert.match((await one.owner.set('payment_refund', refund)).error, /can't be refunded/);
+      await one.owner.remove('payment', rows.find(({ type }: { type: string }) => type === 'cash').id);
+      await one.store('10499995');
+    },
+  ],
+  'the card stays while it is to pay for what was booked with a package': [
+    'stripe',
+    [30, 0, 60, 30],
+    async (one) => {
+      await one.inParts();
+      assert.equal(await one.book('2026-03-12'), '');
+      const { cards } = await one.ok('manage_stripe', { action: 'get' });
+      const removed = await one.client.set('manage_stripe', { action: 'delete', card_id: cards[0].id });
+      assert.match(removed.error, /still to pay for 1 booking/);
+    },
+  ],
+  'a membership that was paid upfront lasts as much longer as it was paused': [
+    'stripe',
+    [80, 0, 0, 0],
+    async (one) => {
+      const sold = { allow_purchase: 1, allow_once_off_purchase: 1, count_classes: 5, ...each };
+      await one.ok('service_membership', { name: 'Block', payment_amount: 40, term_count: 2, ...sold });
+      const { memberships } = await one.client.get('client_store_data');
+      const { id: item_id } = memberships.find(({ name }: { name: string }) => name === 'Block');
+      const wanted = { item_id, mode: 'membership', total: 40, membership_once_off_purchase: 1 };
+      await one.ok('client_store_buy_item', { ...wanted, membership_start_date: '2026-03-10' }, one.client);
+      const { id: membership_client_id } = await one.held('membership');
+      await one.on('2026-03-12');
+      await one.ok('membership_management', { membership_client_id, mode: 'pause' });
+      await one.on('2026-03-26');
+      await one.ok('membership_management', { membership_client_id, mode: 'resume' });
+      assert.equal((await one.held('membership')).end_date, '2026-04-07');
+      assert.equal(await one.book('2026-04-05', 'membership'), '');
+    },
+  ],
+};
+
+describe('is taken once, and only when it is owed:', () => {
+  for (const [what, [gateway, figures, play]] of Object.entries(CASES))
+    it(what, async () => {
+      let today = '2026-03-10';
+      const fill = asBusiness({ payment_gateway: gateway, country_id: '36' });
+      const service = await openService({ now: () => new Date(`${today}T08:00:00`), fill });
+      try {
+        const owner = await service.visitor.signIn('owner@example.com');
+        await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
+        const email = 'payer@example.com';
+        const person = { first: 'Ada', last: 'Payer', status: 'active', password: demoPassword, email };
+        const { new_id } = await owner.set('client', { ...person, is_not_suspended_account: 1 });
+        const client = await service.visitor.signIn(email);
+        const one = new Payer(owner, client, new_id, gateway, (day) => void (today = day));
+        await one.store(gateway === 'gocardless' ? '10491111' : GOOD);
+        await play(one);
+        assert.deepEqual(await one.figures(), figures);
+      } finally {
+        await service.close();
+      }
+    });
+});
