@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 // A day in July begins there while it is still the day before in UTC.
@@ -177,4 +179,47 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(held).toHaveCount(0);
   await page.getByRole('tab', { name: 'Active' }).click();
   await expect(total).toHaveValue('12');
+});
+
+test('what was paid for at the desk ends with its refund, which says what stays booked with it', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com');
+  const editor = page.locator('app-services-package');
+  await openPackagesOf(page, 'Isaac Adeyemi');
+  await answer(page, 'Add package');
+  await answer(page, 'Personal training');
+  await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+  await editor.getByRole('textbox', { name: 'Price' }).fill('612.50');
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await page.locator('app-payment-modal').getByRole('button', { name: 'Save' }).click();
+  await answer(page, 'Yes');
+  const sold = cards(page).filter({ hasText: '$612.50' });
+  await expect(sold).toHaveCount(1);
+
+  const clients: readonly Record<string, string>[] = await owner.get('clients');
+  const client_id = clients.find(({ last }) => last === 'Adeyemi')?.['id'] ?? '';
+  const held: readonly Record<string, unknown>[] = await owner.get('client_packages', { client_id });
+  const client_package_id = held.find(({ owing }) => Number(owing) === 612.5)?.['id'];
+  const session = { description: '', is_class: false, cost: 80, class_rate: 0 };
+  const { id: event_id } = await save(
+    owner,
+    newClass({ ...session, date: dayAhead(3), clients: [client_id] }),
+  );
+  await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id } } });
+
+  await page.locator('app-clients-services').getByRole('button', { name: 'Back' }).click();
+  await answer(page, 'Finances');
+  const rows = page.locator('app-clients-transactions .row');
+  await rows.filter({ hasText: '+ $612.50' }).getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Refund' }).click();
+  await answer(page, 'Yes');
+  const question = page.locator('ion-alert');
+  await expect(question).toContainText('This has paid for 10 personal sessions');
+  await expect(question).toContainText(/Session, .*6:00 PM: \$80\.00/);
+  await answer(page, 'Refund and end it');
+  await expect(page.getByText('has been refunded successfully')).toBeVisible();
+  await expect(rows.filter({ hasText: '- $612.50' })).toHaveCount(0);
 });

@@ -91,7 +91,7 @@ export class FinancesService extends BaseDataService {
     });
   }
 
-  /** Gives back the full amount. With "ask" the reply may name in `sold` what it was paid for, and nothing is done yet. */
+  /** Gives back the full amount. With "ask" the reply may be an `AfterRefund`, and nothing is done yet. */
   refundPayment({ id }: PaymentModel, end_sold: 0 | 1 | 'ask' = 0): Observable<Reply> {
     return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, end_sold });
   }

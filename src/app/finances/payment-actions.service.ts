@@ -13,6 +13,7 @@ import { markup } from '@core/records/markup';
 import type { MenuAction } from '@core/ui/action-menu/action-menu.component';
 import { FinancesService } from './finances.service';
 import { PaymentService } from './payment.service';
+import { type AfterRefund, refundQuestion } from './refund-question';
 import type { PaymentModel } from './payment.model';
 
 addIcons({ arrowUndoOutline, createOutline, downloadOutline, mailOutline, trashOutline });
@@ -113,19 +114,15 @@ export class PaymentActions {
         message: markup`Are you sure you want to refund <b>${amount}</b> to ${name}'s Card?`,
       },
       send: () => this.#finances.refundPayment(payment, 'ask'),
-      isQuestion: ({ sold }) => Boolean(sold),
+      isQuestion: ({ sold, owed }) => Boolean(sold || owed),
       ok,
     });
-    const sold = refunded?.['sold'];
-    if (!sold) return this.#tell(refunded);
-    const answer = await this.#alert.ask({
-      header,
-      message: markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`,
-      yes: 'Refund and end it',
-      no: 'Refund only',
-    });
-    if (answer === 'closed') return false;
-    const send = () => this.#finances.refundPayment(payment, answer === 'yes' ? 1 : 0);
+    const asked: AfterRefund = refunded ?? {};
+    const { sold, owed } = asked;
+    if (!sold && !owed) return this.#tell(refunded);
+    const answer = await this.#alert.ask({ header, ...refundQuestion(asked, name) });
+    if (answer === 'closed' || (!sold && answer === 'no')) return false;
+    const send = () => this.#finances.refundPayment(payment, sold && answer === 'yes' ? 1 : 0);
     return this.#tell(await this.#writes.runWrite({ send, ok }));
   }
 

@@ -103,12 +103,13 @@ export class TransactionListComponent {
           await this.#modal.openModal(PaymentModal, { _payment: payment, allowSelectClient: false }),
           row,
         ),
-      refunded: () => {
+      refunded: async () => {
         const refunded_amount = payment.amount;
         const refunded_tooltip = `${this.#price.transform(refunded_amount)} has been refunded`;
         const refunded = { status: 'refunded', refunded_amount, refunded_tooltip };
         this.list().changed(new TransactionModel({ ...row, ...refunded }));
-        this.update.emit({ role: 'updated', id });
+        // What was paid for may have ended with it, and its charge.
+        await this.#follow({ role: 'updated', id }, row);
       },
       removed: () => this.#follow({ role: 'delete', id }, row),
     });

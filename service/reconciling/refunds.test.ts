@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { after, before, describe, it } from 'node:test';
+import { idsIn, newClass, read, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+let client_id: string;
+
+before(async () => {
+  service = await openService({ now: () => new Date(2026, 2, 10, 20) });
+  owner = await service.visitor.signIn('owner@example.com');
+  const client = await service.visitor.signIn('client@example.com');
+  ({ client_id } = await client.get('user_logined'));
+});
+after(() => service.close());
+
+/** Above 0 the client owes. */
+async function owed(): Promise<number> {
+  const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: client_id });
+  return Math.round(100 * (Number(amountdue) - Number(amountcredit))) / 100;
+}
+
+/** Takes it from the client's card, as "New payment" does. */
+async function pay(amount: number): Promise<(end_sold: unknown) => Promise<Record<string, unknown>>> {
+  const payment = { client_id, type: 'stripe', amount, date: '2026-03-10', category_id: '', notes: '' };
+  const { success: payment_id } = await owner.set('payment', payment);
+  assert.ok(payment_id);
+  return (end_sold) => owner.set('payment_refund', { payment_id, end_sold });
+}
+
+describe('the refund of what was paid at the desk', () => {
+  it('ends the package that was sold for as much, and tells what stays booked with it', async () => {
+    const [pack] = await owner.get('services_packages');
+    const start = await owed();
+    const custom_fields = { count_classes: 5, count_sessions: 0, owing: 123.45, package_name: 'Five' };
+    await owner.set('assign_package', { client_id, package_id: pack.id, custom_fields });
+    const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
+    const held = await owner.get('client_packages', { client_id, mode: 'active' });
+    const client_package_id = held.find(({ name }: { name: string }) => name === 'Five').id;
+    await owner.set('save_subs', { event_id, subs: { [client_id]: { client_package_id } } });
+
+    const refund = await pay(123.45);
+    assert.partialDeepStrictEqual(await refund('ask'), {
+      sold: 'Five',
+      booked: ['Circuit, Tue 7 Jul 2026, 6:00 PM: $20.00'],
+    });
+    assert.equal(await owed(), start);
+    assert.equal((await refund(1)).success, true);
+    assert.equal(await owed(), start);
+    assert.deepEqual(idsIn(await read(owner, event_id)), [client_id]);
+    const outbox = await (await fetch(`${service.url}/outbox`)).text();
+    assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
+  });
+
+  it('lets a class that has taken place cost nothing, or its price again', async () => {
+    for (const end_sold of [1, 0]) {
+      const start = await owed();
+      const values = { date: '2026-03-10', time: `0${end_sold + 6}:00`, class_rate: 31.5 };
+      const { id: eid } = await save(owner, newClass({ ...values, clients: [client_id] }));
+      const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+      await owner.set('reconcile_event_client', {
+        ...{ eid, cid: event_clients[0].id, reconcile_attendance: 'attended', amount: 31.5 },
+        ...{ 'new-payment': 1, payment_amount: 31.5, type: 'stripe' },
+      });
+      const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
+      const isIt = ({ amount, refunded }: Record<string, unknown>) => amount === 31.5 && !refunded;
+      const payment_id = rows.find(isIt).id;
+      const refund = (answer: unknown) => owner.set('payment_refund', { payment_id, end_sold: answer });
+      assert.partialDeepStrictEqual(await refund('ask'), { sold: 'Circuit', is_over: 1 });
+      assert.equal((await refund(end_sold)).success, true);
+      assert.equal(await owed(), end_sold ? start : start + 31.5);
+      await owner.set('unreconcile_event', { event_id: eid });
+      assert.equal(await owed(), start);
+    }
+  });
+
+  it('says what is owed again when nobody knows what it was for', async () => {
+    const start = await owed();
+    const charge = (amount: number) =>
+      owner.set('client_charge', { client_id, created: '2026-03-10', charge: amount });
+    await charge(77 - Math.min(0, start));
+    const refund = await pay(77);
+    assert.match(String((await refund('ask'))['owed']), /^\$\d/);
+    assert.equal((await refund(0)).success, true);
+    assert.ok((await owed()) >= 77);
+  });
+});

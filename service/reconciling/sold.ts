@@ -1,0 +1,159 @@
+import { subDays } from 'date-fns';
+import { markup } from '../../src/app/core/records/markup.ts';
+import { clientProducts } from '../catalogue/product-record.ts';
+import { SELLS } from '../catalogue/sold.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf, timeOf, whenOf } from '../core/dates.ts';
+import { latestFirst } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
+import { events, priceOf } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
+import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
+import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
+import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
+import { FREE, settle, titleOf } from '../events/settle.ts';
+import { charges, ledgerOf, payments, removeCharge } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { send } from '../messaging/send.ts';
+import { saveMembership } from '../packages/membership-periods.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import type { ClientPackage } from '../packages/records.ts';
+
+/** What a payment was taken for, while the client still has it. */
+export interface Sold {
+  readonly name: string;
+  /** It has taken place: it can't be taken back, only cost nothing. */
+  readonly is_over?: 1;
+  /** What stays booked with it, and then costs its price. */
+  readonly booked?: readonly string[];
+  /** Takes it back: it gives nothing more, and isn't owed again. Who relies on it hears of that. */
+  readonly end: () => void;
+}
+
+export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
+  const place = placeSold(context, ({ payment_id }) => payment_id === payment.id);
+  const charge_id = chargeOf(context, payment);
+  if (place || !charge_id) return place;
+  const service = context.allowed(SELLS) ? serviceSold(context, payment, charge_id) : undefined;
+  return service ?? placeSold(context, (booking) => booking.charge_id === charge_id);
+}
+
+/** Days after a sale within which it is paid, as a rule. */
+const SOON = 31;
+
+/** What is taken at the desk isn't tied to anything: it is for what was charged last that costs just as much. */
+function chargeOf(context: Context, { charge_id, client_id, amount, date }: Payment): string | null {
+  if (charge_id) return charge_id;
+  const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
+  const paid = new Set(
+    payments(context)
+      .where(({ refunded }) => !refunded)
+      .map((other) => other.charge_id),
+  );
+  const found = ledgerOf(context, client_id).charges.filter((charge) => {
+    const day = charge.date.slice(0, 10);
+    return charge.item_id && charge.amount === amount && first <= day && day <= last && !paid.has(charge.id);
+  });
+  return latestFirst(found)[0]?.id ?? null;
+}
+
+function serviceSold(context: Context, payment: Payment, charge_id: string): Sold | undefined {
+  const isIt = (held: { readonly charge_id: string | null }) => held.charge_id === charge_id;
+  const charge = charges(context).find(charge_id);
+  const [pack] = clientPackages(context).where((held) => isIt(held) && !held.deleted);
+  if (pack) {
+    const booked = bookedWith(context, pack);
+    return {
+      name: pack.name,
+      booked,
+      end: () => {
+        const type = isRunning(pack) ? 'cancelled' : pack.type;
+        const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
+        clientPackages(context).change(pack.id, ended);
+        removeCharge(context, charge_id);
+        tellOfRefund(context, payment, pack.name, booked);
+      },
+    };
+  }
+  const [membership] = clientMemberships(context).where(
+    (held) => (isRunning(held) || charge !== undefined) && (isIt(held) || held.periods.some(isIt)),
+  );
+  if (membership)
+    return {
+      name: membership.membership_name,
+      end: () => {
+        const ended = { type: 'cancelled', pause_date_from: null, pause_date_to: null } as const;
+        if (isRunning(membership)) saveMembership(context, membership, ended);
+        removeCharge(context, charge_id);
+        tellOfRefund(context, payment, membership.membership_name);
+      },
+    };
+  const [product] = clientProducts(context).where(isIt);
+  if (product)
+    return {
+      name: product.name,
+      end: () => {
+        clientProducts(context).remove(product.id);
+        removeCharge(context, charge_id);
+      },
+    };
+  // Of a client who was removed the books alone still know.
+  const isGone = charge && !context.clients.find(charge.client_id);
+  return isGone ? { name: charge.description, end: () => removeCharge(context, charge_id) } : undefined;
+}
+
+/** What still waits for the credits of a package. */
+function bookedWith(context: Context, { id, uses }: Stored<ClientPackage>): string[] {
+  return uses
+    .toSorted((one, other) => one.date.localeCompare(other.date))
+    .flatMap((use) => {
+      const event = events(context).find(use.event_id);
+      const isOpen = event?.bookings.some(
+        ({ client_package_id, is_reconciled }) => client_package_id === id && !is_reconciled,
+      );
+      if (!event || !isOpen) return [];
+      const price = hidesPrices(context) ? '' : `: ${context.price(priceOf(event))}`;
+      return [`${use.description || titleOf(context, event)}, ${whenOf(event)}${price}`];
+    });
+}
+
+function tellOfRefund(
+  context: Context,
+  { client_id, amount }: Payment,
+  name: string,
+  booked: readonly string[] = [],
+): void {
+  const client = context.clients.find(client_id);
+  if (!client) return;
+  const subject = `Your ${name} has ended`;
+  const lines = booked.length
+    ? ['What you have booked with it stays booked, and costs its price:', ...booked]
+    : [];
+  const text = [`${subject}, and ${context.price(amount)} has been refunded.`, ...lines]
+    .map((line) => markup`${line}`)
+    .join('<br/>');
+  send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });
+}
+
+function placeSold(context: Context, isIt: (booking: Booking) => boolean): Sold | undefined {
+  const event = events(context)
+    .all()
+    .find(({ bookings }) => bookings.some(isIt));
+  const place = event?.bookings.find(isIt);
+  if (!event || !place) return undefined;
+  const name = titleOf(context, event);
+  if (place.is_reconciled) {
+    const free = (booking: Booking) => settle(context, event, booking, FREE);
+    const end = () => void changePlace(context, event, place.id, free);
+    return mayReconcile(context, event) && place.charged ? { name, is_over: 1, end } : undefined;
+  }
+  if (!mayEdit(context, event)) return undefined;
+  return {
+    name,
+    end: () => {
+      if (event.date > timeOf(context.now))
+        notify(context, event, [place.client_id], { says: BOOKING_CANCELLED });
+      fillPlaces(context, takeOff(context, event, [place]));
+    },
+  };
+}

@@ -1,0 +1,35 @@
+import type { Question } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
+
+/** What the service says before it refunds a payment. */
+export interface AfterRefund {
+  /** What the payment was for. */
+  readonly sold?: string;
+  /** It has taken place. */
+  readonly is_over?: 1;
+  /** What was booked with it, each with the price that it then costs. */
+  readonly booked?: readonly string[];
+  /** What the client will owe, where nobody knows what was paid for. */
+  readonly owed?: string;
+}
+
+/** So many are named. */
+const NAMED = 6;
+
+/** Whether what was paid for ends with its refund, or is owed again. */
+export function refundQuestion({ sold, is_over, booked = [], owed }: AfterRefund, name = ''): Question {
+  if (!sold) return { message: markup`${name} will then owe <b>${owed}</b>.`, yes: 'Refund', no: 'Cancel' };
+  if (is_over)
+    return {
+      message: markup`This has paid for <b>${sold}</b>. It is owed again, unless it is to cost nothing.`,
+      yes: 'Refund, charge nothing',
+      no: 'Refund only',
+    };
+  const paid = markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`;
+  const more = booked.length > NAMED ? [`and ${booked.length - NAMED} more`] : [];
+  const lines = [...booked.slice(0, NAMED), ...more].map((line) => markup`${line}`);
+  const rest = lines.length
+    ? ['', 'If it ends, what is booked with it stays booked, and costs its price:', ...lines]
+    : [];
+  return { message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it', no: 'Refund only' };
+}
