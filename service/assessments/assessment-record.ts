@@ -43,6 +43,9 @@ export const UNITS: ReadonlyMap<string, string> = new Map(
     bpm: 'Beats per minute',
     reps: 'Repetitions',
     '%': 'Per cent',
+    '°': 'Degrees',
+    pts: 'Points',
+    '': 'No unit',
   }),
 );
 

@@ -185,7 +185,7 @@ function ownRowWriter(context: Context) {
       ]),
       custom_fields: table(
         fields.map(({ id: field, name, measurement }) => ({
-          field: `${name} (${measurement})`,
+          field: measurement ? `${name} (${measurement})` : name,
           value: assessment.customs[field] ?? 0,
         })),
       ),
