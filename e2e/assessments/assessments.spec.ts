@@ -57,7 +57,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   load();
   await loaded;
   await list.getByRole('button', { name: 'New assessment' }).click();
-  await expect(page.getByText('You have already measured Aaliyah Brooks')).toBeVisible();
+  await expect(page.getByText('You have already worked on the assessment of Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await form.getByRole('tab', { name: 'Skin folds' }).click();
   await expect(form.getByLabel('Suprailiac')).toHaveValue('16');

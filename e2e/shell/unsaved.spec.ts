@@ -13,6 +13,12 @@ const back = (page: Locator) => page.getByRole('button', { name: 'Back', exact: 
 /** The service does it, but the phone never hears of that. */
 const loseAnswer = async (route: Route) => void (await route.fetch());
 
+/** However slow the phone is, the business's form doesn't open over the page. */
+const withoutForm = (page: Page) =>
+  page.route('**/client_force_questions_filling/', (route) =>
+    route.fulfill({ json: { message: 'x', result: { x: {} } } }),
+  );
+
 const OWNER = [
   ...['setting-personal', 'setting-account', 'setting-client-area', 'setting-invoice-receipts-tax'],
   ...['setting-notifications', 'setting-miscellaneous', 'setting-push-notifications'],
@@ -24,6 +30,7 @@ for (const [email, addresses] of [
   ['aaliyah.brooks@example.com', CLIENT],
 ] as const)
   test(`settings ask before changes of ${email} are lost, and only then`, async ({ page, signIn }) => {
+    await withoutForm(page);
     await signIn(email, '/setting-menu');
     for (const address of addresses) {
       const open = async () => {
@@ -319,4 +326,77 @@ test('a tapped notification asks before it leads away from what was typed', asyn
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.getByText('Product has been updated')).toBeVisible();
   await expect(event).toHaveValue('Low tide yoga');
+});
+
+test('what was refused is there again after the phone has ended the app', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event } = await heldClass(service.url);
+  await withoutForm(page);
+  const refuse = () =>
+    page.route(
+      '**/data/set/*/',
+      (route) => route.fulfill({ json: { message: 'x', error: 'Closed', result: {} } }),
+      { times: 1 },
+    );
+  const note = page.locator('app-client-note-component');
+  const openNote = async () => {
+    await page.goto('/tabs/clients');
+    await page.getByRole('button', { name: 'Client Management' }).click();
+    await page.locator('app-clients-list').getByRole('button', { name: 'Aaliyah Brooks' }).click();
+    await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();
+    await page.getByRole('button', { name: 'New note' }).click();
+  };
+  const attendance = page.locator('app-check-in');
+  const info = page.locator('app-my-personal-info');
+  const forms = [
+    {
+      email: 'owner@example.com',
+      open: openNote,
+      type: () => note.getByLabel('Note').fill('Left knee'),
+      save: note.getByRole('button', { name: 'Save' }),
+      isThere: () => expect(note.getByLabel('Note')).toHaveValue('Left knee'),
+    },
+    {
+      email: 'owner@example.com',
+      open: () => openHeld(page, '/event-check-in', event),
+      type: () =>
+        attendance
+          .getByRole('button', { name: /: here/ })
+          .first()
+          .click(),
+      save: attendance.getByRole('button', { name: 'Save check in' }),
+      isThere: () => expect(attendance.locator('[aria-pressed="true"]')).toHaveCount(1),
+    },
+    {
+      email: 'aaliyah.brooks@example.com',
+      open: () => page.goto('/personal-info'),
+      type: () => info.getByLabel('Goals').fill('Two runs a week'),
+      save: info.getByRole('button', { name: 'Save' }),
+      isThere: () => expect(info.getByLabel('Goals')).toHaveValue('Two runs a week'),
+    },
+  ];
+  for (const { email, open, type, save, isThere } of forms) {
+    await signIn(email);
+    await open();
+    await type();
+    await refuse();
+    await save.click();
+    await expect(page.getByText('Closed').or(page.getByText('Unable to save note'))).toBeVisible();
+    await page.waitForTimeout(600);
+    await page.reload();
+    await open();
+    await expect(page.getByRole('alertdialog')).toContainText('Do you want to go on from there?');
+    await page.getByRole('button', { name: 'Yes', exact: true }).click();
+    await isThere();
+    await save.click();
+    await expect(save).toHaveCount(0);
+    // The browser's history goes back with the app.
+    await page.waitForTimeout(500);
+    await open();
+    await expect(save).toBeEnabled();
+    await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  }
 });

@@ -1,9 +1,9 @@
 import { Directive, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { wholeOf } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { UserService } from '@core/session/user.service';
-import { wholeOf } from './whole-of';
 
 /** Base of the two pages on which clients keep what the business knows of them. Each changes its part of one record. */
 @Directive()

@@ -15,19 +15,20 @@ import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { EditorPage } from '@core/page/editor-page';
+import { goOn } from '@core/page/form-draft';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
-import { markup } from '@core/records/markup';
 import { compare } from '@core/records/objects';
+import { Drafts } from '@core/session/drafts';
+import { Unanswered } from '@core/session/unanswered';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
-import { AssessmentDrafts } from '../assessment-drafts';
 import {
   AssessmentModel,
   type PreviousAssessment,
@@ -60,6 +61,17 @@ interface Loaded extends Opened {
   readonly record: AssessmentModel;
   readonly previous: PreviousAssessment | null;
 }
+
+/** What has been measured but not saved. */
+interface Draft {
+  readonly record: object;
+  readonly begun: object;
+  /** It was on its way to the service. */
+  readonly isSent: boolean;
+}
+
+const draftKey = ({ client, id = '' }: Opened) => `${client.id}/${id}`;
+const nameOf = (client: ClientModel) => `assessment of ${client.shownName}`;
 
 const TABS = [
   { key: 'info', title: 'Info' },
@@ -96,8 +108,9 @@ export default class AssessmentPage extends EditorPage {
   readonly #assessments = inject(AssessmentService);
   readonly #change = inject(ClientChange);
   readonly #clients = inject(ClientService);
-  readonly #drafts = inject(AssessmentDrafts);
+  readonly #drafts = new Drafts<Draft>('assessment');
   readonly #merges = inject(MergeService);
+  readonly #unanswered = inject(Unanswered);
   protected readonly home = '/tabs/dashboard';
 
   protected readonly tabs = TABS;
@@ -174,27 +187,28 @@ export default class AssessmentPage extends EditorPage {
       clientGender: person.gender || UNKNOWN,
       customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
     });
-    return { client: person, id, stored, ...(await this.#resume(client, id, stored)), previous };
+    return { client: person, id, stored, ...(await this.#resume(stored)), previous };
   }
 
   /** With what was entered the last time and never saved, if it is wanted. */
-  async #resume(
-    client: ClientModel,
-    id: string | undefined,
-    record: AssessmentModel,
-  ): Promise<Pick<Loaded, 'record' | 'begun'>> {
+  async #resume(record: AssessmentModel): Promise<Pick<Loaded, 'record' | 'begun'>> {
     const unchanged = { record, begun: record };
-    const draft = this.#drafts.find(client.id, id);
+    const key = draftKey(this.#opened());
+    const draft = this.#drafts.find(key);
     // Nobody is asked about it who has gone on to another page.
     if (!draft || !this.isOnTop()) return unchanged;
-    const answer = await this.#alert.ask({
-      header: 'Unsaved assessment',
-      message: markup`You have already measured ${client.shownName}, but not saved it. Do you want to go on from there?`,
-      needsAnswer: true,
-    });
+    const name = nameOf(this.#opened().client);
+    const isSent = draft.isSent && this.#unanswered.has(name);
+    const answer = await this.#alert.ask(goOn('assessment', `the ${name}`, isSent));
     if (answer === 'yes')
-      return { record: withDraft(record, draft), begun: this.#drafts.findBegun(client.id, id) ?? record };
-    if (answer === 'no') this.#drafts.drop(client.id, id);
+      return {
+        record: withDraft(record, new AssessmentModel(draft.record)),
+        begun: new AssessmentModel(draft.begun),
+      };
+    if (answer === 'no') {
+      this.#drafts.drop(key);
+      if (isSent) this.#unanswered.delete(name);
+    }
     return unchanged;
   }
 
@@ -210,13 +224,13 @@ export default class AssessmentPage extends EditorPage {
     this.record.update((record) => withoutOutdated(record, changed, this.previous()));
   }
 
-  #keep(): void {
+  #keep(isSent = false): void {
     const record = this.record();
     const loaded = this.loaded.record();
-    if (!loaded || record === loaded.record || this.#isSaved()) return;
-    const { client, id, stored, begun } = loaded;
-    if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(client.id, id);
-    else this.#drafts.keep(client.id, id, draftOf(record, stored), begun);
+    if (!loaded || (record === loaded.record && !isSent) || this.#isSaved()) return;
+    const { stored, begun } = loaded;
+    if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(draftKey(loaded));
+    else this.#drafts.keep(draftKey(loaded), { record: draftOf(record, stored), begun, isSent });
   }
 
   /** The phone's way back asks nothing, but takes the page away before what was typed last is kept by itself. */
@@ -240,8 +254,9 @@ export default class AssessmentPage extends EditorPage {
     }
     const { client, id } = this.#opened();
     const record = this.record();
+    this.#keep(true);
     const saved = await this.#merges.save({
-      ...(!id && { adds: `assessment of ${client.shownName}` }),
+      ...(!id && { adds: nameOf(client) }),
       opened: toSave(this.loaded.record()?.begun ?? record),
       typed: toSave(record),
       read:
@@ -260,7 +275,7 @@ export default class AssessmentPage extends EditorPage {
     });
     if (!saved) return;
     this.#isSaved.set(true);
-    this.#drafts.drop(client.id, id);
+    this.#drafts.drop(draftKey(this.#opened()));
     await this.#saveGender(record.clientGender);
     await this.leave();
   };
@@ -278,7 +293,7 @@ export default class AssessmentPage extends EditorPage {
   }
 
   protected readonly remove = async (): Promise<void> => {
-    const { client, id = '' } = this.#opened();
+    const { id = '' } = this.#opened();
     const removed = await this.store({
       ask: { header: 'Remove Assessment', message: 'Are you sure you want to remove this assessment' },
       send: () => this.#assessments.delete(id),
@@ -288,7 +303,7 @@ export default class AssessmentPage extends EditorPage {
       isOwnText: true,
     });
     if (!removed) return;
-    this.#drafts.drop(client.id, id);
+    this.#drafts.drop(draftKey(this.#opened()));
     await this.leave();
   };
 }

@@ -1,9 +1,10 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, type OnInit, inject, input, linkedSignal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { MergeService, stillThere } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { FormDraft } from '@core/page/form-draft';
 import { unsaved } from '@core/page/unsaved';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -50,7 +51,7 @@ interface SavedNote {
     }
   `,
 })
-export class ClientNoteComponent {
+export class ClientNoteComponent implements OnInit {
   readonly #merges = inject(MergeService);
   readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
@@ -59,18 +60,32 @@ export class ClientNoteComponent {
   readonly note = input(new ClientNoteModel());
   readonly clientId = input.required<string>();
 
-  readonly #opened = computed(
+  /** Of a draft, the note as it was when the work on it began. */
+  readonly #opened = linkedSignal(
     () => new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
   );
   readonly #record = linkedSignal(() => this.#opened());
+  readonly #draft = new FormDraft<ClientNoteModel>('note', {
+    content: () => this.#record(),
+    stored: () => this.#opened(),
+    of: () => `${this.clientId()}/${this.note().id ?? ''}`,
+  });
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'note_body'>();
 
   readonly #mayLeave = unsaved({
     isChanged: () => !isEqual(this.#record(), this.#opened()),
     save: () => this.onSave(),
+    drop: () => this.#draft.drop(),
   });
   protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
+
+  async ngOnInit(): Promise<void> {
+    const found = await this.#draft.resume('this note');
+    if (!found) return;
+    this.#opened.set(new ClientNoteModel(found.begun));
+    this.#record.set(new ClientNoteModel(found.content));
+  }
 
   protected readonly onSave = async (): Promise<void> => {
     const note = this.#record();
@@ -79,6 +94,7 @@ export class ClientNoteComponent {
       return;
     }
     const { id } = note;
+    this.#draft.keep();
     const saved = await this.#merges.save({
       opened: this.#opened(),
       typed: note,
@@ -91,6 +107,7 @@ export class ClientNoteComponent {
       isOwnText: true,
     });
     if (!saved) return;
+    this.#draft.drop();
     const stored = (saved.payload['new_note'] as object | undefined) ?? saved.record;
     await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
   };

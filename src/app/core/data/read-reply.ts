@@ -13,6 +13,13 @@ export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
   return stripData<T>(reply, reply?.message, {});
 }
 
+/** A record that has at least one field, such as settings. Without any it is no answer: saved, they would all be turned off. */
+export function wholeOf(reply: Reply): ServerRecord {
+  const record = payloadOf<ServerRecord>(reply);
+  if (!Object.keys(record).length) throw new RefusedRead('');
+  return record;
+}
+
 /** The record that some reads bring in `success`. Without one the service has told nothing, which is a refusal too. */
 export function successOf(reply: Reply | null | undefined): ServerRecord {
   const { success } = payloadOf<{ readonly success?: ServerRecord }>(reply);

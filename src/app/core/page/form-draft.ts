@@ -1,9 +1,9 @@
 import { effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
-import { AlertService } from '@core/feedback/alert.service';
+import { AlertService, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
-import { isEqual } from '@core/records/objects';
+import { isSame } from '@core/records/merge';
 import { Drafts } from '@core/session/drafts';
 import { Unanswered } from '@core/session/unanswered';
 
@@ -22,7 +22,8 @@ interface Kept<T> extends Found<T> {
 }
 
 interface Form<T> {
-  readonly content: () => T;
+  /** Nothing until it has come. */
+  readonly content: () => T | null;
   /** The same as it was opened. */
   readonly stored: () => T;
   /** Tells the record from others of its kind. */
@@ -40,7 +41,7 @@ export class FormDraft<T extends object> {
   readonly #unanswered = inject(Unanswered);
   #waiting?: ReturnType<typeof setTimeout>;
   #isKept = false;
-  #sent?: T;
+  #sent?: T | null;
 
   /** `kind` is what the user reads: "workout plan". */
   constructor(
@@ -66,18 +67,12 @@ export class FormDraft<T extends object> {
     if (!kept) return null;
     const { content, begun } = kept;
     // It was saved, though nobody was told.
-    if (isEqual(content, JSON.parse(JSON.stringify(this.form.stored())))) {
+    if (isSame(content, this.form.stored())) {
       this.drop();
       return null;
     }
     const isSent = kept.isSent && this.#unanswered.has(this.kind);
-    const answer = await this.#alert.ask({
-      header: `Unsaved ${this.kind}`,
-      message: isSent
-        ? markup`The app was closed while ${name} was being saved. It may be there already: please look for it first. Do you want to go on from there all the same?`
-        : markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
-      needsAnswer: true,
-    });
+    const answer = await this.#alert.ask(goOn(this.kind, name, isSent));
     if (answer === 'no') {
       this.drop();
       if (isSent) this.#unanswered.delete(this.kind);
@@ -95,9 +90,10 @@ export class FormDraft<T extends object> {
   /** As it is now; what is stored is kept no longer. */
   #keep(): void {
     const [content, begun] = [this.form.content(), this.form.stored()];
-    if (!isEqual(content, begun)) {
+    if (!content) return;
+    if (!isSame(content, begun)) {
       this.#isKept = true;
-      this.#drafts.keep(this.form.of(), { content, begun, isSent: isEqual(content, this.#sent) });
+      this.#drafts.keep(this.form.of(), { content, begun, isSent: isSame(content, this.#sent) });
     } else if (this.#isKept) this.drop();
   }
 
@@ -107,3 +103,12 @@ export class FormDraft<T extends object> {
     this.#drafts.drop(this.form.of());
   }
 }
+
+/** Whether to go on from a draft. `isSent`: it was on its way when the app was closed, and may be stored. */
+export const goOn = (kind: string, name: string, isSent: boolean): Question => ({
+  header: `Unsaved ${kind}`,
+  message: isSent
+    ? markup`The app was closed while ${name} was being saved. It may be there already: please look for it first. Do you want to go on from there all the same?`
+    : markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
+  needsAnswer: true,
+});

@@ -1,14 +1,14 @@
-import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
-import { LatestLoad } from '@core/data/latest-load';
-import { type Edit, MergeService, type Saved } from '@core/data/merge.service';
+import { Directive, type WritableSignal, inject } from '@angular/core';
+import { type Changes, EditedRecord } from '@core/data/edited-record';
+import type { Saved } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { merge } from '@core/records/merge';
-import { isEqual } from '@core/records/objects';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
+import type { FormDraft } from './form-draft';
 import { unsaved } from './unsaved';
 
 /**
@@ -19,7 +19,6 @@ import { unsaved } from './unsaved';
 export abstract class RecordPage<T extends object> extends BasePage {
   protected readonly toast = inject(ToastService);
   readonly #loader = inject(LoaderService);
-  readonly #merges = inject(MergeService);
   readonly #nav = inject(NavService);
   readonly #writes = inject(WriteService);
 
@@ -35,36 +34,54 @@ export abstract class RecordPage<T extends object> extends BasePage {
   /** Sends the record, mostly by `store`. Then the page is left, unless this gives nothing back. */
   protected abstract write(record: T): Promise<unknown>;
 
+  /** For long texts: what was typed outlives the app and the session. */
+  protected readonly draft?: FormDraft<T>;
+
+  readonly #edited = new EditedRecord<T>({
+    name: () => this.name,
+    shown: () => this.record,
+    read: () => this.read(),
+  });
   /** The record as the service has it; nothing until it has come. */
-  protected readonly stored = signal<T | null>(null);
-  readonly isLoaded = computed(() => this.stored() !== null);
-  readonly #latest = new LatestLoad();
-  readonly hasFailed = this.#latest.hasFailed;
-  readonly refusal = this.#latest.refusal;
+  protected readonly stored = this.#edited.stored;
+  readonly isLoaded = this.#edited.isLoaded;
+  readonly hasFailed = this.#edited.hasFailed;
+  readonly refusal = this.#edited.refusal;
 
   ngOnEnter(): Promise<void> {
     return this.load();
   }
 
-  readonly load = (): Promise<void> => {
-    const [stored, shown] = [this.stored(), this.record()];
-    return this.#latest.run(this.read(), (arrived) => {
-      // What was changed before and not saved yet stays as well, unless others have changed the same.
-      const latest = stored ? merge(stored, shown, arrived).theirs : arrived;
-      this.record.update((typed) => merge(shown, typed, latest).mine);
-      this.stored.set(arrived);
-    });
+  readonly load = async (): Promise<void> => {
+    const isFirst = !this.isLoaded();
+    await this.#edited.load();
+    if (isFirst && this.isLoaded() && this.isOnTop()) await this.#resume();
   };
 
+  async #resume(): Promise<void> {
+    const found = await this.draft?.resume(`your ${this.name}`);
+    if (!found) return;
+    const latest = this.record();
+    const whole = (kept: T) => merge(latest, kept, latest).mine;
+    this.stored.set(whole(found.begun));
+    this.record.set(whole(found.content));
+  }
+
   readonly save = async (): Promise<void> => {
-    if (this.isLoaded() && (await this.write(this.record()))) await this.back();
+    if (!this.isLoaded() || !(await this.write(this.record()))) return;
+    this.draft?.drop();
+    await this.back();
   };
 
   protected isChanged(): boolean {
-    return this.isLoaded() && !isEqual(this.record(), this.stored());
+    return this.#edited.isChanged();
   }
 
-  readonly #unsaved = unsaved({ isChanged: () => this.isChanged(), save: () => this.save() });
+  readonly #unsaved = unsaved({
+    isChanged: () => this.isChanged(),
+    save: () => this.save(),
+    drop: () => this.draft?.drop(),
+  });
 
   mayLeave(): Promise<boolean> {
     return this.#unsaved();
@@ -80,24 +97,9 @@ export abstract class RecordPage<T extends object> extends BasePage {
     if (this.isOnTop()) await this.#loader.during(() => this.#nav.navigateBack(this.home));
   };
 
-  /**
-   * Like `store`, but `send` gets the record as the service has it by now, with what was changed on this page: somebody else
-   * may have changed it meanwhile. The page goes on with what was sent.
-   */
-  protected async storeChanges(
-    typed: T,
-    edit: Omit<Edit<T>, 'opened' | 'typed' | 'read'>,
-  ): Promise<Saved<T> | null> {
-    const saved = await this.#merges.save({
-      ...edit,
-      opened: this.stored() ?? typed,
-      typed,
-      read: () => this.read(),
-    });
-    if (!saved) return null;
-    this.record.update((shown) => merge(typed, shown, saved.record).mine);
-    this.stored.set(saved.record);
-    return saved;
+  /** Like `store`, but somebody else may have changed it meanwhile: `send` gets the record with all that is new. */
+  protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {
+    return this.#edited.save(changes, typed);
   }
 
   /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */

@@ -9,19 +9,24 @@ interface Form {
   readonly isChanged: () => boolean;
   /** Leaves by itself once all is stored. */
   readonly save: () => unknown;
+  /** Gives up what the phone keeps of it, as the form is left without it. */
+  readonly drop?: () => void;
 }
 
 /**
  * For a field of a page or modal with a form: whether it may be left. Asks when something would be lost; while it is on its
  * way the user stays, as it may be refused.
  */
-export function unsaved({ isChanged, save }: Form): () => Promise<boolean> {
+export function unsaved({ isChanged, save, drop }: Form): () => Promise<boolean> {
   const alert = inject(AlertService);
   const amounts = inject(TypedAmounts);
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const state = inject(StateService);
   return async () => {
-    if (!isChanged()) return true;
+    if (!isChanged()) {
+      drop?.();
+      return true;
+    }
     // Some forms are stored in several steps, with a moment between them.
     const { writes, isLoadingScreen } = state.globalState;
     if (writes.isBusy || isLoadingScreen()) return false;
@@ -31,6 +36,7 @@ export function unsaved({ isChanged, save }: Form): () => Promise<boolean> {
       // It is marked by then.
       setTimeout(() => showFirstFault(element));
     }
+    if (answer === 'no') drop?.();
     return answer === 'no';
   };
 }

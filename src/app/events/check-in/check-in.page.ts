@@ -10,6 +10,7 @@ import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
+import { FormDraft } from '@core/page/form-draft';
 import { unsaved } from '@core/page/unsaved';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -100,6 +101,11 @@ export default class EventCheckInPage extends BasePage {
   readonly #clientIdsSelected = signal<readonly string[]>([]);
   /** The marks as they came. */
   readonly #opened = signal<Marks>({});
+  readonly #draft = new FormDraft<Marks>('attendance', {
+    content: () => (this.clientsCheckIn.isLoaded() ? marksOf(this.clientsCheckIn.rows()) : null),
+    stored: () => this.#opened(),
+    of: () => this.event().id ?? '',
+  });
 
   ngOnEnter(): void {
     if (this.event().id) return;
@@ -120,9 +126,13 @@ export default class EventCheckInPage extends BasePage {
     try {
       const rows = await this.#readRows();
       const [latest, set] = [rows, this.clientsCheckIn.rows()].map(marksOf) as [Marks, Marks];
+      const isFirst = !this.clientsCheckIn.isLoaded();
       const { mine } = merge(this.#opened(), set, latest);
       this.#opened.set(latest);
-      return withMarks(rows, mine);
+      const found = isFirst && this.isOnTop() && (await this.#draft.resume('this list'));
+      if (!found) return withMarks(rows, mine);
+      this.#opened.set(found.begun);
+      return withMarks(rows, merge(found.begun, found.content, latest).mine);
     } catch (error) {
       const isGone = error instanceof RefusedRead && !(await this.#events.find(id));
       if (isGone && this.isOnTop()) await this.onBack();
@@ -166,6 +176,7 @@ export default class EventCheckInPage extends BasePage {
       rule: 'result',
       ok: 'Attendance changes saved',
     });
+    if (done) this.#draft.drop();
     if (!this.isOnTop()) return;
     if (done) await this.onBack();
     // Somebody may be booked no more: the others' marks can be saved then.
@@ -175,6 +186,7 @@ export default class EventCheckInPage extends BasePage {
   readonly mayLeave = unsaved({
     isChanged: () => !isSame(marksOf(this.clientsCheckIn.rows()), this.#opened()),
     save: () => this.onSave(),
+    drop: () => this.#draft.drop(),
   });
   protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
 

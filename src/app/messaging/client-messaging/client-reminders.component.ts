@@ -1,8 +1,7 @@
-import { Component, type OnInit, computed, inject, input } from '@angular/core';
+import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { Choices } from '@core/data/choices';
-import { payloadOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
+import { EditedRecord } from '@core/data/edited-record';
+import { payloadOf, wholeOf } from '@core/data/read-reply';
 import type { ClientModel } from '@core/people/client.model';
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
 import { FORM } from '@core/ui/form';
@@ -10,8 +9,14 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
-import { type OwnReminder, REMINDERS, type ReminderKey, readReminders, toHours } from './reminders';
-import { TabRecord } from './tab-record';
+import {
+  type OwnReminder,
+  type OwnReminders,
+  REMINDERS,
+  type ReminderKey,
+  readReminders,
+  toHours,
+} from './reminders';
 
 const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EVENT_HOUR];
 
@@ -21,7 +26,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
   imports: [FORM, RetryComponent, SkeletonComponent],
   template: `
     <app-retry [lists]="[record]" />
-    @if (record.value(); as own) {
+    @if (record.isLoaded()) {
       @for (reminder of kinds; track reminder.key) {
         <section role="radiogroup" [attr.aria-label]="reminder.title">
           <h2 class="heading">{{ reminder.title }}</h2>
@@ -30,7 +35,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
             <input
               type="radio"
               [name]="reminder.key"
-              [checked]="!own[reminder.key].isOwn"
+              [checked]="!own()[reminder.key].isOwn"
               (change)="change(reminder.key, { isOwn: false })"
             />
           </label>
@@ -39,14 +44,14 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
             <input
               type="radio"
               [name]="reminder.key"
-              [checked]="own[reminder.key].isOwn"
+              [checked]="own()[reminder.key].isOwn"
               (change)="change(reminder.key, { isOwn: true })"
             />
           </label>
-          @if (own[reminder.key].isOwn) {
+          @if (own()[reminder.key].isOwn) {
             <app-field [label]="reminder.before" [isShort]="true" [isSelect]="true">
               <select
-                [ngModel]="own[reminder.key].hours"
+                [ngModel]="own()[reminder.key].hours"
                 (ngModelChange)="change(reminder.key, { hours: $event })"
               >
                 @for (choice of hours; track choice.value) {
@@ -57,7 +62,7 @@ const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EV
           }
         </section>
       }
-    } @else if (!stored.hasFailed()) {
+    } @else if (!record.hasFailed()) {
       <app-skeleton kind="lines" />
     }
   `,
@@ -71,40 +76,42 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
 
   protected readonly kinds = REMINDERS;
   protected readonly hours = HOURS;
-  /** The client's own hours, then the texts about everybody's. */
-  protected readonly stored = new Choices('reminders', () => {
-    const { id } = this.client();
-    const { getNotification, getNotificationSettingsText } = this.#requests;
-    return Promise.all(
-      [getNotification(id), getNotificationSettingsText(id)].map(async (reply) =>
-        payloadOf<ServerRecord>(await lastValueFrom(reply)),
-      ),
-    );
+  /** What is told about everybody's. */
+  protected readonly texts = signal<Readonly<Record<string, string>>>({});
+  protected readonly own = signal(readReminders({}));
+  protected readonly record = new EditedRecord<OwnReminders>({
+    name: () => 'reminders',
+    shown: () => this.own,
+    read: async () => {
+      const { id } = this.client();
+      const { getNotification, getNotificationSettingsText } = this.#requests;
+      const [own, texts] = await Promise.all(
+        [getNotification(id), getNotificationSettingsText(id)].map((reply) => lastValueFrom(reply)),
+      );
+      this.texts.set(payloadOf(texts));
+      return readReminders(wholeOf(own));
+    },
   });
-  protected readonly record = new TabRecord(this.stored, readReminders);
   readonly isChanged = this.record.isChanged;
   readonly refresh = this.record.load;
-  readonly canSave = computed(() => this.record.value() !== null);
-  protected readonly texts = computed(
-    () => (this.stored.rows()[1] ?? {}) as Readonly<Record<string, string>>,
-  );
+  readonly canSave = this.record.isLoaded;
 
   ngOnInit(): void {
     void this.refresh();
   }
 
   protected change(key: ReminderKey, changes: Partial<OwnReminder>): void {
-    this.record.value.update((own) => own && { ...own, [key]: { ...own[key], ...changes } });
+    this.own.update((own) => ({ ...own, [key]: { ...own[key], ...changes } }));
   }
 
-  readonly save = (): Promise<boolean> => {
+  readonly save = async (): Promise<boolean> => {
     const { id } = this.client();
-    return this.record.save({
-      current: this.#requests.getNotification(id),
+    const saved = await this.record.save({
       send: (reminders) => this.#requests.saveNotification(id, toHours(reminders)),
       names: { isOwn: 'Whose reminder counts', hours: 'Hours before' },
       ok: 'Client reminder settings have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });
+    return saved !== null;
   };
 }

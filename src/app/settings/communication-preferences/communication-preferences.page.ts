@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
+import { wholeOf } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import {
@@ -11,7 +12,6 @@ import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
-import { wholeOf } from '../whole-of';
 
 /** What a client agrees to be written to about. Who has signed for it on the client form changes it there. */
 @Component({

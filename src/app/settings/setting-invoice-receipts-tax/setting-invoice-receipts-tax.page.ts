@@ -1,5 +1,6 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom, map } from 'rxjs';
+import { wholeOf } from '@core/data/read-reply';
 import { type Reply, stripData } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { fields } from '@core/records/fields';
@@ -8,7 +9,6 @@ import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.compone
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { InvoiceSettingsModel } from '@app/invoices/invoice-settings.model';
 import { InvoiceService } from '@app/invoices/invoice.service';
-import { wholeOf } from '../whole-of';
 
 const { BUSINESS_NAME, EXCLUSIVE, FIRST_LAST, INCLUSIVE } = InvoiceSettingsModel;
 
