@@ -155,6 +155,11 @@ test('a status goes back when nobody confirms it, and a deactivated trainer is o
     await page.getByRole('button', { name: answer, exact: true }).click();
     await expect(status).toHaveValue('active');
   }
+  // What stays theirs can't be told.
+  await page.route('**/data/get/trainers/', (route) => route.abort(), { times: 1 });
+  await status.selectOption('Deactivated');
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await expect(status).toHaveValue('active');
   await status.selectOption('Deactivated');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Trainer has been deactivated')).toBeVisible();
