@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
@@ -190,6 +191,16 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await expect(library).toHaveCount(0);
   const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });
   await expect(given).toContainText('84 days');
+  // From another day it would come twice.
+  await tab.getByRole('button', { name: 'Assign program' }).click();
+  await library.getByText('Twelve weeks of strength').click();
+  await form.getByLabel('Start Date').fill(addDays(mondayAhead(), 7));
+  await form.getByRole('button', { name: 'Assign Program' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('have this program already');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await leave(form);
+  await leave(library);
+  await expect(given).toHaveCount(1);
   await leave(training);
   await menu.getByRole('button', { name: 'Summary' }).click();
   await expect(summary).toContainText(/Assigned workouts\s*\d/);

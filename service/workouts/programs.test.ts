@@ -102,6 +102,17 @@ it('becomes the days of each client, from the chosen one on', async () => {
     assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
     assert.deepEqual([row.program_duration_days, row.program_remaining_days], [length, length]);
   }
+  // From another day they would have it twice.
+  const { id: twice } = await newProgram('Odd and twice');
+  await assign(twice);
+  const later = { program_start_date: '2026-03-12', is_again: 'ask' };
+  assert.equal((await assign(twice, later)).held_by.length, clients.length);
+  assert.equal((await assign(twice, { is_again: 'ask' })).success, true);
+  const times = async () =>
+    (await held()).filter((one: { program_id: string }) => one.program_id === twice).length;
+  assert.equal(await times(), 1);
+  await assign(twice, { ...later, is_again: 1 });
+  assert.equal(await times(), 2);
   // Once corrected, it is given anew.
   const { id, program } = await newProgram('Odd and corrected');
   await assign(id);

@@ -94,12 +94,26 @@ function assign(request: Fields, context: Context): object {
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
   checkAmount(clients.length * program.weeks.flat().flatMap(({ plan_ids }) => plan_ids).length);
-  const kept = clients.flatMap((client_id) => {
-    // The answer to the first try may have been lost, or the program was corrected since.
-    const there = holdersOf(context, program.id).find(
-      (held) =>
-        held.client_id === client_id && held.start_date === start_date && held.start_day === start_day,
+  const held = holdersOf(context, program.id).filter(({ client_id }) => clients.includes(client_id));
+  // The answer to the first try may have been lost, or the program was corrected since.
+  const sameOf = (client: string) =>
+    held.find(
+      (other) =>
+        other.client_id === client && other.start_date === start_date && other.start_day === start_day,
     );
+  const twice = held.filter(
+    (other) => !sameOf(other.client_id) && lengthOf(other, context.now).program_remaining_days > 0,
+  );
+  if (request['is_again'] === 'ask' && twice.length)
+    return {
+      error: 'Some of these clients have this program already.',
+      held_by: twice.map((other) => ({
+        client_name: nameOf(context, other),
+        program_start_date: other.start_date,
+      })),
+    };
+  const kept = clients.flatMap((client_id) => {
+    const there = sameOf(client_id);
     if (there?.is_adapted) return comingOf(context, there.id);
     if (there) return renewDays(context, programAssigns(context).change(there.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };

@@ -23,6 +23,8 @@ export class ProgramService extends BaseDataService {
     readonly program_assigned_clients: readonly string[];
     readonly program_start_date?: string;
     readonly program_start_day: number;
+    /** Has the service tell first who has it already, or give it a second time. */
+    readonly is_again: 'ask' | 1;
   }) => this.hapiSet(Program.PROGRAM_ASSIGN_CLIENTS, request);
   readonly setWorkoutProgram = (program: SavedProgram) => this.hapiSet(Program.PROGRAM, program);
   readonly setProgramArchive = (assign_id: string) => this.hapiSet(Program.PROGRAM_ARCHIVE, { assign_id });

@@ -1,9 +1,12 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
+import { AlertService, type Question } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientsFieldComponent } from '@core/people/clients-field.component';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { toDay } from '@core/records/days';
+import { markup } from '@core/records/markup';
 import { selectedCount } from '@core/records/selection-summary';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -13,6 +16,13 @@ import { AssigningService } from '../../assigning/assigning.service';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
+
+/** The service's answer where clients have the program already, from another day on. */
+interface HeldBy {
+  readonly held_by: readonly { readonly client_name: string; readonly program_start_date: string }[];
+}
+
+const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
 
 /** Gives a program to clients, from any of its days on. */
 @Component({
@@ -49,7 +59,9 @@ import { WorkoutProgramModel } from '../../workout-program.model';
   `,
 })
 export class AssignNewProgramModal {
+  readonly #alert = inject(AlertService);
   readonly #assigning = inject(AssigningService);
+  readonly #dates = inject(DateTimePipe);
   readonly #programs = inject(ProgramService);
   readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
@@ -80,22 +92,40 @@ export class AssignNewProgramModal {
   protected readonly onAssign = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const clientId = this.clientId();
-    const assigned = await this.#writes.runWrite({
-      send: () =>
-        this.#programs.setAssignClient({
-          program_id: this.program().program_id,
-          program_assigned_clients: clientId ? [clientId] : this.clients().map(({ id }) => id),
-          program_start_date: this.#day(),
-          program_start_day: this.startDay(),
-        }),
-      adds: `assignment of ${this.program().program_name}`,
-      rule: 'result',
-      ok: 'Program has been assigned',
-      refused: 'An error occurred. Please try again',
-    });
+    const request = {
+      program_id: this.program().program_id,
+      program_assigned_clients: clientId ? [clientId] : this.clients().map(({ id }) => id),
+      program_start_date: this.#day(),
+      program_start_day: this.startDay(),
+    };
+    const assign = (is_again: 'ask' | 1) =>
+      this.#writes.runWrite({
+        send: () => this.#programs.setAssignClient({ ...request, is_again }),
+        adds: `assignment of ${this.program().program_name}`,
+        rule: 'result',
+        ok: 'Program has been assigned',
+        refused: 'An error occurred. Please try again',
+        isQuestion: isHeld,
+      });
+    let assigned = await assign('ask');
+    if (assigned && isHeld(assigned))
+      assigned = (await this.#alert.ask(this.#twice(assigned))) === 'yes' ? await assign(1) : null;
     if (!assigned) return;
     this.#training.markChanged();
     this.#assigning.tellKept(assigned);
     await this.handle.dismiss({ isUpdate: true });
   };
+
+  #twice({ held_by }: HeldBy): Question {
+    const names = held_by.map(
+      ({ client_name, program_start_date }) =>
+        markup`<b>${client_name}</b>, from ${this.#dates.transform(program_start_date)}`,
+    );
+    return {
+      header: 'Assign it a second time?',
+      message: `These clients have this program already:<br/>${names.join('<br/>')}<br/>They would have its workouts twice, on other days.`,
+      yes: 'Assign again',
+      no: 'Cancel',
+    };
+  }
 }
