@@ -69,6 +69,18 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   expect((await namesOf('Carter')).map((names) => names.includes(old))).toEqual([true, true, true, true]);
   const library: Day[] = await owner.get('nutrition_plans');
   expect(library.map(({ name }) => name)).not.toContain(own);
+
+  // Who gives it for one more day reads that it was changed.
+  await page.getByRole('button', { name: 'Assign nutrition plan' }).click();
+  const more = page.locator('app-assign-nutrition');
+  await more.getByText('Select nutrition...').click();
+  await page.locator('app-nutrition-selection').getByRole('button', { name: old }).click();
+  await more.getByRole('switch', { name: 'Repeat' }).uncheck();
+  await more.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('This plan was changed for:')).toContainText('Abigail Thornton');
+  await page.getByRole('button', { name: 'Keep changes' }).click();
+  const today = page.locator('app-nutrition-days section', { hasText: 'Today' });
+  await expect(today.getByRole('button', { name: own })).toBeVisible();
 });
 
 test('a client gets a plan for today, reads it, and is rid of it again', async ({ page, signIn }) => {

@@ -9,9 +9,10 @@ import type { Stored } from '../core/store.ts';
 import { flag, groupBy, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { trainedBy } from '../workouts/assigned-record.ts';
-import { assignedDays, assignedSeries, daysFrom, holdersOf } from './assigned-record.ts';
+import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Series } from './assigned-record.ts';
-import { withChange } from './plan-change.ts';
+import { foodNamed } from './food-record.ts';
+import { foodsOf, withChange } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
@@ -46,7 +47,7 @@ const seriesOf = (context: Context, days: readonly AssignedDay[]) =>
   [...new Set(days.map(({ series }) => series))].flatMap((id) => assignedSeries(context).find(id) ?? []);
 
 /** Changes what a client has on a day; if that is asked for, the later ones of its series get the same change. */
-export function saveCopy(request: Fields, context: Context): undefined {
+export function saveCopy(request: Fields, context: Context): object {
   context.demand(TrainerConstants.CLIENTS_PERMISSION);
   const client_id = clientFor(context, idOf(request['cid'])).id;
   const day = assignedDays(context).get(request['nutrition_assign_id']);
@@ -56,6 +57,43 @@ export function saveCopy(request: Fields, context: Context): undefined {
   const after = planIn(request, context, before);
   const holders = [...daysFrom(context, day, isForAll), ...(isForAll ? seriesOf(context, [day]) : [])];
   changePlans(context, holders, (plan) => withChange(contentOf(plan), before, after));
+  return { success: true, kept_dates: isForAll ? otherDays(context, day) : [] };
+}
+
+/** Later days on which the client has the plan by another assignment, and not as it is by now on this day. */
+function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string | null)[] {
+  const planOf = ({ plan_id }: AssignedDay) => contentOf(nutritionPlans(context).get(plan_id));
+  const plan = planOf(assignedDays(context).get(day.id));
+  const isOther = ({ series }: AssignedDay) => series === null || series !== day.series;
+  return daysWith(context, day.client_id, day.source_id)
+    .filter((other) => isOther(other) && (other.assigned_date ?? '') > (day.assigned_date ?? ''))
+    .filter((other) => !isDeepStrictEqual(planOf(other), plan))
+    .map(({ assigned_date }) => assigned_date)
+    .sort();
+}
+
+/** A client's own version of a plan of the business: the latest that differs from what it was made of. */
+export function changedFor(
+  context: Context,
+  clientId: string,
+  plan: Stored<NutritionPlan>,
+): Stored<NutritionPlan> | undefined {
+  return daysWith(context, clientId, plan.id)
+    .sort((one, other) => (other.assigned_date ?? '').localeCompare(one.assigned_date ?? ''))
+    .map(({ plan_id }) => nutritionPlans(context).get(plan_id))
+    .find((copy) => !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan)));
+}
+
+/** "without Peanuts, with Almonds" */
+export function changeText(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
+  const [was, now] = [foodsOf((copy.made_of ?? plan).meals), foodsOf(copy.meals)];
+  const names = (foods: ReadonlySet<string>, others: ReadonlySet<string>) =>
+    [...foods].flatMap((id) => (others.has(id) ? [] : foodNamed(context, id).name)).join(', ');
+  const [gone, added] = [names(was, now), names(now, was)];
+  return (
+    [gone && `without ${gone}`, added && `with ${added}`].filter(Boolean).join(', ') ||
+    'other amounts or notes'
+  );
 }
 
 /** What is over stays as it was. */

@@ -1,6 +1,7 @@
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { aClient, recordFor } from '../core/list.ts';
+import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,9 +12,10 @@ import { asMarkup } from '../core/words.ts';
 import { chosenDays, reachOf } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
 import { assignedFrom, assignedRepeat, checkSeries, refuseTaken } from '../workouts/assigned-schedule.ts';
-import { renew } from './assigned-changes.ts';
+import { changedFor, changeText, renew } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
+import { withChange } from './plan-change.ts';
 import { planPaper } from './plan-pdf.ts';
 import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan-record.ts';
 import type { NutritionPlan } from './plan-record.ts';
@@ -33,18 +35,42 @@ export function assignPlan(request: Fields, context: Context): object {
   const dates = new Set(
     start && schedule ? chosenDays(schedule, start, reachOf(schedule, start, context.now)) : [start],
   );
+  const heldBy = (id: string) =>
+    daysWith(context, id, plan.id).filter(({ assigned_date }) => dates.has(assigned_date));
+  const changed = new Map(
+    [...ids].flatMap((id) => {
+      const getsMore = heldBy(clientFor(context, id).id).length < dates.size;
+      const copy = getsMore && changedFor(context, id, plan);
+      return copy ? [[id, copy] as const] : [];
+    }),
+  );
+  if (request['with_changes'] === 'ask' && changed.size)
+    return {
+      error: 'This plan was changed for a client.',
+      changed_for: [...changed].map(([id, copy]) => ({
+        client_name: fullName(context.clients.get(id)),
+        change: changeText(context, copy, plan),
+      })),
+    };
+  const content = contentOf(plan);
   let kept_days = 0;
   for (const id of ids) {
     const client = clientFor(context, id);
-    const before = daysWith(context, id, plan.id).filter(({ assigned_date }) => dates.has(assigned_date));
-    const content = contentOf(plan);
-    const plan_id = nutritionPlans(context).add({ ...content, client_id: id, made_of: content }).id;
+    const before = heldBy(id);
+    const own = flag(request['with_changes']) ? changed.get(id) : undefined;
+    const given = own ? withChange(contentOf(own), own.made_of ?? content, content) : content;
+    const plan_id = nutritionPlans(context).add({ ...given, client_id: id, made_of: content }).id;
     const copy = { client_id: id, plan_id, source_id: plan.id };
     const isNew =
       schedule && start ? begin(context, { ...copy, ...schedule, start }) : give(context, copy, [start]);
     if (!isNew) nutritionPlans(context).remove(plan_id);
     kept_days += renew(context, before, content);
-    if (flag(request['email_training_assigns'])) tell(context, client, plan);
+    if (!flag(request['email_training_assigns'])) continue;
+    // It may have been changed for them.
+    const [first] = heldBy(id).sort((one, other) =>
+      (one.assigned_date ?? '').localeCompare(other.assigned_date ?? ''),
+    );
+    tell(context, client, nutritionPlans(context).get(first?.plan_id));
   }
   return { success: true, kept_days };
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import { pagesOf } from '../testing/pdf.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { foodLibrary } from './food-library.ts';
@@ -185,6 +186,49 @@ describe('the plans of a client', () => {
     assert.ok(!plans.some(({ name }) => name === 'Less'), 'a copy is none of the business’s plans');
     const mine: readonly Day[] = await client.get('get_client_nutrition_plans', { offset: 0, limit: 100000 });
     assert.ok(mine.some(({ name }) => name === 'Less'));
+  });
+
+  it('keeps a food out that a client must not have, when the plan is given for more days or mailed', async () => {
+    const [nuts, berries] = [await food('Almonds'), await food('Blueberries')];
+    const mealOf = (...foods: readonly { id: string }[]) => [
+      { name: 'Lunch', note: '', items: foods.map(({ id }) => ({ ingredient_id: id, amount: 50 })) },
+    ];
+    const plan = { name: 'Nutty', note: '', target: {}, meal: mealOf(nuts, berries) };
+    const { nutrition_id } = await owner.set('nutrition_plan', plan);
+    const give = (nutrition_start_date: string, fields: object = {}) =>
+      assign({ nutrition_id, client_ids: [otherId], nutrition_start_date, ...fields });
+    const foodsOn = async (date: string) => {
+      const day = (await daysOf(otherId)).find((one) => one.name === 'Nutty' && one.assigned_date === date);
+      const { foods } = await owner.get('nutrition_plan_details', {
+        nutrition_id: day?.id,
+        nutrition_assign_id: day?.nutrition_assign_id,
+      });
+      return foods[0].items.length;
+    };
+    await give('2026-07-01', { ...everyDay, end_date: '2026-07-02' });
+    await give('2026-07-05');
+    const [day] = (await daysOf(otherId)).filter(({ name }) => name === 'Nutty');
+    const copy = { id: day?.id, cid: otherId, nutrition_assign_id: day?.nutrition_assign_id };
+    const saved = await owner.set('nutrition_plan', {
+      ...{ ...plan, ...copy },
+      ...{ meal: mealOf(berries), is_recurring: 1 },
+    });
+    assert.deepEqual(saved.kept_dates, ['2026-07-05'], 'another assignment, which still has it');
+
+    const asked = await give('2026-07-10', { with_changes: 'ask' });
+    assert.deepEqual(
+      asked.changed_for.map(({ change }: { change: string }) => change),
+      [`without ${nuts.name}`],
+    );
+    await give('2026-07-10', { with_changes: 1, email_training_assigns: 1 });
+    await give('2026-07-11', { with_changes: 0 });
+    assert.deepEqual([await foodsOn('2026-07-10'), await foodsOn('2026-07-11')], [1, 2]);
+    assert.equal((await give('2026-07-10', { with_changes: 'ask' })).success, true, 'no more days');
+    const outbox = await (await fetch(`${service.url}/outbox`)).text();
+    const [, address = ''] = /href="(\/outbox\/attached\/\d+)">[^<]+\.pdf</.exec(outbox) ?? [];
+    const paper = await (await fetch(`${service.url}${address}`)).arrayBuffer();
+    const text = pagesOf(new Uint8Array(paper)).join(' ');
+    assert.deepEqual([text.includes('Blueberries'), text.includes(nuts.name)], [true, false]);
   });
 
   it('moves a day, and removes one or all that follow', async () => {

@@ -46,7 +46,7 @@ function itemsWith(
   return [...kept, ...after.filter((item) => !inIt(before, item) && !inIt(items, item))];
 }
 
-const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
+export const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
   new Set(meals.flatMap(({ items }) => items.map(({ food_id }) => food_id)));
 
 /** Which meal of the other version each one is: by its name, else by its place, as it may have another name there. */

@@ -54,8 +54,17 @@ export function renewHeld(
   return held.filter(stays);
 }
 
+/** A client's own version of a plan: the latest that was changed for that client alone. */
+export const adaptedFor = (context: Context, client: string, plan: string): string | undefined =>
+  heldBy(context, client, plan)
+    .filter(({ copy_id }) => isAdapted(context, copy_id))
+    .sort((one, other) => (other.assigned_date ?? '').localeCompare(one.assigned_date ?? ''))[0]?.copy_id;
+
+/** Which copy of a plan each client gets. */
+type CopyFor = (client: string) => string;
+
 /**
- * Gives clients a plan for one day, or for none: as the library has it now, unless `copy_id` names a copy. Returns what they
+ * Gives clients a plan for one day, or for none: as the library has it now, unless `copyFor` names copies. Returns what they
  * have on that day already, and keep as it is.
  */
 export function assignOnce(
@@ -63,7 +72,7 @@ export function assignOnce(
   clients: readonly string[],
   workout_id: string,
   assigned_date: string | null,
-  copy_id = copyOf(context, workout_id),
+  copyFor: CopyFor = () => copyOf(context, workout_id),
 ): Stored<Assigned>[] {
   const isDone = (client: string) =>
     heldBy(context, client, workout_id).some(
@@ -72,6 +81,7 @@ export function assignOnce(
   // Nobody would get anything to do.
   if (assigned_date && clients.every(isDone)) throw refuseRecorded();
   return clients.flatMap((client_id) => {
+    const copy_id = copyFor(client_id);
     if (daysWith(context, client_id, workout_id).has(assigned_date))
       return renewHeld(context, { client_id, workout_id, copy_id }, new Set([assigned_date]));
     give(context, { client_id, workout_id, copy_id, assigned_date });
@@ -86,10 +96,10 @@ export function assignSeries(
   workout_id: string,
   start: string,
   repeat: Repeat,
-  copy_id = copyOf(context, workout_id),
+  copyFor: CopyFor = () => copyOf(context, workout_id),
 ): Stored<Assigned>[] {
   return clients.flatMap((client_id) => {
-    const given = { client_id, workout_id, copy_id };
+    const given = { client_id, workout_id, copy_id: copyFor(client_id) };
     const days = new Set(chosenDays(repeat, start, reachOf(repeat, start, context.now)));
     const kept = renewHeld(context, given, days);
     renewSeries(context, given, days);
@@ -189,14 +199,20 @@ export function syncCopies(context: Context, workout_id: string, adaptedToo: rea
     assignedSeries(context).change(id, { copy_id });
 }
 
-/** A client's plan as changed for that client: this one, or all later ones too. */
+/** A client's plan as changed for that client: this one, or all later ones too. Returns which later days keep the old one. */
 export function changeCopy(
   context: Context,
   plan: Stored<Assigned>,
   copy_id: string,
   isSeries: boolean,
-): void {
+): readonly (string | null)[] {
   const changed = [plan, ...(isSeries ? laterOf(context, plan) : [])];
   for (const { id } of changed) assigned(context).change(id, { copy_id });
-  if (isSeries && plan.series) assignedSeries(context).change(plan.series, { copy_id });
+  if (!isSeries) return [];
+  if (plan.series) assignedSeries(context).change(plan.series, { copy_id });
+  return heldBy(context, plan.client_id, plan.workout_id)
+    .filter((other) => !other.record_id && other.copy_id !== copy_id)
+    .map(({ assigned_date }) => assigned_date)
+    .filter((day) => (day ?? '') > (plan.assigned_date ?? ''))
+    .sort();
 }

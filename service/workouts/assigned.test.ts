@@ -210,6 +210,32 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
 });
 
+it('asks whether more days of a plan are as it was changed for a client, and names those that keep the old one', async () => {
+  const id = await newPlan();
+  const once = { 'is-recurring': 0, repeat_on: 1 };
+  const daily = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
+  await assign(id, { workout_start_date: '2026-03-11', ...daily });
+  await assign(id, { workout_start_date: '2026-03-14', ...once });
+  const [{ assign_id = '' } = {}] = await rowsOf(id);
+  const qzworkout = { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'Leg press' }] } };
+  const saved = await owner.set('qz_workout', { assigned_id: assign_id, is_recurring: 1, qzworkout });
+  assert.deepEqual(saved.kept_dates, ['2026-03-14']);
+  const give = (day: number, with_changes: unknown) =>
+    assign(id, { workout_start_date: `2026-03-${day}`, ...once, with_changes });
+  const { changed_for } = await give(20, 'ask');
+  assert.deepEqual(
+    changed_for.map(({ change }: { change: string }) => change),
+    ['without Squat, with Leg press'],
+  );
+  await give(20, 1);
+  await give(21, 0);
+  const last = (await rowsOf(id)).slice(-2);
+  assert.deepEqual(
+    await Promise.all(last.map((row) => exercisesOf({ workout_id: id, workout_assign_id: row.assign_id }))),
+    [['Leg press'], ['Squat']],
+  );
+});
+
 it('gives the plan as it is now where it is assigned again, and tells what stays', async () => {
   const plan = await newPlan('Before');
   const client_ids = clients.slice(0, 2).map(({ id }) => id);

@@ -2,7 +2,7 @@ import { subHours } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { timeOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -12,6 +12,7 @@ import { send } from '../messaging/send.ts';
 import { assigned } from './assigned-record.ts';
 import { planPaper } from './plan-pdf.ts';
 import { planAsked } from './plan-reading.ts';
+import { planCopies } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
 /** What clients read who get a plan, unless the trainer writes something else. */
@@ -30,14 +31,34 @@ function mailPlan(context: Context, client: Stored<Client>, plan: Plan, body: st
   return send(context, client, letter, { attached: planPaper(context, plan) }) !== null;
 }
 
+/** What is mailed is what the client has next, from a day on or for none: it may have been changed for them. */
+function heldPlan(context: Context, clientId: string, planId: string, from: string | null): Plan | undefined {
+  const [next] = assigned(context)
+    .where(
+      ({ client_id, workout_id, assigned_date }) =>
+        client_id === clientId &&
+        workout_id === planId &&
+        (from === null ? assigned_date === null : (assigned_date ?? '') >= from),
+    )
+    .sort((one, other) => (one.assigned_date ?? '').localeCompare(other.assigned_date ?? ''));
+  return next && planCopies(context).get(next.copy_id);
+}
+
 /** As the form for assigning asks for it. Who has no address is named there, and gets none. */
-export function mailAssigned(request: Fields, context: Context, clients: readonly string[]): void {
+export function mailAssigned(
+  request: Fields,
+  context: Context,
+  clients: readonly string[],
+  given: { readonly plan: string; readonly start: string | null },
+): void {
   if (!flag(request['email_training_assigns'])) return;
   const body = flag(request['workout_email_use_body'])
     ? longText(request['workout-sendemail-preview'])
     : newPlanText(context);
-  const plan = planAsked(request, context);
-  for (const id of clients) mailPlan(context, clientFor(context, id), plan, body);
+  for (const id of clients) {
+    const plan = heldPlan(context, id, given.plan, given.start) ?? planAsked(request, context);
+    mailPlan(context, clientFor(context, id), plan, body);
+  }
 }
 
 export function mailOne(request: Fields, context: Context): void {
@@ -55,7 +76,11 @@ export function mailMany(request: Fields, context: Context): void {
       .where(({ workout_id, given_at = '' }) => workout_id === plan && given_at >= since)
       .map(({ client_id }) => client_id),
   );
-  const whole = planAsked({ workout_id: plan }, context);
-  for (const id of idsOf(request['clients']))
-    if (holders.has(id)) mailPlan(context, clientFor(context, id), whole, longText(request['body']));
+  const today = dayOf(context.now);
+  for (const id of idsOf(request['clients'])) {
+    if (!holders.has(id)) continue;
+    const theirs = heldPlan(context, id, plan, today) ?? heldPlan(context, id, plan, null);
+    const whole = theirs ?? planAsked({ workout_id: plan }, context);
+    mailPlan(context, clientFor(context, id), whole, longText(request['body']));
+  }
 }

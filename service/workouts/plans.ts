@@ -79,21 +79,18 @@ function save(
 }
 
 /** Changes a plan for one client alone. */
-function saveForClient(request: Fields, context: Context): void {
+function saveForClient(request: Fields, context: Context): object {
   context.demand(TrainerConstants.CLIENTS_PERMISSION);
   const plan = recordFor(context, assigned, request['assigned_id']);
   if (plan.record_id) throw refuse('This workout is completed. Please undo that first.');
   const before = planCopies(context).get(plan.copy_id);
   const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
   const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
-  changeCopy(context, plan, copy.id, flag(request['is_recurring']) === 1);
+  return { kept_dates: changeCopy(context, plan, copy.id, flag(request['is_recurring']) === 1) };
 }
 
 function saveNewer(request: Fields, context: Context): object | undefined {
-  if (idOf(request['assigned_id'])) {
-    saveForClient(request, context);
-    return undefined;
-  }
+  if (idOf(request['assigned_id'])) return { success: true, ...saveForClient(request, context) };
   const stored = fieldsOf(request['qzworkout']);
   const id = idOf(stored['workout_id']);
   return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
@@ -7,6 +6,7 @@ import {
   keptDaysText,
   toAssignmentRequest,
 } from '@core/ui/recurring-assignment/recurring-assignment';
+import { planGiver } from '@app/workouts/assigning/plan-giver';
 import { TrainingService } from '@app/workouts/training.service';
 import { NutritionService } from '../nutrition.service';
 
@@ -26,7 +26,7 @@ export class NutritionAssigningService {
   readonly #alert = inject(AlertService);
   readonly #nutritions = inject(NutritionService);
   readonly #training = inject(TrainingService);
-  readonly #writes = inject(WriteService);
+  readonly #give = planGiver();
 
   /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
   async assign(
@@ -39,11 +39,10 @@ export class NutritionAssigningService {
       ...toAssignmentRequest(assignment, 'nutrition'),
       email_training_assigns: Number(isEmailed),
     };
-    const assigned = await this.#writes.runWrite({
-      send: () => this.#nutritions.setNutritionRecurring(request),
-      adds: `assignment of ${name}`,
-      ok: 'Nutrition plan has been assigned',
-    });
+    const assigned = await this.#give(
+      { adds: `assignment of ${name}`, ok: 'Nutrition plan has been assigned' },
+      (given) => this.#nutritions.setNutritionRecurring({ ...request, ...given }),
+    );
     if (!assigned) return false;
     this.#training.markChanged();
     const kept = keptDaysText(assigned, 'What is over, or was changed for a client, stays.');

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import type { ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import {
@@ -11,6 +10,7 @@ import {
 import { TrainingService } from '../training.service';
 import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
+import { planGiver } from './plan-giver';
 
 /** What a trainer fills in to give a plan to clients. */
 interface AssigningForm {
@@ -26,7 +26,7 @@ export class AssigningService {
   readonly #alert = inject(AlertService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
-  readonly #writes = inject(WriteService);
+  readonly #give = planGiver();
 
   /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
   async assign(
@@ -40,11 +40,10 @@ export class AssigningService {
   ): Promise<boolean> {
     if (!errors.check()) return false;
     const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
-    const assigned = await this.#writes.runWrite({
-      send: () => this.#workouts.setWorkoutRecurring(request),
-      adds: `assignment of ${name}`,
-      ok: 'Workout plan has been assigned',
-    });
+    const assigned = await this.#give(
+      { adds: `assignment of ${name}`, ok: 'Workout plan has been assigned' },
+      (given) => this.#workouts.setWorkoutRecurring({ ...request, ...given }),
+    );
     if (!assigned) return false;
     this.#training.markChanged();
     this.tellKept(assigned);

@@ -2,6 +2,7 @@ import { setClock } from '@core/records/clock';
 import {
   type RecurringAssignment as Assignment,
   assignmentFaults,
+  keptDatesText,
   newAssignment,
   toAssignmentRequest,
   withEnd,
@@ -89,6 +90,13 @@ describe('a plan that is assigned again and again', () => {
     const faults = assignmentFaults({ ...after(start('2024-03-06')), ...changes }, { clients: false });
     const found = Object.entries(faults).filter(([, fault]) => fault);
     expect(found.map(([name]) => name)).toEqual(expected);
+  });
+
+  it('names the first days that keep a plan as it was', () => {
+    const show = (day: string) => day.slice(8);
+    const kept_dates = ['01', '02', '03', '04', '05', '06'].map((day) => `2026-03-${day}`);
+    expect(keptDatesText({ kept_dates }, show)).toMatch(/: 01, 02, 03, 04, 05 and 1 more day\.$/);
+    expect([keptDatesText({}, show), keptDatesText({ kept_dates: [] }, show)]).toEqual(['', '']);
   });
 
   it('asks for the week days last', () => {

@@ -97,6 +97,23 @@ export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, w
   return kept ? `${counted(kept, 'day')} ${kept === 1 ? 'differs' : 'differ'} from this plan. ${why}` : '';
 }
 
+/** So many days are named. */
+const NAMED = 5;
+
+/**
+ * A change for all later days of a client's plan ends with its series: says which days of other assignments keep the plan as it was;
+ * "" when there are none.
+ */
+export function keptDatesText(
+  { kept_dates }: Readonly<Record<string, unknown>>,
+  show: (day: string) => string,
+): string {
+  const days = Array.isArray(kept_dates) ? kept_dates.map(String) : [];
+  if (!days.length) return '';
+  const others = days.length > NAMED ? ` and ${counted(days.length - NAMED, 'more day')}` : '';
+  return `Days that come from another assignment keep the plan as it was: ${days.slice(0, NAMED).map(show).join(', ')}${others}.`;
+}
+
 /** How the service takes it. The two kinds of plans name the start differently, and write the day of the month their own way. */
 export function toAssignmentRequest(assignment: RecurringAssignment, plan: 'workout' | 'nutrition') {
   const { startDate, repeat_type, repeat_on, repeat_end_type, repeatEnd, frequency } = assignment;

@@ -47,6 +47,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { keptDatesText } from '@core/ui/recurring-assignment/recurring-assignment';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
 import { ShiftAssignedDateNutritionModal } from '../../assigned/shift-assigned-date/shift-assigned-date-nutrition.component';
 import type { FoodItemModel } from '../../foods/food-item.model';
@@ -328,6 +329,8 @@ export class NutritionDetailsModal {
     if (!saved) return;
     this.#draft.drop();
     await this.handle.dismiss({ isUpdate: true });
+    const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
+    if (kept) void this.#alert.info(kept);
   };
 
   #askScope(): Promise<PlanScope | null> | PlanScope {

@@ -23,12 +23,14 @@ import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
 import { FormDraft } from '@core/page/form-draft';
 import type { ClientModel } from '@core/people/client.model';
+import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
+import { keptDatesText } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { type Moved, SortableDirective } from '@core/ui/sortable/sortable.directive';
@@ -69,6 +71,7 @@ import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recur
 export class QzWorkoutPlanCreateModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
+  readonly #dates = inject(DateTimePipe);
   readonly #exercises = inject(ExerciseService);
   readonly #guard = new Guard();
   readonly #injector = inject(Injector);
@@ -184,6 +187,8 @@ export class QzWorkoutPlanCreateModal implements OnInit {
     if (!saved) return;
     this.#draft.drop();
     await this.handle.dismiss({ isUpdate: true });
+    const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
+    if (kept) void this.#alert.info(kept);
   }
 
   /** Which plans the changes are for; nothing when the user would rather not save. */

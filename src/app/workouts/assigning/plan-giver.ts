@@ -1,0 +1,45 @@
+import { inject } from '@angular/core';
+import type { Observable } from 'rxjs';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
+import { AlertService } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
+
+/** Whether further days of a plan are as it was changed for a client, perhaps for an allergy. */
+interface Given {
+  readonly with_changes: 'ask' | 0 | 1;
+}
+
+interface Changed {
+  readonly client_name: string;
+  readonly change: string;
+}
+
+const isChanged = (payload: ServerRecord): boolean => Array.isArray(payload['changed_for']);
+
+/** Gives clients a plan for some days. Who had it changed for one of them reads that first, and says whether it stays so. */
+export function planGiver() {
+  const [alert, writes] = [inject(AlertService), inject(WriteService)];
+  return async (
+    write: Omit<Write, 'send'>,
+    send: (given: Given) => Observable<Reply>,
+  ): Promise<ServerRecord | null> => {
+    const asked = await writes.runWrite({
+      ...write,
+      send: () => send({ with_changes: 'ask' }),
+      isQuestion: isChanged,
+    });
+    if (!asked || !isChanged(asked)) return asked;
+    const changed = (asked['changed_for'] as readonly Changed[]).map(
+      ({ client_name, change }) => markup`<b>${client_name}</b>: ${change}`,
+    );
+    const answer = await alert.ask({
+      header: 'Changed for a client',
+      message: `This plan was changed for:<br/>${changed.join('<br/>')}<br/>Should the new days have these changes too?`,
+      yes: 'Keep changes',
+      no: 'Without them',
+    });
+    if (answer === 'closed') return null;
+    return writes.runWrite({ ...write, send: () => send({ with_changes: answer === 'yes' ? 1 : 0 }) });
+  };
+}
