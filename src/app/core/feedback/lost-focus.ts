@@ -9,18 +9,21 @@ export const isDrawn = (element: Element): boolean => element.getClientRects().l
 const canBeReached = (control: HTMLElement) =>
   isDrawn(control) && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
 
-/** Gives the focus of a control that is gone to the same one drawn anew, or else to the one that stands in its place. */
-export function takeOver(gone: HTMLElement): void {
-  if (document.activeElement !== document.body || isDrawn(gone)) return;
-  const around = neighbours.get(gone) ?? [];
-  const near = around.find(canBeReached);
-  const drawnAnew = [
-    ...(near?.closest('.ion-page')?.querySelectorAll<HTMLElement>(gone.localName) ?? []),
-  ].filter(
+/** The same control, drawn anew. Nothing where several look like it. */
+export function drawnAnew(gone: HTMLElement, page: Element): HTMLElement | undefined {
+  const [again, another] = [...page.querySelectorAll<HTMLElement>(gone.localName)].filter(
     (other) =>
       other.textContent === gone.textContent && other.ariaLabel === gone.ariaLabel && canBeReached(other),
   );
-  (drawnAnew.length === 1 ? drawnAnew[0] : near)?.focus();
+  return another ? undefined : again;
+}
+
+/** Gives the focus of a control that is gone to the same one drawn anew, or else to the one that stands in its place. */
+export function takeOver(gone: HTMLElement): void {
+  if (document.activeElement !== document.body || isDrawn(gone)) return;
+  const near = neighbours.get(gone)?.find(canBeReached);
+  const page = near?.closest('.ion-page');
+  ((page && drawnAnew(gone, page)) ?? near)?.focus();
 }
 
 /**

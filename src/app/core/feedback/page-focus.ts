@@ -1,4 +1,4 @@
-import { followVanishing, isDrawn, takeOver } from './lost-focus';
+import { drawnAnew, followVanishing, isDrawn, takeOver } from './lost-focus';
 import { isPageCovered } from './overlays';
 
 /** Where the user was last on each page, for the way back to it. */
@@ -38,13 +38,9 @@ function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): voi
   heading.tabIndex = -1;
   if (!place || !isDrawn(place)) return heading.focus({ preventScroll: true });
   place.focus({ preventScroll: true });
-  const { localName, textContent } = place;
   setTimeout(() => {
     if (document.activeElement !== document.body || isPageCovered() || !isDrawn(heading)) return;
-    const [again, another] = [...room.querySelectorAll<HTMLElement>(localName)].filter(
-      (other) => other.textContent === textContent,
-    );
-    (again && !another ? again : heading).focus({ preventScroll: true });
+    (drawnAnew(place, room) ?? heading).focus({ preventScroll: true });
   }, TIME_TO_RENEW);
 }
 
@@ -82,14 +78,17 @@ export function followFocus(): void {
     )
       places.set(page, target);
   });
-  const enterPage = ({ target }: Event) => {
-    const page = target as HTMLElement;
+  const enterPage = (page: HTMLElement) => {
     const isFromTabs = document.activeElement?.localName === 'ion-tab-button';
     if (!isPageCovered()) arriveAt(page, 'h1', isFromTabs ? undefined : places.get(page));
   };
   followVanishing();
-  // It doesn't bubble.
-  document.addEventListener('ionViewDidEnter', enterPage, true);
+  // It doesn't bubble. The framework still changes the page's classes then: to measure at once styles all of it twice.
+  document.addEventListener(
+    'ionViewDidEnter',
+    ({ target }) => requestAnimationFrame(() => enterPage(target as HTMLElement)),
+    true,
+  );
   document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, HEADINGS));
   for (const kind of ['Modal', 'Alert']) {
     document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
