@@ -5,5 +5,5 @@ export function growTexts(): void {
     target.style.height = 'auto';
     target.style.height = `${target.scrollHeight}px`;
   };
-  for (const name of ['focusin', 'input']) document.addEventListener(name, grow);
+  for (const name of ['animationstart', 'focusin', 'input']) document.addEventListener(name, grow);
 }

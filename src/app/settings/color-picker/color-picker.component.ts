@@ -5,9 +5,32 @@ import { closeOutline } from 'ionicons/icons';
 
 addIcons({ closeOutline });
 
-const COLORS =
-  '#36A000 #EAF5E5 #EAC94C #FCF8E5 #7956EC #F1EEFD #FF8E64 #FCF9ED #2FB9F8 #EAF8FE #838C9E #D50000 ' +
-  '#F4511E #33B679 #039BE5 #7986CB #E67C73 #F6BF26 #0B8043 #3F51B5 #8E24AA #616161 #FFFFFF #000000';
+const COLORS = {
+  '#36A000': 'Green',
+  '#EAF5E5': 'Pale green',
+  '#EAC94C': 'Yellow',
+  '#FCF8E5': 'Pale yellow',
+  '#7956EC': 'Purple',
+  '#F1EEFD': 'Pale purple',
+  '#FF8E64': 'Orange',
+  '#FCF9ED': 'Cream',
+  '#2FB9F8': 'Light blue',
+  '#EAF8FE': 'Pale blue',
+  '#838C9E': 'Blue gray',
+  '#D50000': 'Red',
+  '#F4511E': 'Dark orange',
+  '#33B679': 'Sea green',
+  '#039BE5': 'Blue',
+  '#7986CB': 'Lavender',
+  '#E67C73': 'Salmon',
+  '#F6BF26': 'Amber',
+  '#0B8043': 'Dark green',
+  '#3F51B5': 'Dark blue',
+  '#8E24AA': 'Violet',
+  '#616161': 'Gray',
+  '#FFFFFF': 'White',
+  '#000000': 'Black',
+};
 
 /** The colours that a category or a trainer can have. */
 @Component({
@@ -16,12 +39,13 @@ const COLORS =
   template: `
     <p>{{ label() }}</p>
     <div role="group" [attr.aria-label]="label()">
-      @for (color of colors; track color) {
+      @for (color of colors; track color[0]) {
         <button
           type="button"
-          [attr.aria-label]="color"
-          [style.--color]="color"
-          (click)="choose(color)"
+          [attr.aria-label]="color[1]"
+          [attr.aria-pressed]="color[0] === chosen().toUpperCase()"
+          [style.--color]="color[0]"
+          (click)="choose(color[0])"
         ></button>
       }
     </div>
@@ -67,6 +91,21 @@ const COLORS =
       content: '';
     }
 
+    div button[aria-pressed='true'] {
+      box-shadow: inset 0 0 0 2px var(--text);
+    }
+
+    @media (forced-colors: active) {
+      div button::before {
+        forced-color-adjust: none;
+      }
+
+      div button[aria-pressed='true'] {
+        border: 2px solid Highlight;
+        padding: 3px;
+      }
+    }
+
     div button:active::before {
       transform: scale(0.9);
     }
@@ -85,13 +124,15 @@ const COLORS =
 })
 export class ColorPicker {
   readonly label = input('');
+  /** The color that it has now. */
+  readonly chosen = input('');
   /** It can be left without a choice, by a cross beneath. */
   readonly canClose = input(false);
   readonly colorChange = output<string>();
   // eslint-disable-next-line @angular-eslint/no-output-native -- nothing in here has a native event of this name
   readonly close = output<void>();
 
-  protected readonly colors = COLORS.split(' ');
+  protected readonly colors = Object.entries(COLORS);
 
   protected choose(color: string): void {
     this.colorChange.emit(color);

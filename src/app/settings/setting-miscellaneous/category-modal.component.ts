@@ -45,6 +45,7 @@ addIcons({ trashOutline });
           <app-color-picker
             [label]="color.label"
             [canClose]="true"
+            [chosen]="color.value() || color.otherwise"
             (colorChange)="color.value.set($event)"
             (close)="open.set('')"
           />

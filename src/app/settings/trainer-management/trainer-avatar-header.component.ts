@@ -58,6 +58,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
         <app-color-picker
           label="Avatar color"
           [canClose]="true"
+          [chosen]="color"
           (colorChange)="form().avatar_color.set($event)"
           (close)="showColorPicker.set(false)"
         />

@@ -28,13 +28,14 @@ import { RepeatTypes } from '@core/constants/repeat-types';
   styles: `
     :host {
       position: relative;
-      display: grid;
-      grid-template-columns: repeat(7, 1fr);
+      display: flex;
+      flex-wrap: wrap;
       padding: 4px 8px 14px;
     }
 
     h2 {
-      grid-column: 1 / -1;
+      flex: 1 0 100%;
+      box-sizing: border-box;
       margin: 0;
       padding: 11px 8px 8px;
       font: 400 16px/22px var(--ion-font-family);
@@ -56,8 +57,11 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 
     label {
       display: flex;
+      /* A seventh, or a second line for letters that need more. */
+      flex: 1 0 14%;
       flex-direction: column;
       align-items: center;
+      min-width: max-content;
       gap: 8px;
       padding: 4px 0;
       color: var(--text-2);
