@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { untilAlone } from './alone.mjs';
+import { onEnd } from './on-end.mjs';
 import { OWN_BROWSER, SMALL_BROWSER, findBrowser, findProgram, hasOwnBrowser } from './find-browser.mjs';
 
 const MARK = 'node_modules/.installed';
@@ -11,12 +12,26 @@ const MARK = 'node_modules/.installed';
 const NODE = /node\/v([\d.]+)/.exec(process.env.npm_config_user_agent)?.[1] ?? process.versions.node;
 const [major, minor] = NODE.split('.').map(Number);
 
-const run = (command, output = 'inherit') =>
-  new Promise((done) =>
-    spawn(command, { shell: true, stdio: ['ignore', output, output] }).on('close', (code) =>
-      done(code === 0),
-    ),
-  );
+/** Ends the installation that runs. */
+let stopRunning;
+
+/** In a group of its own, which can be ended as a whole. */
+const run = (command, output = 'inherit', signal = 'SIGTERM') =>
+  new Promise((done) => {
+    const isGroup = process.platform !== 'win32';
+    const running = spawn(command, {
+      shell: true,
+      stdio: ['ignore', output, output],
+      detached: isGroup,
+    }).on('close', (code) => {
+      stopRunning = undefined;
+      done(code === 0);
+    });
+    stopRunning = () => {
+      running.on('close', () => process.exit(1));
+      process.kill(isGroup ? -running.pid : running.pid, signal);
+    };
+  });
 
 function end(message) {
   console.error(`\n${message}`);
@@ -34,7 +49,9 @@ async function installPackages() {
   console.log('Installing packages...');
   // By itself npm takes minutes to find out that there is no network.
   const patience = '--fetch-retries=3 --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000';
-  if (!(await run(`npm ci --no-audit --no-fund --loglevel=error ${patience}`)))
+  const install = `npm ci --no-audit --no-fund --loglevel=error ${patience}`;
+  // Asked to end, npm would go on for most of a minute, and take away what the next start installs.
+  if (!(await run(install, 'inherit', 'SIGKILL')))
     end('The packages could not be installed: npm says why above. The first start needs the internet.');
   writeFileSync(MARK, wanted());
 }
@@ -82,6 +99,7 @@ if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 1
 
 const isForTests = process.argv.includes('--browser');
 if (!hasPackages() || (isForTests && !hasBrowser())) {
+  onEnd(() => (stopRunning ? stopRunning() : process.exit(1)));
   await untilAlone();
   await installPackages();
   if (isForTests) await installBrowser();

@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { demoLogins, demoPassword } from '../service/demo/logins.ts';
 import { DataFileError, startService } from '../service/server.ts';
+import { onEnd } from './on-end.mjs';
 
 const port = Number(process.env['PORT'] || 4200);
 if (!(Number.isInteger(port) && port > 0 && port < 65536))
@@ -77,7 +78,7 @@ async function stop(code: number): Promise<void> {
   await service.close();
   process.exit(code);
 }
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void stop(0));
+onEnd(() => void stop(0));
 
 while (!existsSync(join(output, 'browser', 'index.html'))) await pause(100);
 const logins = demoLogins.map(({ email, shows }) => `  ${email.padEnd(28)}${shows}`);
