@@ -234,3 +234,48 @@ test('who joins a class after it was reconciled is charged too, and the others o
     event_clients.slice(before.length).map((one: { is_reconciled: number }) => one.is_reconciled),
   ).toEqual([1, 1]);
 });
+
+test('what was settled with a class is given back as it is removed or cancelled, or stays, as the trainer says', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Settled' })).new_client;
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  const owed = async () =>
+    Number((await owner.get('clientsummary', { summary_client_id: client_id })).amountdue);
+  await signIn('owner@example.com');
+  let due = 0;
+  for (const [action, choice, stays] of [
+    ['Remove', 'Leave as it is', 20],
+    ['Remove', 'Give it back', 0],
+    ['Cancel', 'Give it back', 0],
+  ] as const) {
+    const values = { description: `Class ${action} ${choice}`, date: dayAhead(-1), time: '05:00' };
+    const { id } = await save(owner, newClass({ ...values, trainer_id, clients: [client_id] }));
+    await owner.set('finish_event_reconcile', { event_id: id });
+    expect(await owed()).toBe(due + 20);
+
+    await page.goto('/tabs/calendar');
+    await page.getByRole('tab', { name: 'Day' }).click();
+    await page.getByRole('button', { name: 'Previous' }).click();
+    await page
+      .locator('app-calendar-event-component')
+      .filter({ hasText: values.description })
+      .first()
+      .click();
+    await page.getByRole('menuitem', { name: action, exact: true }).click();
+    await page.locator('ion-modal').getByRole('button', { name: action, exact: true }).click();
+    const question = page.locator('ion-alert');
+    await expect(question).toContainText('Eve Settled (attended) charged $20.00');
+    // Who looks again first finds everything as it was.
+    await question.getByRole('button', { name: 'Close' }).click();
+    await expect(question).toHaveCount(0);
+    expect(await owed()).toBe(due + 20);
+    await page.locator('ion-modal').getByRole('button', { name: action, exact: true }).click();
+    await question.getByRole('button', { name: choice }).click();
+    await expect(page.getByText(`Class ${action === 'Remove' ? 'removed' : 'canceled'}`)).toBeVisible();
+    due += stays;
+    expect(await owed()).toBe(due);
+  }
+});

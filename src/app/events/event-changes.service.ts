@@ -1,15 +1,25 @@
 import { Injectable, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, lastValueFrom, of, switchMap } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
+import { outcome } from '@core/data/outcome';
+import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { now } from '@core/records/clock';
 import { toBit } from '@core/records/numbers';
 import { EventConstants as Event } from './event.constants';
 import { type EventModel, eventWords } from './event.model';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
+
+const STAYS =
+  'This has been reconciled. What was charged for it stays charged, and used credits stay used. ' +
+  'Who may reconcile can take that back before.';
 
 /**
  * Writes that change events, and the questions before those that several pages ask. Each resolves to whether the event was
@@ -17,9 +27,11 @@ import type { UnreconcileInfo } from './popups/unreconcile-info';
  */
 @Injectable({ providedIn: 'root' })
 export class EventChanges extends BaseDataService {
+  readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);
 
   /**
@@ -44,7 +56,7 @@ export class EventChanges extends BaseDataService {
       isCancel,
       isInSeries: this.#isInSeries(event),
       send: (cancellation: object) =>
-        this.#write(event, isCancel ? 'canceled' : 'uncanceled', () =>
+        this.#end(event, isCancel ? 'canceled' : 'uncanceled', isCancel, () =>
           this.hapiSet(Event.CANCEL_REQUEST, {
             event_id: event.id,
             uncancel: toBit(!isCancel),
@@ -63,7 +75,7 @@ export class EventChanges extends BaseDataService {
       event,
       isInSeries: this.#isInSeries(event),
       send: (isSeries: boolean) =>
-        this.#write(event, 'removed', () =>
+        this.#end(event, 'removed', true, () =>
           isSeries
             ? this.hapiSet(Event.DELETE_RECURRING_REQUEST, { eid: id })
             : this.hapiDelete(Event.CODE, id),
@@ -88,6 +100,42 @@ export class EventChanges extends BaseDataService {
     );
     return Boolean(await this.#modal.openModal(EventUnreconcileComponent, inputs, 'modal-popup'));
   };
+
+  /** What was settled with an event that goes is given back first, or stays: as the user says. */
+  async #end(
+    event: EventModel,
+    what: string,
+    isEnding: boolean,
+    send: () => Observable<Reply>,
+  ): Promise<boolean> {
+    const answer = isEnding ? await this.#askSettled(event) : 'no';
+    if (answer === 'closed') return false;
+    const undo = () =>
+      this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: event.id }).pipe(
+        switchMap((reply) => (outcome(reply).done ? send() : of(reply))),
+      );
+    return this.#write(event, what, answer === 'yes' ? undo : send);
+  }
+
+  /** "no" also when nothing was settled. */
+  async #askSettled(event: EventModel): Promise<'yes' | 'no' | 'closed'> {
+    const wasReconciled = this.#business.wasReconciled(event);
+    if (!wasReconciled && event.start.getTime() > now()) return 'no';
+    if (!this.#business.isAllowTrainerReconcile(event.trainer_id)) {
+      const isStaying = { message: STAYS, yes: 'Go on', no: 'Back' };
+      return !wasReconciled || (await this.#alert.ask(isStaying)) === 'yes' ? 'no' : 'closed';
+    }
+    const [{ settledQuestion }, info] = await this.#loader.duringVisit(() =>
+      Promise.all([
+        import('./popups/unreconcile-info'),
+        lastValueFrom(this.hapiGet(Event.GET_UNRECONCILE_INFO_REQUEST, { event_id: event.id })),
+      ]),
+    );
+    const hidesPrices = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+    const price = (amount: number | string | undefined) => this.#price.transform(amount);
+    const question = settledQuestion(payloadOf<UnreconcileInfo>(info), hidesPrices ? undefined : price);
+    return question ? this.#alert.ask(question) : 'no';
+  }
 
   /** The forms come with their first use: the lists of events, with which most people begin, don't wait for them. */
   #fetch<T>(form: () => Promise<T>): Promise<T> {

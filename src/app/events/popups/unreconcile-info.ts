@@ -1,3 +1,6 @@
+import type { Question } from '@core/feedback/alert.service';
+import { markup } from '@core/records/markup';
+
 /** What taking a reconciliation back would reverse for one client. */
 interface ReconciledClient {
   readonly firstlast?: string;
@@ -45,4 +48,24 @@ export function reversedClients(
       info: `(${client.attendance ?? ''}) ${paid(client)}`,
       refund: (client.attendance === 'rescheduled' && client.clientpay_type) || null,
     }));
+}
+
+/** So many clients are named. */
+const NAMED = 8;
+
+/** Asks before an event goes what becomes of all that was settled with it; nothing when nothing was. */
+export function settledQuestion(
+  info: UnreconcileInfo,
+  price?: (amount: number | string | undefined) => string,
+): Question | null {
+  const clients = reversedClients(info, price);
+  if (!clients.length) return null;
+  const lines = clients.slice(0, NAMED).map(({ name, info: how }) => markup`<b>${name}</b> ${how}`);
+  const more = clients.length > NAMED ? [`and ${clients.length - NAMED} more`] : [];
+  return {
+    header: 'Already reconciled',
+    message: [...lines, ...more, '', 'Give back what was charged, paid and deducted?'].join('<br/>'),
+    yes: 'Give it back',
+    no: 'Leave as it is',
+  };
 }
