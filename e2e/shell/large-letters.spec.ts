@@ -242,4 +242,7 @@ test('the largest letters keep the hours of a day beside its events, and the fig
   await enlarge();
   // An input doesn't tell that its letters are higher than itself: these are 48 pixels.
   expect(await figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
+  await page.setViewportSize({ width: 320, height: 700 });
+  await figure.fill('102.5');
+  expect(await figure.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
