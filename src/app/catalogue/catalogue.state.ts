@@ -16,11 +16,9 @@ export class ServiceListState<T = unknown> {
   readonly items = signal<readonly T[]>([]);
   readonly categories = signal<readonly ServiceCategory[]>([]);
   readonly currentCategoryId = signal<string | null>(null);
-  readonly isNoItem = signal(false);
   readonly isInit = signal(false);
   readonly hasFailed = signal(false);
   readonly isInitCategories = signal(false);
-  readonly isOnlyOneCategory = signal(false);
   readonly lastestUpdateTime = signal(0);
   readonly lastestUpdateCategories = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
@@ -29,7 +27,6 @@ export class ServiceListState<T = unknown> {
     items: this.categories,
     isInit: this.isInitCategories,
     hasFailed: signal(false),
-    isNoItem: signal(false),
     lastestUpdateTime: this.lastestUpdateCategories,
     timeRefresh: this.timeRefresh,
   };

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { PaymentGatewayConstants } from '@core/constants/payment-gateway.constants';
-import { stillThere } from '@core/data/merge.service';
+import { findIn } from '@core/data/merge.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
@@ -40,10 +40,8 @@ export class MembershipService extends MembershipRequests {
   readonly #writes = inject(WriteService);
 
   /** A client's running membership as it is by now. */
-  async getLatest({ id, client_id }: ClientMembershipModel): Promise<ClientMembershipModel> {
-    const rows = rowsOf(await lastValueFrom(this.getClientMemberships(client_id, true)));
-    const found = rows.map((row) => new ClientMembershipModel(row)).find((held) => held.id === id);
-    return stillThere(found, 'membership');
+  getLatest({ id, client_id }: ClientMembershipModel): Promise<ClientMembershipModel> {
+    return findIn(this.getClientMemberships(client_id, true), ClientMembershipModel, id, 'membership');
   }
 
   /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */

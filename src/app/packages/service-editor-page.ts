@@ -137,7 +137,6 @@ export abstract class ServiceEditorPage extends EditorPage {
     isChanged: () => !this.sale.client() && isTouched(this.toSave(), this.#shown(), this.promoCodes.rows()),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -21,7 +21,7 @@ import { ReminderModel } from './reminder.model';
   selector: 'app-reminder',
   imports: [EditorFrameComponent, FORM],
   template: `
-    <app-editor-frame [title]="title()" [back]="leave" [save]="onSave">
+    <app-editor-frame [title]="title()" [mayLeave]="mayLeave" [back]="onBack" [save]="onSave">
       <div class="form-group">
         <app-field label="Reminder date" [hasError]="errors.has('date')">
           <app-date-control controlId="reminder-form-date" [(model)]="reminder.date" />
@@ -73,7 +73,6 @@ export default class DashboardReminderPage extends EditorPage {
     isChanged: () => !isEqual(this.#record(), this.#opened()),
     save: () => this.onSave(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
   protected readonly onBack = (): Promise<boolean> => this.#nav.navigateBack(this.home);
 
   protected readonly onSave = async (): Promise<void> => {

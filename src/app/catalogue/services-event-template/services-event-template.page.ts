@@ -119,7 +119,6 @@ export default class ServicesEventTemplatePage extends EditorPage {
     isChanged: () => !isSame(toSave(this.form(), this.isClass()), this.#opened()),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
 
   /** With how clients may book, where that is known. */
   #toForm(template: TemplateModel, restrictions: BookingRestrictions | null = null): TemplateForm {

@@ -107,7 +107,6 @@ export default class ServicesProductPage extends EditorPage {
       (Boolean(this.#picture()) || isTouched(toSave(this.record()), this.#shown(), this.promoCodes.rows())),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.back();
 
   protected changeTopUp(isTopUp: boolean): void {
     this.record.update((product) => withTopUp(product, isTopUp));

@@ -1,7 +1,5 @@
 import { Component, type OnInit, inject, input, linkedSignal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
-import { MergeService, stillThere } from '@core/data/merge.service';
-import { rowsOf } from '@core/data/read-reply';
+import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { FormDraft } from '@core/page/form-draft';
@@ -28,7 +26,7 @@ interface SavedNote {
   selector: 'app-client-note-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [back]="leave">
+    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [mayLeave]="mayLeave">
       <app-field label="Date">
         <app-date-control controlId="note-date" [(model)]="form.created_date" />
       </app-field>
@@ -73,12 +71,11 @@ export class ClientNoteComponent implements OnInit {
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'note_body'>();
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => !isEqual(this.#record(), this.#opened()),
     save: () => this.onSave(),
     drop: () => this.#draft.drop(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   async ngOnInit(): Promise<void> {
     const found = await this.#draft.resume('this note');
@@ -98,7 +95,9 @@ export class ClientNoteComponent implements OnInit {
     const saved = await this.#merges.save({
       opened: this.#opened(),
       typed: note,
-      read: id !== undefined && (() => this.#readLatest(id)),
+      read:
+        id !== undefined &&
+        (() => findIn(this.#records.getNotes(this.clientId()), ClientNoteModel, id, 'note')),
       send: (merged) => this.#records.saveNote(merged, this.clientId()),
       names: { note_body: 'Note', created_date: 'Date' },
       adds: id ? undefined : 'note',
@@ -111,10 +110,4 @@ export class ClientNoteComponent implements OnInit {
     const stored = (saved.payload['new_note'] as object | undefined) ?? saved.record;
     await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
   };
-
-  async #readLatest(id: string): Promise<ClientNoteModel> {
-    const rows = rowsOf(await lastValueFrom(this.#records.getNotes(this.clientId())));
-    const found = rows.map((row) => new ClientNoteModel(row)).find((note) => note.id === id);
-    return stillThere(found, 'note');
-  }
 }

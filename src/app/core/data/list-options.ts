@@ -25,8 +25,8 @@ type Source<T> =
 
 /** The part of a slice that keeps a list between visits. */
 export type ListSlice<T> = Timed &
-  Pick<ListState<T>, 'items' | 'isInit' | 'hasFailed' | 'isNoItem'> &
-  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'offset' | 'question'>>;
+  Pick<ListState<T>, 'items' | 'isInit' | 'hasFailed'> &
+  Partial<Pick<ListState<T>, 'isMoreItem' | 'page' | 'question'>>;
 
 export type ListOptions<T> = Source<T> & {
   /**

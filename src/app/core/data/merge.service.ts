@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
-import { EMPTY, type Observable, catchError, from, of, switchMap } from 'rxjs';
+import { EMPTY, type Observable, catchError, from, lastValueFrom, of, switchMap } from 'rxjs';
 import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { type Merged, merge } from '@core/records/merge';
-import { RefusedRead } from './read-reply';
+import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply, ServerRecord } from './reply';
 import { type Write, WriteService } from './write.service';
 
@@ -83,6 +83,20 @@ export class MergeService {
 export function stillThere<T>(found: T | undefined, name: string): T {
   if (!found) throw new RefusedRead(`This ${name} is no longer there`);
   return found;
+}
+
+/** The same for a list of the service, as it is by now: `await findIn(this.#records.getNotes(client), ClientNoteModel, id, 'note')`. */
+export async function findIn<T extends { readonly id?: string | null }>(
+  list: Observable<Reply>,
+  record: new (row: object) => T,
+  id: string | null | undefined,
+  name: string,
+): Promise<T> {
+  const rows = rowsOf(await lastValueFrom(list));
+  return stillThere(
+    rows.map((row) => new record(row)).find((one) => one.id === id),
+    name,
+  );
 }
 
 /** "payment_category_id" is what the user calls "Payment category". */

@@ -164,7 +164,6 @@ export class PagedList<T> implements ShownList {
     const id = this.#idOf(row);
     const items = slice.items().filter((other) => this.#idOf(other) !== id);
     slice.items.set(items);
-    slice.isNoItem.set(!items.length);
     const { pageSize } = this.#options;
     if (pageSize) {
       slice.page?.update((page) => Math.min(page, Math.floor(items.length / pageSize)));
@@ -277,10 +276,8 @@ export class PagedList<T> implements ShownList {
     const { length } = slice.items();
     if (page === 1 && length > pageSize && length > items.length + 1) this.showTop();
     slice.items.set(items);
-    slice.isNoItem.set(!items.length);
     slice.isInit.set(true);
     slice.page?.set(page);
-    slice.offset?.set(items.length);
     slice.isMoreItem?.set(rows.length >= pageSize && (items.length > before.length || this.#hasMovedUp));
     this.#hasMovedUp = false;
   }

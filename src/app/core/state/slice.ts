@@ -29,15 +29,10 @@ export class ListState<T = unknown> {
   readonly isInit = signal(false);
   /** The last load has failed, so that the page can offer to try again. */
   readonly hasFailed = signal(false);
-  readonly isNoItem = signal(false);
   readonly isMoreItem = signal(false);
   readonly page = signal(1);
-  readonly pageSize = signal(20);
-  readonly offset = signal(0);
   /** What the service was asked for these rows, so that another search or filter doesn't take them for its own. */
   readonly question = signal('');
-  readonly itemGroupDate = signal<Readonly<Record<string, readonly T[]>>>({});
-  readonly selectedId = signal<string | null>(null);
   readonly lastestUpdateTime = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }

@@ -89,11 +89,10 @@ export class ExpenseModal {
   protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly repeatsByWeek = repeatsByWeek;
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => !isSame(toSave(this.#form()), toSave(toForm(this.expense()))),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   constructor() {
     void inject(LoaderService).during(() => Promise.all([this.trainers.load(), this.categories.load()]));

@@ -181,7 +181,7 @@ export class AddInvoiceModal implements OnInit {
     await this.#modal.openModal(PreviewInvoiceModal, { data: toSheet(data), client: this.billed() });
   }
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => {
       const { id, listitem, note, reference } = this._invoice();
       const [typed, lines] = [this.#record(), this.lines()];
@@ -192,7 +192,6 @@ export class AddInvoiceModal implements OnInit {
     },
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;

@@ -2,9 +2,7 @@ import { Component, type OnInit, computed, inject, input, linkedSignal, signal }
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { removeCircleOutline } from 'ionicons/icons';
-import { lastValueFrom } from 'rxjs';
-import { MergeService, stillThere } from '@core/data/merge.service';
-import { rowsOf } from '@core/data/read-reply';
+import { MergeService, findIn } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { injectModal } from '@core/feedback/modal.service';
 import { unsaved } from '@core/page/unsaved';
@@ -37,7 +35,7 @@ interface Changed {
   selector: 'app-package-edit-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Edit package" [subtitle]="assigned()" [back]="leave">
+    <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="mayLeave">
       <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
         <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="held.name" />
       </app-field>
@@ -117,11 +115,10 @@ export class PackageEditComponent implements OnInit {
     this.terms.start(expiry_date, renew);
   }
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => !isSame(toSave(this.record(), this.terms), toSave(this.package())),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
@@ -130,11 +127,10 @@ export class PackageEditComponent implements OnInit {
       opened: toSave(this.package()),
       typed: toSave(this.record(), this.terms),
       // The credits may have been corrected on the card, or by a colleague.
-      read: async () => {
-        const rows = rowsOf(await lastValueFrom(this.#packages.getClientPackages(client_id, true)));
-        const found = rows.map((row) => new ClientPackageModel(row)).find((held) => held.id === id);
-        return toSave(stillThere(found, 'package'));
-      },
+      read: async () =>
+        toSave(
+          await findIn(this.#packages.getClientPackages(client_id, true), ClientPackageModel, id, 'package'),
+        ),
       send: (held) => this.#packages.updateForClient(held),
       together: [['expiry_date', 'renew']],
       names: { count_sessions: 'Sessions', count_classes: 'Classes' },

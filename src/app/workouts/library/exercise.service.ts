@@ -2,7 +2,7 @@ import { Injectable, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import { stillThere } from '@core/data/merge.service';
+import { findIn } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { markup } from '@core/records/markup';
@@ -30,10 +30,8 @@ export class ExerciseService extends BaseDataService {
   readonly getCustomExercises = (fields: ServerRecord = {}) =>
     this.hapiGet(ExerciseModel.CUSTOM_EXERCISES_REQUEST, { ...FIRST_PAGE, ...fields });
   /** One of the business's own as it is by now. */
-  readonly findCustomExercise = async (id: string | null) => {
-    const rows = rowsOf(await lastValueFrom(this.getCustomExercises({ limit: 100_000 })));
-    const found = rows.map((row) => new ExerciseModel(row)).find((exercise) => exercise.id === id);
-    return stillThere(found, 'exercise');
+  readonly findCustomExercise = (id: string | null) => {
+    return findIn(this.getCustomExercises({ limit: 100_000 }), ExerciseModel, id, 'exercise');
   };
   readonly getExerciseDetails = (id: string) => this.hapiGet(ExerciseModel.EXERCISE_DETAILS_REQUEST, { id });
 

@@ -20,7 +20,7 @@ addIcons({ trashOutline });
   selector: 'app-editor-frame',
   imports: [IonContent, IonIcon, IonRefresher, IonRefresherContent, PageHeaderComponent, SaveFooterComponent],
   template: `
-    <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="back()">
+    <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="leave">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       @if (canRemove()) {
         <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()?.()">
@@ -54,6 +54,8 @@ export class EditorFrameComponent {
   readonly title = input('');
   readonly subtitle = input('');
   readonly back = input.required<() => unknown>();
+  /** Asked before, of what `unsaved` makes. */
+  readonly mayLeave = input<() => boolean | Promise<boolean>>(() => true);
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */
   readonly canSave = input(true);
@@ -66,6 +68,8 @@ export class EditorFrameComponent {
   readonly refresh = input<(() => unknown) | null>(null);
 
   protected readonly content = viewChild.required(IonContent);
+
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()()) && this.back()();
 
   /** For another tab of the form. */
   scrollToTop(): void {

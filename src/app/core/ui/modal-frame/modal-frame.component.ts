@@ -14,7 +14,7 @@ import { PageHeaderComponent } from '../page-header/page-header.component';
   selector: 'app-modal-frame',
   imports: [IonContent, PageHeaderComponent],
   template: `
-    <app-page-header [title]="title()" [subtitle]="subtitle()" [hasBack]="hasBack()" [back]="back()">
+    <app-page-header [title]="title()" [subtitle]="subtitle()" [hasBack]="hasBack()" [back]="leave">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
@@ -43,6 +43,8 @@ export class ModalFrameComponent {
   readonly isBare = input(false);
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
+  /** Asked before, of what `unsaved` makes. */
+  readonly mayLeave = input<() => boolean | Promise<boolean>>(() => true);
   protected readonly content = viewChild(IonContent);
 
   constructor() {
@@ -53,11 +55,13 @@ export class ModalFrameComponent {
       const isBack = role === 'backdrop';
       if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) {
         leaveField();
-        this.back()();
+        void this.leave();
       }
       return Promise.resolve(!isBack);
     };
   }
+
+  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()()) && this.back()();
 
   /** For another tab of the form. */
   scrollToTop(): void {

@@ -1,7 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
-import { MergeService, stillThere } from '@core/data/merge.service';
-import { rowsOf } from '@core/data/read-reply';
+import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
@@ -32,7 +30,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
   selector: 'app-nutrition-custom-food-form-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Custom food item" [back]="leave">
+    <app-modal-frame title="Custom food item" [mayLeave]="mayLeave">
       <app-field label="Name" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
       </app-field>
@@ -75,11 +73,10 @@ export class NutritionCustomFoodFormModal {
     name: isEmpty(this.record().name) && 'Please enter food name field',
   }));
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => !isEqual(normalised(this.record()), this.#stored()),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   /** Tried and taken back, the figures are those that were typed, not twice rounded ones. */
   protected measureBy(gram: number): void {
@@ -100,11 +97,7 @@ export class NutritionCustomFoodFormModal {
       typed: food,
       read:
         id !== undefined &&
-        (async () => {
-          const rows = rowsOf(await lastValueFrom(this.#foods.getCustomFoods()));
-          const found = rows.map((row) => new FoodItemModel(row)).find((other) => other.id === id);
-          return normalised(stillThere(found, 'food'));
-        }),
+        (async () => normalised(await findIn(this.#foods.getCustomFoods(), FoodItemModel, id, 'food'))),
       send: (latest) => this.#foods.updateOrCreateCustomFood(latest),
       // What it holds is told for so many grams.
       together: [['energy', 'gram', ...FIELDS.map(({ name }) => name).filter((name) => name !== 'energy')]],

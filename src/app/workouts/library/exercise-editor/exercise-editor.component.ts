@@ -1,11 +1,9 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { lastValueFrom } from 'rxjs';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { Choices } from '@core/data/choices';
-import { MergeService, stillThere } from '@core/data/merge.service';
-import { rowsOf } from '@core/data/read-reply';
+import { MergeService, findIn } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
@@ -38,7 +36,7 @@ const LINKS = [
   selector: 'app-exercise-editor',
   imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [back]="leave">
+    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [mayLeave]="mayLeave">
       @if (!isNew()) {
         <button slot="end" type="button" class="bar-button" aria-label="Delete exercise" (click)="remove()">
           <ion-icon name="trash-outline" />
@@ -114,11 +112,10 @@ export class ExerciseEditorComponent {
     void this.options.load();
   }
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () => !isSame(toSave(this.record(), this.chosen()), this.#opened()),
     save: () => this.save(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
 
   protected async choose({ name: title, value, options }: ExerciseField): Promise<void> {
     const inputs = { title, options, selectedOptions: this.chosen()[value] };
@@ -136,9 +133,8 @@ export class ExerciseEditorComponent {
         before !== null &&
         (async () => {
           const { id } = before;
-          const rows = rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ id: id ?? '' })));
-          const found = rows.map((row) => new ExerciseModel(row)).find((row) => row.id === id);
-          return this.#asSaved(stillThere(found, 'exercise'));
+          const list = this.#exercises.getQzExercises({ id: id ?? '' });
+          return this.#asSaved(await findIn(list, ExerciseModel, id, 'exercise'));
         }),
       send: (exercise) => this.#exercises.setQzExercise(exercise),
       names: {
