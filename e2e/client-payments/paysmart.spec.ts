@@ -87,7 +87,11 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   await expect(taken).toBeVisible();
 });
 
-test('who may not take payments can do no more than end a suspension', async ({ page, signIn, service }) => {
+test('who may not take payments sees a suspension, and can do nothing about it', async ({
+  page,
+  signIn,
+  service,
+}) => {
   const visitor = new Visitor(service.url);
   const { client_id } = await (await visitor.signIn('client@example.com')).get('user_logined');
   const owner = await visitor.signIn('owner@example.com');
@@ -99,10 +103,7 @@ test('who may not take payments can do no more than end a suspension', async ({ 
   await trainerWith(visitor, rights);
 
   await signIn(`${rights.join('.')}@example.com`.toLowerCase());
-  const { paysmart, tap } = await open(page);
-  await tap('Remove suspension');
-  await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Suspension has been removed')).toBeVisible();
-  await expect(paysmart.getByText('Suspended from')).toHaveCount(0);
+  const { paysmart } = await open(page);
+  await expect(paysmart.getByText('Suspended from')).toBeVisible();
   await expect(paysmart.locator('app-list-frame').getByRole('button')).toHaveCount(0);
 });

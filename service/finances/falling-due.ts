@@ -2,7 +2,7 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from './ledger.ts';
-import type { Payment } from './ledger.ts';
+import type { Ledger, Payment } from './ledger.ts';
 import { collectAgain } from './stored-ways.ts';
 import type { Wanted } from './stored-ways.ts';
 import { holdsOn, suspensionsOf } from './suspensions.ts';
@@ -16,7 +16,7 @@ export interface Due {
   readonly schedule_id?: string | null;
   /** What is charged at that very moment; 0 for what is paid in advance. Nothing for what was charged before. */
   readonly charged?: number;
-  /** For what it is taken: no more than that costs by then. */
+  /** For what it is taken: no more than is left to pay of that. */
   readonly charge_id?: string | null;
 }
 
@@ -30,12 +30,18 @@ export function takenOf(context: Context, clientId: string, dues: readonly Due[]
   let owed = -balanceOf(ledger);
   return dues.map(({ date, amount, schedule_id = null, charged, charge_id }) => {
     const isHeld = held.some((suspension) => holdsOn(suspension, schedule_id, date));
-    const cost = charge_id ? (ledger.charges.find(({ id }) => id === charge_id)?.amount ?? 0) : amount;
-    const taken = charged === undefined ? Math.max(0, Math.min(amount, cost, owed)) : amount;
+    const left = charge_id ? -balanceOf(partOf(ledger, charge_id)) : amount;
+    const taken = charged === undefined ? Math.max(0, Math.min(amount, left, owed)) : amount;
     owed = addMoney(owed, charged ?? 0, isHeld ? 0 : -taken);
     return isHeld ? null : taken;
   });
 }
+
+/** One charge, with what was taken for it. */
+const partOf = ({ charges, payments }: Ledger, chargeId: string): Ledger => ({
+  charges: charges.filter(({ id }) => id === chargeId),
+  payments: payments.filter(({ charge_id }) => charge_id === chargeId),
+});
 
 /** Takes a payment that falls due: `amount` is what of it was to be taken, without a `payment` nothing came. */
 export function take(

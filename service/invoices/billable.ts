@@ -12,7 +12,7 @@ import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { itemsLeft, itemsOn } from './items.ts';
+import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 
 /** Something that an invoice can bill, at the price that was agreed on the last one. */
@@ -23,9 +23,8 @@ interface Billable extends Item {
 /** What costs nothing, or is paid with a credit, is on no invoice. */
 export function billableOf(context: Context, clientId: string, type?: InvoiceItemType): Billable[] {
   const isBilled = onAccountOf(context, clientId);
-  const items = itemsOn(context, isBilled);
   const agreed = agreedOn(invoices(context).where(isBilled));
-  return [...items.values(), ...itemsLeft(context, isBilled, items)]
+  return [...itemsOn(context, isBilled).values()]
     .filter((item) => (!type || item.type === type) && addMoney(item.cost) > 0)
     .map((item) => ({ ...item, price: priceBy(agreed.get(item.id), item.cost) }));
 }

@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
@@ -6,7 +5,7 @@ import { agreedOn, invoices, isOwn, priceBy } from '../finances/invoice-record.t
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { onItsWay, payments, received } from '../finances/ledger.ts';
 import { accounts } from '../finances/whose-money.ts';
-import { itemsLeft, itemsOn } from './items.ts';
+import { itemsOn } from './items.ts';
 import { numbered } from './numbered.ts';
 
 /**
@@ -20,21 +19,13 @@ export function byNow(context: Context): <T extends Stored<Invoice>>(invoice: T)
     const isOn = (record: Parameters<typeof accountFor>[0]) => accountFor(record) === account;
     const agreed = agreedOn(invoices(context).where(isOn));
     const items = itemsOn(context, isOn);
-    const left = new Map(itemsLeft(context, isOn, items).map((item) => [item.id, item]));
     return (line: InvoiceLine): InvoiceLine[] => {
       if (line.item_id === null) return [line];
       const item = items.get(line.item_id);
-      const { cost, charge_id } = item ?? left.get(line.item_id) ?? { cost: 0, charge_id: 'none' };
-      // Its charge was removed by hand.
-      if (charge_id && !cost) return [];
-      const isMoved = item && item.date !== line.date;
-      return [
-        {
-          ...line,
-          charge: priceBy(agreed.get(line.item_id), cost),
-          ...(isMoved && { description: item.description() }),
-        },
-      ];
+      // Somebody may have removed its charge by hand.
+      if (!item || (item.charge_id && !item.cost)) return [];
+      const description = item.isLeft || item.date === line.date ? line.description : item.description();
+      return [{ ...line, description, charge: priceBy(agreed.get(line.item_id), item.cost) }];
     };
   };
   return (invoice) => {
@@ -61,11 +52,10 @@ function discounted(lines: readonly InvoiceLine[]): InvoiceLine[] {
 export const invoiceNow = (context: Context, number: unknown): Stored<Invoice> =>
   byNow(context)(numbered(context, number));
 
-/** Stands for all that an invoice says, so that one can tell whether it was mailed like that. */
+/** All that an invoice says, so that one can tell whether it was mailed like that. */
 export function wordingOf({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice): string {
   const shown = lines.map(({ description, charge }) => [description, charge]);
-  const said = JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
-  return createHash('sha256').update(said).digest('hex').slice(0, 16);
+  return JSON.stringify([shown, date, due_date, reference, message, tax_deduct_type]);
 }
 
 /** What has come in of the payments assigned to it, and what is on its way: a refund counts against it. */

@@ -28,130 +28,120 @@ export interface Item {
   readonly description: () => string;
   /** How the list of its kind shows it at this price. */
   readonly row: (price: number) => object;
+  /** The books alone still know it. */
+  readonly isLeft?: true;
 }
 
-const count = (credits: number) => (credits === -1 ? 'unlimited' : String(credits));
-
 /** Tells what is to be billed to one account: a family's has what all its members owe. */
-type IsBilled = ReturnType<typeof onAccountOf>;
+type Source = (context: Context, isBilled: ReturnType<typeof onAccountOf>) => Item[];
 
-const placeRow = (date: string, clients: string, cost: number) => ({
+const credits = (count: number) => (count === -1 ? 'unlimited' : String(count));
+
+const placeRow = (context: Context, date: string, clientId: string) => ({
   date: format(dateOf(date), 'dd MMM yyyy'),
   time: format(dateOf(date), 'h:mm aaa'),
   category: '',
   location: '',
-  clients,
-  cost,
+  clients: namesInBooks(context)(clientId),
 });
 
-const places = (context: Context, isBilled: IsBilled): Item[] =>
+const places: Source = (context, isBilled) =>
   events(context)
     .all()
     .flatMap((event) =>
       event.bookings.filter(isBilled).map((booking) => ({
         id: booking.id,
-        type: 'event' as const,
+        type: 'event',
         date: event.date,
         isRunning: true,
         cost: placeInMoney(context, event, booking),
         charge_id: booking.charge_id,
         description: () => placeOnInvoice(context, event, booking),
-        row: (price) => ({
-          ...placeRow(event.date, namesInBooks(context)(booking.client_id), price),
+        row: (cost) => ({
+          ...placeRow(context, event.date, booking.client_id),
           category: eventCategories(context).find(event.category_id)?.name ?? '',
           location: eventLocations(context).find(event.location_id)?.name ?? '',
+          cost,
         }),
       })),
     );
 
-const packs = (context: Context, isBilled: IsBilled): Item[] =>
+const packs: Source = (context, isBilled) =>
   clientPackages(context)
     .where((held) => isBilled(held) && !held.deleted)
-    .map((held) => ({
-      id: held.id,
-      type: 'package',
-      date: held.created,
-      isRunning: isRunning(held),
-      cost: owedIn(context, held.charge_id, held.owing),
-      charge_id: held.charge_id,
-      description: () => held.name,
+    .map(({ id, charge_id, created, name, owing, count_sessions, count_classes, type }) => ({
+      ...{ id, type: 'package', date: created, isRunning: isRunning({ type }), charge_id },
+      cost: owedIn(context, charge_id, owing),
+      description: () => name,
       row: (price) => ({
-        package_name: held.name,
-        sessions: count(held.count_sessions),
-        classes: count(held.count_classes),
+        package_name: name,
+        sessions: credits(count_sessions),
+        classes: credits(count_classes),
         cost: context.price(price),
       }),
     }));
 
-const periods = (context: Context, isBilled: IsBilled): Item[] =>
+const daysText = (...days: Date[]) => days.map((day) => format(day, 'd MMM yyyy')).join(' - ');
+
+const periods: Source = (context, isBilled) =>
   clientMemberships(context)
     .where(isBilled)
     .flatMap((held) => {
-      const upfront = { ...held, date: held.start_date, price: 0, text: () => 'Paid upfront' };
-      const begun = held.periods
-        .filter((period) => period.has_begun && !isPrepaid(held, period))
-        .map((period) => ({
-          ...period,
-          date: period.from,
-          price: owedFor(period),
-          text: () =>
-            [dateOf(period.from), subDays(dateOf(period.to), 1)]
-              .map((day) => format(day, 'd MMM yyyy'))
-              .join(' - '),
-        }));
-      return [...(held.upfront_paid ? [upfront] : []), ...begun].map(
-        ({ id, date, charge_id, price: full, text }): Item => ({
-          id,
-          type: 'membership',
-          date,
-          isRunning: isRunning(held),
-          cost: owedIn(context, charge_id, full),
-          charge_id,
-          description: () => `${held.membership_name}, ${text()}`,
-          row: (price) => ({
-            membership_name: held.membership_name,
-            sessions: count(held.count_sessions),
-            classes: count(held.count_classes),
-            paid_period: text(),
-            cost: context.price(price),
-          }),
+      const item = (
+        { id, charge_id }: Pick<typeof held, 'id' | 'charge_id'>,
+        date: string,
+        full: number,
+        text: () => string,
+      ): Item => ({
+        ...{ id, type: 'membership', date, isRunning: isRunning(held), charge_id },
+        cost: owedIn(context, charge_id, full),
+        description: () => `${held.membership_name}, ${text()}`,
+        row: (price) => ({
+          membership_name: held.membership_name,
+          sessions: credits(held.count_sessions),
+          classes: credits(held.count_classes),
+          paid_period: text(),
+          cost: context.price(price),
         }),
-      );
+      });
+      const begun = held.periods.filter((period) => period.has_begun && !isPrepaid(held, period));
+      return [
+        ...(held.upfront_paid ? [item(held, held.start_date, 0, () => 'Paid upfront')] : []),
+        ...begun.map((period) =>
+          item(period, period.from, owedFor(period), () =>
+            daysText(dateOf(period.from), subDays(dateOf(period.to), 1)),
+          ),
+        ),
+      ];
     });
 
-const goods = (context: Context, isBilled: IsBilled): Item[] =>
+const goods: Source = (context, isBilled) =>
   clientProducts(context)
     .where(isBilled)
     .map(({ id, name, description, assigned, charge_id, product_price }) => ({
-      id,
-      type: 'product',
-      date: assigned,
-      isRunning: true,
+      ...{ id, type: 'product', date: assigned, isRunning: true, charge_id },
       cost: owedIn(context, charge_id, product_price),
-      charge_id,
       description: () => name,
       row: (price) => ({ name, description, price: context.price(price) }),
     }));
 
-/** All that an account has, by the id that lines of invoices have for it. */
-export const itemsOn = (context: Context, isBilled: IsBilled): ReadonlyMap<string, Item> =>
-  new Map(
-    [places, packs, periods, goods].flatMap((of) => of(context, isBilled)).map((item) => [item.id, item]),
+/**
+ * All that an account has, by the id that lines of invoices have for it, and what the books alone still know: places in deleted
+ * events, and of those who were removed.
+ */
+export function itemsOn(...asked: Parameters<Source>): ReadonlyMap<string, Item> {
+  const [context, isBilled] = asked;
+  const items = new Map(
+    [places, packs, periods, goods].flatMap((source) => source(...asked)).map((item) => [item.id, item]),
   );
-
-/** What the books alone still know: places in deleted events, and of those who were removed. */
-export function itemsLeft(context: Context, isBilled: IsBilled, items: ReadonlyMap<string, Item>): Item[] {
-  const nameOf = namesInBooks(context);
-  return charges(context)
-    .where((charge) => isBilled(charge) && charge.item_id !== undefined && !items.has(charge.item_id))
-    .map(({ id, item_id = '', client_id, account_id, date, amount, description }) => ({
-      id: item_id,
-      type: 'event',
-      date,
-      isRunning: false,
-      cost: amount,
-      charge_id: id,
-      description: () => placeText(description, date, account_id && nameOf(client_id)),
-      row: (price) => placeRow(date, nameOf(client_id), price),
-    }));
+  const left = charges(context).where(
+    (one) => isBilled(one) && Boolean(one.item_id) && !items.has(one.item_id ?? ''),
+  );
+  for (const { id: charge_id, item_id: id = '', client_id, account_id, date, amount, description } of left)
+    items.set(id, {
+      ...{ id, type: 'event', date, isRunning: false, isLeft: true, charge_id, cost: amount },
+      description: () => placeText(description, date, account_id && namesInBooks(context)(client_id)),
+      row: (cost) => ({ ...placeRow(context, date, client_id), cost }),
+    });
+  return items;
 }
