@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ToastService } from '@core/feedback/toast.service';
 import type { QuestionRecord } from './question';
 import { Question } from './question.component';
 
@@ -64,6 +65,20 @@ describe('Question', () => {
       Boolean(option.querySelector('[name=checkmark]')),
     ]);
     expect(shown).toEqual(options);
+  });
+
+  it.each([
+    ['١٧٫٥', '17.5', 0],
+    ['8-10', '8-10', 0],
+    ['ten', '', 1],
+  ])('takes %s for a number as "%s"', async (typed, taken, told) => {
+    const danger = vi.spyOn(TestBed.inject(ToastService), 'danger').mockReturnValue();
+    const { controls } = await show({ type: 'number' }, false);
+    const [field] = controls;
+    if (!field) throw new Error('There is no field');
+    field.value = typed;
+    field.dispatchEvent(new Event('input'));
+    expect([field.value, danger.mock.calls.length]).toEqual([taken, told]);
   });
 
   it('opens a link outside the app, once, and leaves the box beside it alone', async () => {

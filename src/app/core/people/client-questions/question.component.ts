@@ -1,9 +1,10 @@
-import { Component, computed, input, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircle, chevronExpand, helpCircleOutline } from 'ionicons/icons';
 import { openExternal } from '@core/device/open-external';
+import { ToastService } from '@core/feedback/toast.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { plainDigits } from '@core/records/numbers';
 import { DateControl } from '@core/ui/controls/date-control.component';
@@ -34,6 +35,8 @@ let count = 0;
   },
 })
 export class Question {
+  readonly #toast = inject(ToastService);
+
   readonly question = model.required<QuestionRecord>();
   readonly isDisabled = input(true);
   readonly isInvalid = input(false);
@@ -63,8 +66,10 @@ export class Question {
 
   /** Answers with the signs of a number alone, but as they were typed: "8-10" and "12,5" say something too. */
   protected answerNumber(field: HTMLInputElement): void {
-    field.value = plainDigits(field.value).replace(/[^\d\s.,+-]/g, '');
-    this.answer(field.value);
+    const typed = plainDigits(field.value).replace(/[^\d\s.,+-]/g, '');
+    if (field.value && !typed) this.#toast.danger('Please enter a number');
+    field.value = typed;
+    this.answer(typed);
   }
 
   protected choose(answers: string): void {
