@@ -223,3 +223,37 @@ test('what was paid for at the desk ends with its refund, which says what stays 
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   await expect(rows.filter({ hasText: '- $612.50' })).toHaveCount(0);
 });
+
+test('who has a sale open while a colleague makes the same one is asked before it is made again', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Twice' })).new_client;
+  await signIn('manager@example.com');
+  await openPackagesOf(page, 'Eve Twice');
+  await answer(page, 'Add package');
+  await answer(page, 'Personal training');
+  await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+  const editor = page.locator('app-services-package');
+  await expect(editor.getByRole('textbox', { name: 'Price' })).toHaveValue(/\d/);
+
+  const services: readonly Record<string, string>[] = await owner.get('services_packages');
+  const package_id = services.find(({ name }) => name === '10 personal sessions')?.['id'];
+  const custom_fields = { count_sessions: 10, count_classes: 0, owing: 600 };
+  await owner.set('assign_package', { client_id, package_id, custom_fields });
+  const count = async () => (await owner.get('client_packages', { client_id, mode: 'active' })).length;
+  const sold = await count();
+  expect(sold).toBe(1);
+
+  for (const [choice, more] of [
+    ['Cancel', 0],
+    ['Sell again', 1],
+  ] as const) {
+    await editor.getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByText(/has just sold this to Eve Twice\. Sell it again\?/)).toBeVisible();
+    await answer(page, choice);
+    await expect(page.locator('ion-alert')).toHaveCount(0);
+    await expect.poll(count).toBe(sold + more);
+  }
+});

@@ -25,6 +25,8 @@ export interface ClientProduct {
   readonly description: string;
   readonly product_price: number;
   readonly assigned: string;
+  /** The trainer who sold it; nobody when the client bought it in the store. */
+  readonly sold_by?: string | null;
   /** The code that it was cheaper with. */
   readonly discount_id?: string | null;
   readonly charge_id: string | null;

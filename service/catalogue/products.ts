@@ -16,7 +16,7 @@ import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
-import { holdersOf, inOrder, namedBy, SELLS, SOLD_TYPES } from './sold.ts';
+import { holdersOf, inOrder, namedBy, SELLS, sellOnce, SOLD_TYPES } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
@@ -53,7 +53,10 @@ export const catalogueProducts: Area = {
         removed: ({ photo }, context) => context.service.files.remove(photo),
       }),
     },
-    assign_product: { needs: SELLS, set: assignProduct },
+    assign_product: {
+      needs: SELLS,
+      set: (request, context) => sellOnce(request, context, ServiceConstants.PRODUCT_TYPE, assignProduct),
+    },
     client_products: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
       get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
@@ -91,6 +94,7 @@ function assignProduct(request: Fields, context: Context): void {
   const { owing: product_price, discount_id } = costOf(price, product, custom, context);
   sellProduct(context, product, {
     client_id: accountOf(context, client.id),
+    sold_by: context.trainerId,
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? longText(custom['description']) : product.description,
     product_price,

@@ -1,10 +1,14 @@
+import { subMinutes } from 'date-fns';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { sightOf } from '../core/access.ts';
+import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
+import { fullName, trainerName } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { groupBy, idsOf, text } from '../core/values.ts';
+import { flag, groupBy, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { accountOf } from '../finances/whose-money.ts';
 
 export interface PromoCode {
   readonly subscription_type: string;
@@ -70,6 +74,8 @@ interface Held {
   /** When the client got it: packages and memberships, and products. */
   readonly created?: string;
   readonly assigned?: string;
+  /** The trainer who sold it; nobody when the client bought it in the store. */
+  readonly sold_by?: string | null;
 }
 
 /** What a client has of a service of any kind. */
@@ -82,3 +88,29 @@ export const heldBy = (
   context
     .collection<Held & Fields>(`client_${type}`)
     .where((held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted);
+
+/** Minutes within which a colleague may have had the same sale open. */
+const JUST_NOW = 15;
+
+/** Sells a service, unless somebody else has just done so: the reply says who, and `is_again` answers it. */
+export function sellOnce(
+  request: Fields,
+  context: Context,
+  type: string,
+  sell: (request: Fields, context: Context) => void,
+): object | undefined {
+  const client = clientFor(context, request['client_id']);
+  const since = timeOf(subMinutes(context.now, JUST_NOW));
+  const [latest] = heldBy(context, accountOf(context, client.id), type, text(request[`${type}_id`])).filter(
+    ({ created = '', assigned = created, sold_by = null }) =>
+      assigned >= since && sold_by !== context.trainerId,
+  );
+  if (!latest || flag(request['is_again'])) return void sell(request, context);
+  const { sold_by } = latest;
+  const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
+  const name = fullName(client);
+  const just_sold = sold_by
+    ? `${trainerName(seller)} has just sold this to ${name}`
+    : `${name} has just bought this`;
+  return { error: `${just_sold}.`, just_sold };
+}

@@ -1,8 +1,9 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
-import { SELLS } from '../catalogue/sold.ts';
+import { SELLS, sellOnce } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -103,7 +104,11 @@ export const membershipsOfClients: Area = {
         return Object.fromEntries(spans.map((span, at) => [at + 1, span]));
       },
     },
-    assign_membership: { needs: SELLS, set: assignMembership },
+    assign_membership: {
+      needs: SELLS,
+      set: (request, context) =>
+        sellOnce(request, context, ServiceConstants.MEMBERSHIP_TYPE, assignMembership),
+    },
     membership_management: {
       needs,
       set: byMode({
@@ -167,6 +172,7 @@ function assignMembership(request: Fields, context: Context): void {
     service,
     {
       client_id: accountOf(context, client.id),
+      sold_by: context.trainerId,
       membership_name: text(custom['membership_name']) || service.name,
       membership_description: longText(custom['membership_description']),
       start_date,

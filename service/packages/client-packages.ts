@@ -1,9 +1,10 @@
+import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { dayAt } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
-import { SELLS } from '../catalogue/sold.ts';
+import { SELLS, sellOnce } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -45,7 +46,10 @@ export const packagesOfClients: Area = {
       get: (request, context) =>
         usesText(recordFor(context, clientPackages, request['package_client_id']), request['event_type']),
     },
-    assign_package: { needs: SELLS, set: assignPackage },
+    assign_package: {
+      needs: SELLS,
+      set: (request, context) => sellOnce(request, context, ServiceConstants.PACKAGE_TYPE, assignPackage),
+    },
     update_client_package: {
       needs: [CLIENTS, SELLS],
       set: (request, context) => {
@@ -144,6 +148,7 @@ function assignPackage(request: Fields, context: Context): void {
   const isSplit = renew && 'reccuring_payment_for_package_count' in request;
   const values = {
     client_id: accountOf(context, client.id),
+    sold_by: context.trainerId,
     name: text(custom['package_name']) || service.name,
     package_description: longText(custom['package_description']),
     count_sessions,

@@ -28,6 +28,8 @@ interface Holding {
   readonly is_unsecured?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
+  /** The trainer who sold it; nobody when the client bought it in the store. */
+  readonly sold_by?: string | null;
 }
 
 export interface ClientPackage extends Holding {

@@ -37,12 +37,15 @@ function payers(): [Context, Context] {
   return [sold, buying];
 }
 
-/** What is newest in a client's books, without what tells clients apart. */
+/** What is newest in a client's books, without what tells clients apart, and who has sold it. */
 function newest(context: Context, held: object | undefined) {
   const { charges, payments } = ledgerOf(context, context.clientId ?? '');
   const plain = (record: object | undefined): unknown =>
     JSON.parse(
-      JSON.stringify(record, (key, value: unknown) => (/(^|_)id$/.test(key) && value ? 'some' : value)),
+      JSON.stringify(record, (key, value: unknown) => {
+        if (key === 'sold_by') return undefined;
+        return /(^|_)id$/.test(key) && value ? 'some' : value;
+      }),
     );
   return [held, charges.at(-1), payments.at(-1)].map(plain);
 }

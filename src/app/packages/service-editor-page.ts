@@ -197,14 +197,16 @@ export abstract class ServiceEditorPage extends EditorPage {
     const held: readonly object[] = active.items();
     const isHeld = held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
-    const assigned = await this.store({
-      adds: this.kind,
-      ask: isHeld ? { message } : undefined,
-      send: () => this.requests.saveForClient(this.toAssign(client)),
-      ok: `Successfully assigned ${this.kind} to client`,
-      refused: `Unable to assign ${this.kind}`,
-      isOwnText: true,
-    });
+    const assigned = await this.sale.sell(
+      {
+        adds: this.kind,
+        ask: isHeld ? { message } : undefined,
+        ok: `Successfully assigned ${this.kind} to client`,
+        refused: `Unable to assign ${this.kind}`,
+        isOwnText: true,
+      },
+      (more) => this.requests.saveForClient({ ...this.toAssign(client), ...more }),
+    );
     if (!assigned) return;
     this.state.markMoneyChanged();
     // The gateway may have got payments to collect.

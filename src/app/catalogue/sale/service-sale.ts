@@ -1,9 +1,13 @@
 import { type Signal, computed, inject, linkedSignal, signal } from '@angular/core';
+import type { Observable } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import type { Reply, ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { toDateTime } from '@core/records/days';
+import { markup } from '@core/records/markup';
 import { percentOff } from '@core/records/money';
 import { typedNumber } from '@core/records/numbers';
 import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
@@ -14,6 +18,7 @@ import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 export class ServiceSale {
   readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
+  readonly #writes = inject(WriteService);
   protected readonly mayPay = this.#business.trainerAllowed(
     TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
   );
@@ -58,6 +63,22 @@ export class ServiceSale {
     this.client.set(client);
     this.discountId.set('');
     this.isMakePayment.set(this.canPay() && Boolean(client?.force_clientpay_type));
+  }
+
+  /**
+   * Gives the service to the client; `send` gets what goes with its request. Who has the form open while a colleague sells the
+   * same is asked.
+   */
+  async sell(
+    write: Omit<Write, 'send' | 'isQuestion'>,
+    send: (more: ServerRecord) => Observable<Reply>,
+  ): Promise<ServerRecord | null> {
+    const isQuestion = ({ just_sold }: ServerRecord) => Boolean(just_sold);
+    const sold = await this.#writes.runWrite({ ...write, send: () => send({}), isQuestion });
+    if (!sold || !isQuestion(sold)) return sold;
+    const message = markup`${sold['just_sold']}. Sell it again?`;
+    const ask = { message, yes: 'Sell again', no: 'Cancel' };
+    return this.#writes.runWrite({ ...write, ask, send: () => send({ is_again: 1 }) });
   }
 
   /** Opens the payment of what was sold, if it is to be paid at once. */

@@ -185,13 +185,11 @@ export default class ServicesProductPage extends EditorPage {
 
   async #assign(): Promise<void> {
     const { client, code } = this.sale;
-    const assigned = await this.store({
-      adds: 'product',
-      send: () => this.#products.saveForClient(toAssign(this.record(), client()?.id, code()?.id)),
-      ok: 'Product assigned',
-      refused: 'Unable to assign product',
-      isOwnText: true,
-    });
+    const assigned = await this.sale.sell(
+      { adds: 'product', ok: 'Product assigned', refused: 'Unable to assign product', isOwnText: true },
+      (more) =>
+        this.#products.saveForClient({ ...toAssign(this.record(), client()?.id, code()?.id), ...more }),
+    );
     if (!assigned) return;
     this.#markListStale();
     this.state.markStale(this.state.of(clientProducts));
