@@ -87,6 +87,9 @@ test('the business finds who pays for a child, and is asked by the sum before it
   owner,
 }) => {
   await charge(owner, 'Samuel', 5000);
+  // What hasn't been reconciled is settled by the removal.
+  const past = await owner.get('client_events_past', { client_id: await okafor(owner, 'Samuel') });
+  for (const event_id of Object.keys(past)) await owner.set('finish_event_reconcile', { event_id });
   const due = await dueOf(owner);
   await signIn('owner@example.com', '/finances/payments');
   await page.locator('app-payments').getByRole('button', { name: 'New payment' }).click();
