@@ -203,3 +203,33 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await history.filter({ hasText: '05/01/2026' }).click();
   await expect(recorded.locator('table').first()).toContainText('18');
 });
+
+test('what is corrected in an older plan after its answer got lost is there for who comes back', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('client@example.com', OWN_TRAINING);
+  const preview = page.locator('app-workout-preview-modal');
+  const record = page.locator('app-workout-record');
+  await planIn(page, 'Boot camp in the park').click();
+  await button(preview, 'Start workout').click();
+  const value = record.locator('.value input').first();
+  await value.fill('17');
+  await page.route(RECORD, losesAnswer, { times: 1 });
+  await button(record, 'Save recorded workout').click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await value.fill('١٩');
+  await page.reload();
+  await planIn(page, 'Boot camp in the park').click();
+  await button(preview, 'Update workout').click();
+  await button(page, 'Yes').click();
+  await expect(value).toHaveValue('19');
+  await button(record, 'Save recorded workout').click();
+  await expect(preview).toBeHidden();
+  await planIn(page, 'Boot camp in the park').click();
+  await button(preview, 'Workout Graph').click();
+  const history = page.locator('app-workout-history .row');
+  await expect(history).toHaveCount(1);
+  await history.click();
+  await expect(page.locator('app-recorded-workout-modal table').first()).toContainText('19');
+});
