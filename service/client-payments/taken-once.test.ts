@@ -162,6 +162,17 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-31');
     },
   ],
+  'each of two memberships, about which a suspension asks as about one': [
+    'debitsuccess',
+    [80, 0, 0, 40],
+    async (one) => {
+      for (let count = 1; count <= 2; count++) {
+        await one.join();
+        const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
+        assert.equal(success.has_membership_connected, 1);
+      }
+    },
+  ],
   'a class that was cancelled after a bank had refused its payment': [
     'gocardless',
     [0, 0, 50, 0],

@@ -1,6 +1,9 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
+import type { Service } from '../core/context.ts';
 import { demoPassword } from '../demo/logins.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
+import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
@@ -9,8 +12,10 @@ import type { Visitor } from '../testing/service.ts';
 
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
+let records: Service;
 before(async () => {
-  service = await openService({ now: () => new Date(2026, 2, 10, 8) });
+  const fill = (filled: Service) => void (records = filled);
+  service = await openService({ now: () => new Date(2026, 2, 10, 8), fill });
   owner = await service.visitor.signIn('owner@example.com');
 });
 after(() => service.close());
@@ -123,6 +128,10 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       const [{ charge_id }] = await owner.get('transactions', { transaction_client_id: [one.id] });
       await one.ok('client_charge', { charge_id, created: '2026-03-10', charge: 8 });
       assert.deepEqual(await one.figures(), [8, 8]);
+      const [place] = await owner.get('clients_for_event_checkin', { checkin_event_id: event_id });
+      assert.match(place.settled, /charged \$8\.00/);
+      const { reconcile_events_clients: undone } = await owner.get('unreconcile_info', { event_id });
+      assert.equal(undone[0].charged, 8);
       await one.ok('unreconcile_event', { event_id });
     },
   ],
@@ -191,13 +200,38 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
   ],
 };
 
+async function newClient(place: number | string): Promise<Billed> {
+  const email = `billed${place}@example.com`;
+  const person = { first: 'Ada', last: `No. ${place}`, status: 'active', password: demoPassword, email };
+  const { new_id } = await owner.set('client', { ...person, is_not_suspended_account: 1 });
+  return new Billed(new_id, email);
+}
+
+it('an invoice is paid once, also from a bank that takes its days, and not when nothing is left on it', async () => {
+  const one = await newClient('paid');
+  const { id } = await one.book();
+  const iid = await one.bill(await one.lines('event'));
+  const read = async () => (await owner.get('invoice_history', { iid }))[0];
+  const context = firstOwner(records);
+  const values = { client_id: one.id, date: '2026-03-10 08:00:00', type: 'gocardless', status: 'pending' };
+  const pid = payments(context).add(newPayment({ ...values, amount: 20 })).id;
+  await one.ok('assign_payment', { iid, pid });
+  const { paid, on_its_way, status } = await read();
+  assert.deepEqual([paid, on_its_way, status], [0, 20, 'Not paid']);
+  assert.match((await owner.get('invoice_payments', { iid }))[0].type, /on its way/);
+  const { success: second } = await one.ok('payment', { type: 'cash', date: '2026-03-10', amount: 20 });
+  assert.match((await owner.set('assign_payment', { iid, pid: second })).error, /more than what is owed/);
+  payments(context).change(pid, { status: '' });
+  assert.equal((await read()).status, 'Paid');
+  payments(context).remove(pid);
+  await owner.remove('event', id);
+  assert.deepEqual([(await read()).total, (await read()).status], [0, 'Not paid']);
+});
+
 describe('an invoice and the books agree on', () => {
   for (const [place, [what, [invoice, owed, play]]] of Object.entries(CASES).entries())
     it(what, async () => {
-      const email = `billed${place}@example.com`;
-      const person = { first: 'Ada', last: `No. ${place}`, status: 'active', password: demoPassword, email };
-      const { new_id } = await owner.set('client', { ...person, is_not_suspended_account: 1 });
-      const one = new Billed(new_id, email);
+      const one = await newClient(place);
       await play(one);
       assert.deepEqual(await one.figures(), [invoice, owed]);
     });
