@@ -222,9 +222,12 @@ test('a class that has been moved meanwhile is booked once the client has seen w
 
   // Before the page opens, a list that is too old does no harm.
   await booking(page).getByRole('button', { name: 'Back' }).click();
-  await save(owner, asRead(event, { time: '04:30' }));
+  const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
+  const room = rooms.find(({ name }) => name === 'Studio 1');
+  await save(owner, asRead(event, { time: '04:30', location_id: room?.id }));
   await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
   await expect(booking(page)).toContainText('4:30 AM - 5:15 AM');
+  await expect(booking(page)).toContainText('Studio 1');
   await booking(page).getByRole('radio', { name: 'Use Membership' }).check();
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
@@ -368,13 +371,20 @@ test('the date whose details are open is the one that is booked', async ({ page,
   await expect(page.getByRole('alertdialog')).toContainText('cancel this class booking');
 });
 
-test('the sum to pay has all dates, also those further down', async ({ page, signIn, owner }) => {
+test('the sum to pay has all dates, also those further down, but for what is taken off', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   const series = { repeat_type: 'daily', repeat_end: day(18), restrict_booking_opts: 'payment_only' };
   await save(owner, tomorrow(series));
   await signIn('client@example.com');
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   await expect(page.getByRole('button', { name: 'Make a payment $360.00' })).toBeVisible();
+  await page.locator('app-event-classes-booking').locator('.tick').nth(1).click();
+  await page.getByRole('button', { name: 'Make a payment $340.00' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText('these 17 classes for $340.00');
 });
 
 test('a client finds the classes of a week and of a month, and none of the pages of the business', async ({

@@ -74,6 +74,16 @@ test('a recurring payment is set up, suspended, resumed and replaced', async ({ 
   const taken = paysmart.locator('app-transaction-list').getByText('$65.50');
   await expect(taken).toHaveCount(0);
   await paysmart.getByRole('tab', { name: 'Integration' }).click();
+  await tap('Replace payment method');
+  const form = page.locator('app-payment-gateway-paysmart-form-component');
+  await form.getByLabel('Name on card').fill('Hannah Lindqvist');
+  await form.getByLabel('Card number').fill('5555555555554444');
+  await form.getByLabel('Birthday').fill('1990-03-12');
+  for (const term of await form.locator('app-term input').all()) await term.check();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(card).toContainText('4444');
+  await expect(paysmart.getByText('$65.50 per week')).toBeVisible();
+
   await tap('Replace recurring payment');
   await expect(page.getByText('will replace the existing one')).toBeVisible();
   await page.getByLabel('Bank Account').check();

@@ -61,6 +61,9 @@ test('a parent sees and pays what the children owe, and they book with what the 
   await expect(booking.getByText('for Samuel Okafor')).toBeVisible();
   await expect(booking.getByText('Use Package')).toBeVisible();
   await expect(booking.getByText(/credit card ending in/)).toBeVisible();
+  // Who meant another one of the family finds the way there.
+  await booking.getByRole('button', { name: 'for Samuel Okafor' }).click();
+  await expect(page.locator('app-family-switch')).toContainText('Samuel');
 });
 
 test('the form that a new child needs says whose it is, and what leaving it loses', async ({

@@ -1,4 +1,5 @@
 import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
+import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
@@ -91,13 +92,16 @@ export const unpaidFor = (context: Context, clientId: string, event: Stored<Even
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
+  const hasStored = payTypeFor(context, clientId) !== null;
+  // Only what is bought in the store is paid there by somebody new.
+  const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
   return {
     cost: priceOf(event),
     rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event),
-    hasGateway: !isPaypalOnly(context) && typesTaken(context).some(({ value }) => !isByHand(value)),
-    hasStored: payTypeFor(context, clientId) !== null,
+    hasGateway: isOpen && !isPaypalOnly(context) && typesTaken(context).some(({ value }) => !isByHand(value)),
+    hasStored,
     balance: balanceOf(ledgerOf(context, clientId)),
   };
 }

@@ -10,6 +10,7 @@ import { payments, received } from '../finances/ledger.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking } from './event-record.ts';
@@ -93,6 +94,7 @@ function servicesToDeduct(request: Fields, context: Context): Readonly<Record<st
     description: '',
     session_type_id: '',
   } as const;
+  const [isClass, showsPrices] = [Boolean(asked.is_class), !hidesPrices(context)];
   const sees = sightOf(context);
   const clients = idsOf(request['clients_ids']).filter(
     (client) => context.clients.find(client) && sees(client),
@@ -104,7 +106,9 @@ function servicesToDeduct(request: Fields, context: Context): Readonly<Record<st
       Object.fromEntries(
         found.flatMap((one) => {
           const held = one[name];
-          const left = one.left === -1 ? 'unlimited' : `${one.left} left`;
+          const isUsed = held === booking?.client_package_id;
+          const renewal = isUsed ? '' : renewalNote(context, one.client_package_id, isClass, showsPrices);
+          const left = one.left === -1 ? 'unlimited' : `${one.left} left${renewal}`;
           return held ? [[held, { [key]: markup`${one.name} (${left})` }]] : [];
         }),
       );

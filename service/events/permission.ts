@@ -109,7 +109,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
       allow_in_credit: terms.inCredit ? 1 : 0,
     },
     exist_way_of_payment: offers.length > 0 || terms.inCredit || (terms.card && facts.hasStored) ? 1 : 0,
-    payment: { ...gatewayOf(context, clientId), ...(hasPaypal && { paypalform: 1 }) },
+    payment: { ...gatewayOf(context, clientId, facts.hasGateway), ...(hasPaypal && { paypalform: 1 }) },
     packages: held,
     memberships: { list_of_client_memberships: joined },
     allow_paymethod_add: terms.card && !facts.hasStored ? 1 : 0,
@@ -188,10 +188,10 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
 }
 
 /** The provider through which the business takes money, and what the client has stored there. */
-function gatewayOf(context: Context, clientId: string): object {
+function gatewayOf(context: Context, clientId: string, hasGateway: boolean): object {
   const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
   const gateway = context.business.payment_gateway ?? '';
-  if (!online || isPaypalOnly(context)) return { payment_gateway: gateway, has_pay_method_connected: 0 };
+  if (!online || !hasGateway) return { payment_gateway: gateway, has_pay_method_connected: 0 };
   const stored = payTypeFor(context, clientId);
   const way = payingWay(context, clientId);
   const end = way?.card?.ccnumber ?? way?.account?.account_no;

@@ -37,6 +37,8 @@ export interface Renewal {
   readonly price: number;
   /** The next credit is the last one, and brings it about. */
   readonly isNext: boolean;
+  /** "taken from the stored credit card" */
+  readonly payment: string;
   /** "Gold then renews itself, and $600.00 will be taken from the stored credit card." (markup) */
   readonly text: string;
 }
@@ -54,7 +56,23 @@ export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass
       : 'added to what is owed';
   return {
     price,
+    payment,
     isNext: packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0,
     text: markup`<b>${name}</b> then renews itself, and <b>${context.price(price)}</b> will be ${payment}.`,
   };
+}
+
+/** What those who book for a client read beside the credits of a package; "" where nothing is renewed by the next one. */
+export function renewalNote(
+  context: Context,
+  packageId: string | null,
+  isClass: boolean,
+  withPrice: boolean,
+) {
+  const held = clientPackages(context).find(packageId);
+  const renewal = held && renewalOf(context, held, isClass);
+  if (!renewal?.isNext) return '';
+  return withPrice
+    ? `, then it renews: ${context.price(renewal.price)} ${renewal.payment}`
+    : ', then it renews';
 }

@@ -18,6 +18,7 @@ import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { payerOf } from './decision.ts';
@@ -32,7 +33,10 @@ function servicesFor(context: Context, event: Stored<Event>) {
     return {
       packages: ids('client_package_id').flatMap((id) => {
         const held = clientPackages(context).find(id);
-        return held ? [omit(writePackage(held), 'client_name')] : [];
+        const isUsed = id === booking.client_package_id;
+        const isClass = Boolean(event.is_class);
+        const renewal_note = isUsed ? '' : renewalNote(context, id, isClass, !hidesPrices(context));
+        return held ? [{ ...omit(writePackage(held), 'client_name'), renewal_note }] : [];
       }),
       memberships: ids('client_membership_id').flatMap((id) => {
         const held = clientMemberships(context).find(id);

@@ -29,6 +29,8 @@ export class ClientPackageModel extends PackageModel {
   /** Notes of the service about the payment at a renewal: markup. */
   declare readonly renew_make_payment?: string;
   declare readonly text_for_collect_pay_for_auto_renew?: string;
+  /** What its next credit brings about as the last one, beside what is left: ", then it renews: …" */
+  declare readonly renewal_note?: string;
   declare readonly count_using_discount: number;
   declare readonly subscription_discount: number;
 

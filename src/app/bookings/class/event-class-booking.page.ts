@@ -45,7 +45,12 @@ addIcons({ informationCircleOutline });
     SaveFooterComponent,
   ],
   template: `
-    <app-page-header title="Book class" [subtitle]="forWhom()" [back]="road.leave" />
+    <app-page-header
+      title="Book class"
+      [subtitle]="forWhom()"
+      [subtitleOpens]="road.toFamily"
+      [back]="road.leave"
+    />
     @if (visit(); as shown) {
       <ion-content>
         <app-event-info-box-component

@@ -44,6 +44,10 @@ it('buys and adds up only what is paid in the same way', () => {
   expect(purchaseOf([free])).toEqual({ paymode: null, items: [], cost: 0 });
   expect(purchaseOf([one, free, one])).toEqual({ paymode: 'pay_with_card', items: [one, one], cost: 36 });
   expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
+  const off = { ...item({}), isOff: true };
+  expect(purchaseOf([one, off])).toEqual({ paymode: 'pay_with_card', items: [one], cost: 18 });
+  // Nor does it come back when the dates are read again.
+  expect(purchaseOf([item({}, {}, [off])]).items).toEqual([]);
 });
 
 it('knows which dates a purchase leaves out, of those that were looked at', () => {

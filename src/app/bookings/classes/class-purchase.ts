@@ -32,6 +32,8 @@ export interface ClassBookingItem {
   readonly cost: number;
   readonly cancel: CancelWindow;
   readonly cancelNotice: string;
+  /** The client has taken it out of the purchase. */
+  readonly isOff?: boolean;
 }
 
 /** What is bought at once: the dates that are all paid in the same way. */
@@ -41,10 +43,13 @@ export interface Purchase {
   readonly cost: number;
 }
 
-export const isPaidOnline = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
+/** Whether it can be part of the purchase, which each date can be taken out of. */
+export const isForPurchase = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
   paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
 
-/** Only what can be booked and costs something is bought. Nobody could take the other dates out of the purchase. */
+export const isPaidOnline = (item: ClassBookingItem): boolean => isForPurchase(item) && !item.isOff;
+
+/** Only what can be booked and costs something is bought. */
 function withoutPayment(permission: Permission): Permission {
   const isPayable = canBook(permission) && !permission.already_booked && !permission.free_booking;
   return isPayable ? permission : new Permission({ ...permission, paymode: null });
@@ -59,8 +64,8 @@ export function toItem(
 ): ClassBookingItem {
   const fresh = preBookingPermission(class_params.booking_permissions);
   const event = new EventModel({ ...fields, is_class: true, is_booked: fresh.already_booked });
-  const before = known.find((item) => item.event.id === event.id)?.bookingInfo;
-  const bookingInfo = withoutPayment(keepChoice(fresh, before, isBought));
+  const before = known.find((item) => item.event.id === event.id);
+  const bookingInfo = withoutPayment(keepChoice(fresh, before?.bookingInfo, isBought));
   return {
     event,
     bookingInfo,
@@ -70,10 +75,11 @@ export function toItem(
     cost: costOf(event, bookingInfo),
     cancel: cancelWindow(event, now),
     cancelNotice: cancelNotice(event, now),
+    isOff: before?.isOff,
   };
 }
 
-/** Dates that were looked at, and that the client has said how to pay by themselves: they are in no purchase. */
+/** Dates that were looked at, and are paid by themselves: no purchase could have them. */
 export const leftOut = (
   all: readonly ClassBookingItem[],
   looked: ReadonlySet<string | null>,
@@ -81,7 +87,7 @@ export const leftOut = (
   all.filter(
     (item) =>
       looked.has(item.event.id ?? '') &&
-      !isPaidOnline(item) &&
+      !isForPurchase(item) &&
       !item.bookingInfo.already_booked &&
       canBook(item.bookingInfo) &&
       Boolean(bookingParams(item.bookingInfo).params),
@@ -90,6 +96,6 @@ export const leftOut = (
 /** The last date that is paid online says how. */
 export function purchaseOf(all: readonly ClassBookingItem[]): Purchase {
   const paymode = all.findLast(isPaidOnline)?.bookingInfo.paymode ?? null;
-  const items = all.filter(({ bookingInfo }) => paymode && bookingInfo.paymode === paymode);
+  const items = all.filter((item) => isPaidOnline(item) && item.bookingInfo.paymode === paymode);
   return { paymode, items, cost: addMoney(...items.map(({ cost }) => cost)) };
 }

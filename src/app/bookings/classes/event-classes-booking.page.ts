@@ -40,6 +40,7 @@ import { BookingRoad } from '../road/booking-road.service';
 import {
   type ClassBookingItem,
   type OfferedClass,
+  isForPurchase,
   isPaidOnline,
   leftOut,
   purchaseOf,
@@ -110,9 +111,8 @@ export default class EventClassesBookingPage extends BasePage {
     },
   });
   protected readonly purchase = computed(() => purchaseOf(this.list.found()));
+  protected readonly isForPurchase = isForPurchase;
   protected readonly isPaidOnline = isPaidOnline;
-  /** Whose details were open before. */
-  readonly #looked = new Set<string | null>();
   /** Which dates the client has opened, or chosen how to pay for: not the one that was open from the start. */
   readonly #chosen = new Set<string | null>();
 
@@ -131,7 +131,6 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected toggle(id = ''): void {
-    this.#looked.add(this.selectedId());
     const isOpening = this.selectedId() !== id;
     if (isOpening) this.#chosen.add(id);
     this.selectedId.set(isOpening ? id : null);
@@ -139,7 +138,11 @@ export default class EventClassesBookingPage extends BasePage {
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
     this.#chosen.add(item.event.id ?? '');
-    this.list.changed({ ...item, bookingInfo });
+    this.list.changed({ ...item, bookingInfo, isOff: false });
+  }
+
+  protected take(item: ClassBookingItem, { target }: Event): void {
+    this.list.changed({ ...item, isOff: !(target as HTMLInputElement).checked });
   }
 
   protected canBook(item: ClassBookingItem): boolean {
@@ -189,7 +192,7 @@ export default class EventClassesBookingPage extends BasePage {
     if (!this.isOnTop() || this.list.hasFailed()) return;
     const { items, paymode, cost } = this.purchase();
     if (!items.length) return;
-    const others = leftOut(this.list.found(), new Set([...this.#looked, this.selectedId()]));
+    const others = leftOut(this.list.found(), this.#chosen);
     const chosen = items.map(({ event: { id = '', date }, cost: price }) => ({
       id,
       date: seen[id] ?? date,

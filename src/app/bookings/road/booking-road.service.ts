@@ -82,6 +82,9 @@ export class BookingRoad {
     await this.#nav.navigateBack(this.#state.mainPreviousRoute || MY_BOOKINGS);
   };
 
+  /** To where a family changes to another one's account. */
+  readonly toFamily = (): Promise<unknown> => this.#nav.navigateForward('/setting-menu');
+
   /** After something was booked: to where it stands now. The lists have been marked by what has booked it. */
   async finish(): Promise<void> {
     this.#navParams.state = null;

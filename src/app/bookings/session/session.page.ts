@@ -90,6 +90,7 @@ export default class BookingSessionsPage extends BasePage {
   readonly #users = inject(UserService);
   readonly #weekStart = inject(WeekStart);
   protected readonly forWhom = forWhom();
+  protected readonly toFamily = this.#road.toFamily;
   readonly #asking = new Guard();
 
   protected readonly settings = computed(() => this.#state.globalState.clientSettings());

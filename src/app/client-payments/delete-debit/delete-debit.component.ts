@@ -5,7 +5,7 @@ import { warningOutline } from 'ionicons/icons';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { WHAT_ENDS } from '../what-ends';
+import { WHAT_ENDS } from '@app/gateways/what-ends';
 
 addIcons({ warningOutline });
 

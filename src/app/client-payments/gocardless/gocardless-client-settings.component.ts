@@ -13,8 +13,8 @@ import { gocardlessSetting } from '@app/gateways/client-gateway-settings';
 import { PaymentGatewayGocardlessControlsComponent } from '@app/gateways/gocardless/gocardless-controls.component';
 import { GocardlessNoticesComponent } from '@app/gateways/gocardless/gocardless-notices.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
+import { WHAT_ENDS } from '@app/gateways/what-ends';
 import type { MethodHost } from '../method-host';
-import { WHAT_ENDS } from '../what-ends';
 
 addIcons({ documentTextOutline, swapHorizontalOutline, trashOutline });
 

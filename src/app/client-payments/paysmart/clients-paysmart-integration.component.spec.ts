@@ -16,7 +16,7 @@ const suspended = { ...collected, clientpay_paysmart_data: { suspension_date: '2
 const ADD = 'Add recurring paysmart payment';
 const SUSPEND = 'Suspend recurring payment';
 const RESUME = 'Remove suspension';
-const REPLACE = 'Replace recurring payment';
+const REPLACE = ['Replace payment method', 'Replace recurring payment'];
 
 describe('What Paysmart collects', () => {
   beforeEach(() =>
@@ -30,8 +30,8 @@ describe('What Paysmart collects', () => {
 
   it.each<[who: string, may: boolean, isOwn: boolean, data: ServerRecord, actions: readonly string[]]>([
     ['who may take payments', true, false, {}, [ADD]],
-    ['who may take payments', true, false, collected, [SUSPEND, REPLACE]],
-    ['who may take payments', true, false, suspended, [RESUME, REPLACE]],
+    ['who may take payments', true, false, collected, [SUSPEND, ...REPLACE]],
+    ['who may take payments', true, false, suspended, [RESUME, ...REPLACE]],
     ['other staff', false, false, {}, []],
     ['other staff', false, false, collected, []],
     ['other staff', false, false, suspended, []],

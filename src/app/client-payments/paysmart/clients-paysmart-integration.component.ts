@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
-import { pauseCircleOutline, playCircleOutline, swapHorizontalOutline } from 'ionicons/icons';
+import { cardOutline, pauseCircleOutline, playCircleOutline, swapHorizontalOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
@@ -14,7 +14,7 @@ import { PaymentCardComponent } from '../payment-card.component';
 import { ClientsPaysmartSuspensionComponent } from './clients-paysmart-suspension.component';
 import { paysmartRecord } from './paysmart-record';
 
-addIcons({ pauseCircleOutline, playCircleOutline, swapHorizontalOutline });
+addIcons({ cardOutline, pauseCircleOutline, playCircleOutline, swapHorizontalOutline });
 
 /** What Paysmart collects from a client, which the business sets up, suspends and resumes. */
 @Component({
@@ -55,16 +55,17 @@ export class ClientsPaysmartIntegrationComponent {
     await this.host().stored.reload();
   }
 
-  protected async setUp(): Promise<void> {
+  protected async setUp(isMethodOnly = false): Promise<void> {
     const client = this.host().client();
     const stored = await this.#gateways.openForm(Gateway.PAYSMART, {
       clientId: client.id,
       settings: paysmartForm(this.host().settings()),
       isAdd: !this.record().method,
+      isMethodOnly,
     });
     if (!stored) return;
     await this.#changed();
-    await this.#gateways.openDebitContract(client);
+    if (!isMethodOnly) await this.#gateways.openDebitContract(client);
   }
 
   protected async suspend(): Promise<void> {

@@ -10,9 +10,9 @@ import { StorageService } from '@core/session/storage.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { type StoredCard, storedCards } from '@app/gateways/stripe/stored-cards';
+import { WHAT_ENDS } from '@app/gateways/what-ends';
 import { PaymentCardComponent } from '../payment-card.component';
 import type { MethodHost } from '../method-host';
-import { WHAT_ENDS } from '../what-ends';
 
 addIcons({ addOutline, trashOutline });
 

@@ -60,6 +60,7 @@ export class PaymentGatewayPaysmartControlsComponent {
   readonly clientId = input.required<string>();
   readonly settings = input.required<PaysmartForm>();
   readonly isAdd = input(true);
+  readonly isMethodOnly = input(false);
   /** The method to begin with. */
   readonly type = input<MethodType | ''>('');
   readonly buyItem = input<BuyItem>();
@@ -99,6 +100,7 @@ export class PaymentGatewayPaysmartControlsComponent {
     method: this.method(),
     extraFields: this.extraFields(),
     isAdd: this.isAdd(),
+    isMethodOnly: this.isMethodOnly(),
     buyItem: this.buyItem(),
   }));
   protected readonly errors = new FieldErrors(() =>
@@ -124,7 +126,7 @@ export class PaymentGatewayPaysmartControlsComponent {
     const details = toSave(this.#details());
     const isPurchase = 'store_membership_id' in details;
     const saved = await this.#writes.runWrite({
-      adds: isPurchase ? 'purchase' : 'recurring payment',
+      adds: isPurchase ? 'purchase' : this.isMethodOnly() ? undefined : 'recurring payment',
       send: () => this.#gateway.savePaysmartRecurringPayment(details),
       rule: 'result',
       ok: 'Paysmart payment details have been saved',

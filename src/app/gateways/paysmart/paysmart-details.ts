@@ -24,6 +24,8 @@ export interface PaysmartDetails {
   readonly method: PayMethod;
   readonly extraFields: readonly ExtraField[];
   readonly isAdd: boolean;
+  /** Another card or bank account takes the place of the stored one, and payments go on as they are. */
+  readonly isMethodOnly?: boolean;
   /** Its own terms hold; a buyer chooses no more than the day on which it begins, if it leaves that open. */
   readonly buyItem?: BuyItem;
 }
@@ -53,16 +55,16 @@ function wrongIn({ key, value, isMobile, isBirthDay }: ExtraField): readonly [st
 }
 
 export const faultsIn = (details: PaysmartDetails, isAccepted: boolean) => {
-  const { method, extraFields, paymentName, term, buyItem } = details;
+  const { method, extraFields, paymentName, term, buyItem, isMethodOnly } = details;
   return firstFaults(
     {
       ...missingInExtra(extraFields),
-      ...(!buyItem && { paymentName: isEmpty(paymentName), ...missingInTerm(term) }),
+      ...(!buyItem && !isMethodOnly && { paymentName: isEmpty(paymentName), ...missingInTerm(term) }),
       ...missingInMethod(method),
       term: !isAccepted,
     },
     Object.fromEntries(extraFields.map(wrongIn)),
-    { startDate: !canStart(term) && PAST_START_MESSAGE },
+    { startDate: !isMethodOnly && !canStart(term) && PAST_START_MESSAGE },
     expiredIn(method),
   );
 };
@@ -73,12 +75,14 @@ const toSaveExtra = ({ key, value, isBirthDay }: ExtraField) =>
     : { [key]: value };
 
 export const toSave = (details: PaysmartDetails) => {
-  const { clientId, method, extraFields, isAdd, buyItem } = details;
+  const { clientId, method, extraFields, isAdd, buyItem, isMethodOnly } = details;
   const startDate = buyItem?.startDate || details.term.startDate;
   const term = buyItem ? { ...toTerm(buyItem), startDate } : details.term;
   return {
     client_id: clientId,
-    recpayment: { payment_name: buyItem?.name ?? details.paymentName, ...toSaveTerm(term) },
+    ...(!isMethodOnly && {
+      recpayment: { payment_name: buyItem?.name ?? details.paymentName, ...toSaveTerm(term) },
+    }),
     update_mode: isAdd ? 0 : 1,
     start_date: startDate,
     discount_id: buyItem?.discountId ?? '',

@@ -17,6 +17,7 @@ import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.com
         [clientId]="clientId()"
         [settings]="settings()"
         [isAdd]="isAdd()"
+        [isMethodOnly]="isMethodOnly()"
         [type]="type()"
         [buyItem]="buyItem()"
       />
@@ -30,11 +31,13 @@ export class PaymentGatewayPaysmartFormComponent {
   readonly clientId = input.required<string>();
   readonly settings = input.required<PaysmartForm>();
   readonly isAdd = input(true);
+  readonly isMethodOnly = input(false);
   readonly type = input<MethodType | ''>('');
   readonly buyItem = input<BuyItem>();
-  protected readonly title = computed(() =>
-    isPaidOnce(this.buyItem()) ? 'New payment' : 'New recurring payment',
-  );
+  protected readonly title = computed(() => {
+    if (this.isMethodOnly()) return 'Replace payment method';
+    return isPaidOnce(this.buyItem()) ? 'New payment' : 'New recurring payment';
+  });
   protected readonly controls = viewChild.required(PaymentGatewayPaysmartControlsComponent);
 
   protected readonly save = async (): Promise<void> => {

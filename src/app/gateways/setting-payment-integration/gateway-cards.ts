@@ -1,4 +1,5 @@
 import { environment } from '../../../environments/environment';
+import { WHAT_ENDS } from '../what-ends';
 
 export interface GatewayCard {
   readonly title: string;
@@ -9,12 +10,11 @@ export interface GatewayCard {
   readonly ask?: { readonly header: string; readonly message: string };
 }
 
-const FOR_GOOD =
-  'recurring payments will be cancelled. Also all client Credit Card or Bank Account records will be removed forever.';
+const FOR_GOOD = `All client Credit Card or Bank Account records will be removed forever. ${WHAT_ENDS}`;
 
 const ask = (name: string, breaks: string, header = `Disconnect ${name}`) => ({
   header,
-  message: `Are you sure you want to disconnect ${name}?${breaks}<b>Warning:</b> All memberships with connected ${name} ${FOR_GOOD}`,
+  message: `Are you sure you want to disconnect ${name}?${breaks}<b>Warning:</b> ${FOR_GOOD}`,
 });
 const ours = (path: string) => `${environment.BASE_URL}/integrations/${path}`;
 

@@ -2,6 +2,7 @@ import { Component, computed, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
+import { WHAT_ENDS } from '../what-ends';
 
 /** Disconnecting Stripe can't be taken back, so it takes a tick and a tap. */
 @Component({
@@ -11,7 +12,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
     <app-popup-frame title="Disconnect Stripe account" [answers]="answers()">
       <p class="form-note">
         Are you sure you want to disconnect Stripe account?<br /><b>Warning:</b> all client cards will be
-        deleted and all recurring payments will be cancelled.
+        deleted. {{ whatEnds }}
       </p>
       <label class="tick-row">
         <input #box type="checkbox" [checked]="isSure()" (change)="isSure.set(box.checked)" />
@@ -22,6 +23,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 })
 export class StripeDisconnectComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
+  protected readonly whatEnds = WHAT_ENDS;
   protected readonly isSure = signal(false);
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
     { text: 'Close', act: () => this.handle.dismiss() },

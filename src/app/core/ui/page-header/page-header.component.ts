@@ -24,6 +24,8 @@ export class PageHeaderComponent {
   /** Markup, as names are that people have typed on the web site. */
   readonly title = input('');
   readonly subtitle = input('');
+  /** Where a tap on the subtitle leads, if anywhere. */
+  readonly subtitleOpens = input<() => unknown>();
   /** Tab pages carry a large title at the left and no way back. */
   readonly isTab = input(false);
   readonly hasBack = input(true);
