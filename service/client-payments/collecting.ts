@@ -1,6 +1,7 @@
 import type { Context } from '../core/context.ts';
 import { takenOf } from '../finances/falling-due.ts';
 import type { Due } from '../finances/falling-due.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { dueFor as dueOfPeriod, isLinked, saveMembership } from '../packages/membership-periods.ts';
@@ -22,6 +23,7 @@ export function collectedFrom(context: Context, clientId: string) {
 
 /** What will be taken, earliest first. */
 export function comingPayments(context: Context, clientId: string): Pick<Due, 'date' | 'amount'>[] {
+  if (!payTypeFor(context, clientId)) return [];
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
   const dues: Due[] = [
     ...packages.flatMap(({ instalments, charge_id }) => instalments.map((due) => ({ ...due, charge_id }))),

@@ -223,7 +223,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       const { cards } = await one.ok('manage_stripe', { action: 'get' });
       await one.ok('manage_stripe', { action: 'delete', card_id: cards[0].id });
       await one.on('2026-03-25');
-      assert.equal((await one.figures())[0], 30);
+      assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
       await one.store(GOOD);
       await one.on('2026-03-26');
     },
