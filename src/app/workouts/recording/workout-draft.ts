@@ -40,9 +40,9 @@ export class WorkoutDraft<T extends object> {
     this.#name = isAnother ? repeated : own;
     this.saver.begin(recordId, isAnother);
     // Done once more, a workout may be stored as the plan of another day by now.
-    const isRepeated = plan.record_key && this.#find(repeated)?.how.key === plan.record_key;
+    const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;
     if (isRepeated) this.#name = repeated;
-    const draft = this.#find(this.#name);
+    const draft = this.#drafts.find(this.#name);
     if (!draft) return null;
     const answer = await this.#alert.ask(unsavedWorkout(plan.name));
     if (answer === 'yes') {
@@ -62,6 +62,4 @@ export class WorkoutDraft<T extends object> {
   drop(): void {
     this.#drafts.drop(this.#name);
   }
-
-  readonly #find = (name: string) => this.#drafts.find(name);
 }
