@@ -182,6 +182,23 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await reconcile(one, event.id, line.id, 30);
     },
   ],
+  'what a child has left on the account of the family': [
+    15,
+    15,
+    async (one) => {
+      await owner.set('add_family_account', { parent_client_id: one.id, first: 'Mia', last: 'Test' });
+      const family = await owner.get('get_list_family_accounts', { client_id: one.id });
+      const { id: child } = family.find(({ first }: { first: string }) => first === 'Mia');
+      const { id: event_id } = await save(owner, newClass({ ...PAST, clients: [child] }));
+      await one.ok('finish_event_reconcile', { event_id });
+      const removal = { delete_id: child, owing_seen: 20 };
+      assert.equal((await owner.ask('delete', 'delete_family_account', removal)).error, undefined);
+      const [line] = await one.lines('event', [15]);
+      const items = await owner.get('invoice_items', { cid: one.id, events_ids: [line.id] });
+      assert.match(items[0].description, /Circuit, 10 March 2026, 6:00 am, Mia Test/);
+      await one.bill([line]);
+    },
+  ],
   'a charge that was removed before its class was reconciled': [
     0,
     0,
