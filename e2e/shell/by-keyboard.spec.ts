@@ -18,11 +18,10 @@ test('by keyboard alone people sign in, open a client and come back to their row
 
   await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeFocused();
   await expect(page).toHaveTitle(/^Dashboard/);
-  // Also past a list that grows whenever its end has the focus, and without a tap on the tab that is open.
+  // Also past a list that grows whenever its end has the focus.
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Go to the tabs' })).toBeFocused();
   await page.keyboard.press('Enter');
-  await page.keyboard.press('Tab');
   await expect(page.getByRole('tab', { name: 'Dash\u00adboard' })).toBeFocused();
   await enter(page, 'Clients', 'tab');
   await expect(page.getByRole('heading', { name: 'Clients', exact: true })).toBeFocused();

@@ -41,14 +41,9 @@ export class PageHeaderComponent {
     });
   }
 
-  /**
-   * Their bar stands after the page, whose list may load more rows whenever the focus comes to its end. The bar itself has the
-   * focus, not one of its tabs, which would take the key for a tap.
-   */
+  /** Their bar stands after the page, whose list may load more rows whenever the focus comes to its end. */
   protected goToTabs(): void {
-    const bar = this.heading().nativeElement.closest('ion-tabs')?.querySelector('ion-tab-bar');
-    if (!bar) return;
-    bar.tabIndex = -1;
-    bar.focus();
+    const first = this.heading().nativeElement.closest('ion-tabs')?.querySelector('ion-tab-button');
+    first?.shadowRoot?.querySelector('a')?.focus();
   }
 }
