@@ -4,12 +4,12 @@ import type { Due } from '../finances/falling-due.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { dueFor as dueOfPeriod, isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { dueFor, isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { demandNoBookings } from '../packages/paid-credits.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isCollected } from '../packages/records.ts';
-import { dueFor, NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
+import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
 export function collectedFrom(context: Context, clientId: string) {
@@ -28,17 +28,17 @@ export function comingPayments(context: Context, clientId: string): Pick<Due, 'd
   const dues: Due[] = [
     ...packages.flatMap(({ instalments, charge_id }) => instalments.map((due) => ({ ...due, charge_id }))),
     ...memberships.flatMap((held) => [
-      ...ahead(held).map((period) => ({ ...dueOfPeriod(held, period), charged: owedFor(period) })),
+      ...ahead(held).map((period) => ({ ...dueFor(held, period), charged: owedFor(period) })),
       ...held.periods.flatMap((period) =>
         period.take_on
-          ? [{ ...dueOfPeriod(held, period), date: period.take_on, charge_id: period.charge_id }]
+          ? [{ ...dueFor(held, period), date: period.take_on, charge_id: period.charge_id }]
           : [],
       ),
     ]),
     ...recurring.flatMap((held) =>
       ahead(held)
         .filter(({ deleted }) => !deleted)
-        .map((period) => dueFor(held.id, period)),
+        .map(({ from: date, amount }) => ({ date, amount, schedule_id: held.id, charged: 0 })),
     ),
   ].sort((one, other) => one.date.localeCompare(other.date));
   const taken = takenOf(context, clientId, dues);

@@ -4,7 +4,6 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { take } from '../finances/falling-due.ts';
-import type { Due } from '../finances/falling-due.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, stateOf } from '../packages/periods.ts';
@@ -96,20 +95,13 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
 }
 
 /** It is paid in advance: what it is for is charged when the client has it. */
-export const dueFor = (schedule_id: string, { amount, from }: RecurringPeriod, date = from): Due => ({
-  date,
-  amount,
-  schedule_id,
-  charged: 0,
-});
-
 export function payRecurring(
   context: Context,
   { id, client_id, category_id, name: notes }: Stored<Recurring>,
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const due = dueFor(id, period, date.slice(0, 10));
+  const due = { date: date.slice(0, 10), amount: period.amount, schedule_id: id, charged: 0 };
   const { payment } = take(context, due, { client_id, category_id, notes, date });
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }

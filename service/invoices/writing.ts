@@ -61,9 +61,8 @@ function linesIn(value: unknown): InvoiceLine[] {
   return rows.map((row) => {
     const [type, item_id] = [text(row['type']), idOf(row['id'])];
     if (!TYPES.includes(type)) throw refuse('Unknown item.');
-    const key = `${type} ${item_id}`;
-    if (item_id && known.has(key)) throw refuse('An item can stand on an invoice only once.');
-    known.add(key);
+    if (item_id && known.has(item_id)) throw refuse('An item can stand on an invoice only once.');
+    known.add(item_id ?? '');
     const charge = (item_id ? moneyOf : signedMoneyOf)(row['charge'], NaN);
     if (Number.isNaN(charge)) throw refuse('Please enter an amount for each item.');
     return { type: type as InvoiceItemType, item_id, description: text(row['description']), charge };
@@ -71,9 +70,9 @@ function linesIn(value: unknown): InvoiceLine[] {
 }
 
 /** The lines for something of the client's that the invoice didn't bill before. */
-function newItems(draft: InvoiceDraft, before?: Stored<Invoice>): InvoiceLine[] {
-  const known = new Set(before?.lines.map(({ type, item_id }) => `${type} ${item_id}`));
-  return draft.lines.filter(({ type, item_id }) => item_id && !known.has(`${type} ${item_id}`));
+function newItems({ lines }: InvoiceDraft, before?: Stored<Invoice>): InvoiceLine[] {
+  const known = new Set([null, ...(before?.lines ?? []).map(({ item_id }) => item_id)]);
+  return lines.filter(({ item_id }) => !known.has(item_id));
 }
 
 /** What was cancelled or removed while the invoice was written, or never was this client's; "" for nothing. */
