@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
 
 async function choose(page: Page, name: string): Promise<void> {
@@ -94,6 +95,30 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(list.locator('app-figures-chart .value')).toHaveCount(measured);
   await list.getByRole('button', { name: 'New assessment' }).click();
   await expect(form.getByRole('button', { name: 'Use previous measurements' })).toBeVisible();
+});
+
+test('who measures somebody again hears that the phone was closed while the last one was being saved', async ({
+  page,
+  signIn,
+}) => {
+  const form = page.locator('app-assessment');
+  const openNew = async () => {
+    await openAssessments(page, 'Aaliyah Brooks');
+    await page.getByRole('button', { name: 'New assessment' }).click();
+  };
+  await signIn('owner@example.com');
+  await openNew();
+  await form.getByLabel('Weight').fill('64.5');
+  const held = await hold(page, '**/data/set/assessment/');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await held.isSent;
+  await page.goto('/');
+  await openNew();
+  await expect(page.getByRole('alertdialog')).toContainText(
+    'The app was closed while the assessment of Aaliyah Brooks was being saved.',
+  );
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(form.getByLabel('Weight')).toHaveValue('');
 });
 
 test('a field of the business waits for the units that it can have', async ({ page, signIn }) => {
