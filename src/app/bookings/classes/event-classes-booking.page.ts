@@ -24,8 +24,7 @@ import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { needsPayMethod } from '@app/events/booking/booking-rules';
-import { datesSeen } from '@app/events/booking/booking-rules';
+import { datesSeen, needsPayMethod, renewalText } from '@app/events/booking/booking-rules';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
@@ -220,7 +219,12 @@ export default class EventClassesBookingPage extends BasePage {
     if (!others.length) return true;
     const dates = others.map(({ date }) => markup`<b>${date}</b><br/>`).join('');
     const what = others.length > 1 ? 'these' : 'this';
-    const message = `${dates}Would you like to book ${what} too, as you have chosen there?`;
+    const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
+    const message = [
+      `${dates}Would you like to book ${what} too, as you have chosen there?`,
+      // Nobody has seen it at dates that were read again since.
+      ...renewals,
+    ].join('<br/>');
     if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') return true;
     let isAll = true;
     for (const { event, bookingInfo, cost } of others)

@@ -5,7 +5,7 @@ import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { chosenPackage, isFreeBooking } from '@app/events/booking/booking-rules';
+import { isFreeBooking, renewalText } from '@app/events/booking/booking-rules';
 import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
@@ -206,7 +206,7 @@ function linesOf(permission: Permission, context: PayContext): readonly PayLine[
       ? [{ note: markup`Your stored ${payment.pay_method_name} will be charged <b>${price}</b>` }]
       : [];
 
-  const renewal = paymode === Permission.PAY_WITH_PACKAGE && chosenPackage(permission)?.renewal_text;
+  const renewal = renewalText(permission);
   const packageAt = lines.findIndex(({ way }) => way === PACKAGE);
   if (renewal && packageAt >= 0) lines.splice(packageAt + 1, 0, { note: renewal });
 

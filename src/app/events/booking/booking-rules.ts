@@ -131,8 +131,12 @@ export function needsPayMethod(permission: Permission): boolean {
 export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =>
   !free_booking && paymode === Permission.PAY_WITH_PAYPAL;
 
-export const chosenPackage = ({ packages, packageId }: Permission) =>
+const chosenPackage = ({ packages, packageId }: Permission) =>
   listOf(packages).find(({ id }) => id === packageId);
+
+/** What is to be paid as the chosen package gives its last credit (markup); "" for nothing. */
+export const renewalText = (permission: Permission): string =>
+  (permission.paymode === Permission.PAY_WITH_PACKAGE && chosenPackage(permission)?.renewal_text) || '';
 
 /** The request that books an event, or what the client is told instead; neither for who pays with PayPal. */
 export function bookingParams(
