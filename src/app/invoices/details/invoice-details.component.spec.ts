@@ -73,9 +73,9 @@ describe('InvoiceDetailsComponent', () => {
     runWrite.mockResolvedValue({ success: true, details: [{ is_sent: true, status: 'Emailed' }] });
     for (const name of actions) await act(name);
     if (!dismiss.mock.calls.length) press('.back');
+    await vi.waitFor(() => expect(dismiss).toHaveBeenCalledTimes(1));
     const [change] = dismiss.mock.lastCall ?? [];
     expect(change?.action).toBe(action);
-    expect(dismiss).toHaveBeenCalledTimes(1);
   });
 
   it('hands on what another window has made of the invoice meanwhile', async () => {
