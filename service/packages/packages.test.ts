@@ -6,7 +6,8 @@ import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { creditsFor, giveBackCredit, takeCredit } from './pay-with-credits.ts';
-import { clientMemberships } from './records.ts';
+import { clientMemberships, clientPackages, isRunning } from './records.ts';
+import { renewalOf } from './renewal.ts';
 
 let today = '2026-03-10';
 let records: Service;
@@ -206,6 +207,27 @@ describe('packages', () => {
     giveBackCredit(owning(), last, event('2'));
     assert.equal((await rows()).length, 2);
     assert.equal(await money(), after);
+  });
+
+  it('say before their last credit what the renewal takes, and from where', async () => {
+    const split = { reccuring_payment_for_package_count: 3, reccuring_payment_for_package_period: 'Weekly' };
+    const cases: [string | null, object, string | undefined][] = [
+      ['stripe', { collect_pay_for_auto_renew: 1 }, 'taken from the stored credit card'],
+      ['gocardless', { collect_pay_for_auto_renew: 1 }, 'taken from the stored bank account'],
+      ['stripe', split, 'taken from the stored credit card, in 3 weekly payments'],
+      [null, { collect_pay_for_auto_renew: 1 }, 'added to what is owed'],
+      ['stripe', {}, 'added to what is owed'],
+      ['stripe', { renew: false }, undefined],
+    ];
+    for (const [type, terms, payment] of cases) {
+      await assign({ client_id: payer, renew: true, ...terms }, { count_sessions: 1 });
+      owning().clients.change(payer, { force_clientpay_type: type });
+      const [sold] = clientPackages(owning()).where((one) => one.client_id === payer && isRunning(one));
+      assert.ok(sold);
+      const renewal = renewalOf(owning(), sold, false);
+      assert.deepEqual([renewal?.payment, renewal?.isNext], [payment, payment && true]);
+      clientPackages(owning()).remove(sold.id);
+    }
   });
 
   it('renew themselves only once no other one of their kind has credits', async () => {
