@@ -69,6 +69,38 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
   await expect(own.locator('app-invoice-item', { hasNotText: 'Aaliyah Brooks' })).toHaveCount(0);
 });
 
+test.describe('from a bank account', () => {
+  test.use({ business: { payment_gateway: 'gocardless', country_id: '36' } });
+
+  test('an invoice names the payment that is on its way, and is not paid twice', async ({
+    page,
+    signIn,
+    owner,
+    service,
+  }) => {
+    const { client_id } = await (
+      await new Visitor(service.url).signIn('client@example.com')
+    ).get('user_logined');
+    const account = { account_holder_name: 'Hannah', account_number: '10491111', bsb1: '062', bsb2: '000' };
+    await owner.set('gc_add_bank_account', { cid: client_id, ...account });
+    const invoice_charges = [{ type: 'product', id: null, description: 'Plan', charge: 45 }];
+    const { success: number } = await owner.set('invoice', { client_id, invoice_charges });
+    await signIn('owner@example.com', '/finances/invoices');
+    await rows(page)
+      .filter({ hasText: `#${number}` })
+      .click();
+    await act(page, 'Assign payment');
+    await page.getByRole('button', { name: 'New payment' }).click();
+    await page.locator('app-payment-modal').getByRole('button', { name: 'Save' }).click();
+    await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
+    await expect(details(page).locator('app-transaction-item-component')).toContainText('on its way');
+    await expect(details(page).locator('.badge').first()).toHaveText('Not paid');
+    await act(page, 'Assign payment');
+    await expect(page.getByText('The payment is on its way')).toBeVisible();
+    await expect(page.locator('app-invoice-assign-payment-modal')).toHaveCount(0);
+  });
+});
+
 test.describe('with thousands of payments', () => {
   test.use({ furtherPayments: 5000 });
 
