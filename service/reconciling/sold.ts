@@ -42,8 +42,9 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
 const SOON = 31;
 
 /** What is taken at the desk isn't tied to anything: it is for what was charged last that costs just as much. */
-function chargeOf(context: Context, { charge_id, client_id, amount, date }: Payment): string | null {
-  if (charge_id) return charge_id;
+function chargeOf(context: Context, payment: Payment): string | null {
+  const { charge_id = null, client_id, amount, date, is_recurring } = payment;
+  if (charge_id || is_recurring) return charge_id;
   const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
   const paid = new Set(
     payments(context)
