@@ -32,3 +32,17 @@ test('what fails at home is told and tried by itself', async ({ page, signIn }) 
   await expect(classes).toContainText(/\d/);
   await expect(home.getByText('Unable to load')).toHaveCount(0);
 });
+
+test('who has only plans without a day comes to them with one tap', async ({ page, signIn }) => {
+  await page.route('**/data/get/clientsummary/', async (route) => {
+    const reply = (await (await route.fetch()).json()) as { message: string; result: Record<string, object> };
+    const { message, result } = reply;
+    const summary = { ...result[message], upcoming_workout: 1, unscheduled_workout: 1 };
+    await route.fulfill({ json: { ...reply, result: { [message]: summary } } });
+  });
+  await signIn('client@example.com');
+  await page.getByRole('button', { name: 'Workout Plans 1 Unscheduled' }).click();
+  const planner = page.locator('app-client-workout-planner');
+  await expect(planner.getByRole('tab', { name: 'Unscheduled' })).toHaveAttribute('aria-selected', 'true');
+  await expect(planner.getByText('Hotel room, 20 minutes')).toBeVisible();
+});

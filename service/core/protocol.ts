@@ -40,7 +40,11 @@ export function answer(
     const context = Context.of(service, body['token']);
     checkRights(code, context, verb !== 'get');
     const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
-    if (verb === 'delete') return { message: 'success', result: payload === true ? true : { success: true } };
+    if (verb === 'delete') {
+      const { not_told } = fieldsOf(payload);
+      const success = not_told ? { not_told } : true;
+      return { message: 'success', result: payload === true ? true : { success } };
+    }
     const done = verb === 'set' ? { success: true } : null;
     return { message: name, result: { [name]: payload === undefined ? done : payload } };
   });

@@ -118,6 +118,10 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
 
   const gone = await save(owner, newClass({ ...full, date: '2026-07-08' }));
   await wait(gone.id, two);
+  const { new_client } = await set('client', { first: 'Ada', last: 'Mute', status: 'active' });
+  const mute = await save(owner, newClass({ clients: [new_client.id] }));
+  const { result } = await owner.remove('event', mute.id);
+  assert.match(result.success.not_told, /No email address: Ada Mute/);
   assert.deepEqual(
     subjects(await sentBy(() => owner.remove('event', gone.id))),
     [
