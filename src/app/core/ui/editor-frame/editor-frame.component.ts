@@ -55,7 +55,7 @@ export class EditorFrameComponent {
   readonly subtitle = input('');
   readonly back = input.required<() => unknown>();
   /** Asked before, of what `unsaved` makes. */
-  readonly mayLeave = input<() => boolean | Promise<boolean>>(() => true);
+  readonly mayLeave = input<() => Promise<boolean>>();
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */
   readonly canSave = input(true);
@@ -69,7 +69,10 @@ export class EditorFrameComponent {
 
   protected readonly content = viewChild.required(IonContent);
 
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()()) && this.back()();
+  protected readonly leave = (): unknown => {
+    const mayLeave = this.mayLeave();
+    return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
+  };
 
   /** For another tab of the form. */
   scrollToTop(): void {

@@ -44,7 +44,7 @@ export class ModalFrameComponent {
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
   /** Asked before, of what `unsaved` makes. */
-  readonly mayLeave = input<() => boolean | Promise<boolean>>(() => true);
+  readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly content = viewChild(IonContent);
 
   constructor() {
@@ -55,13 +55,16 @@ export class ModalFrameComponent {
       const isBack = role === 'backdrop';
       if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) {
         leaveField();
-        void this.leave();
+        this.leave();
       }
       return Promise.resolve(!isBack);
     };
   }
 
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()()) && this.back()();
+  protected readonly leave = (): unknown => {
+    const mayLeave = this.mayLeave();
+    return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
+  };
 
   /** For another tab of the form. */
   scrollToTop(): void {
