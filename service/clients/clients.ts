@@ -15,7 +15,7 @@ import type { Fields } from '../core/values.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
-import { checkRemoval, removeClient, settlePast } from './removal.ts';
+import { removeAsked } from './removal.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -62,9 +62,7 @@ export const clients: Area = {
       delete: (request, context) => {
         if (context.isClient) throw refuse(NOT_ALLOWED);
         const client = clientFor(context, request['delete_id']);
-        settlePast(context, client);
-        checkRemoval(context, client, request);
-        removeClient(context, client);
+        removeAsked(context, client, request);
       },
     },
     client_info: {

@@ -1,5 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -16,7 +17,7 @@ import { forgetClient } from '../events/event-series.ts';
 import { changePlace, placeOf } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clients.ts';
-import { balanceOf, BOOKS, ledgerOf } from '../finances/ledger.ts';
+import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { clientPackages } from '../packages/records.ts';
 import { closePlace } from '../reconciling/closing.ts';
@@ -36,36 +37,54 @@ function checkBookings(context: Context, client: Stored<Client>): void {
     );
 }
 
-/**
- * Who is kept from changing a client's status removes nobody either. Somebody for whom money is owed is removed only by the
- * business, and only by the sum that it was asked about, which the request has in `owing_seen`.
- */
-export function checkRemoval(context: Context, client: Stored<Client>, request: Fields): void {
-  if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
-    throw refuse(NOT_ALLOWED);
-  if (context.isClient) checkBookings(context, client);
-  const owing = debtOf(context, client);
-  if (!owing) return;
-  if (!context.isClient && !SEES_MONEY.some((right) => context.allowed(right)))
+/** Somebody for whom money is owed is removed only by the business. */
+function checkPaid(context: Context, client: Stored<Client>, settled: number): void {
+  const name = fullName(client);
+  // Nobody can pay what isn't charged yet.
+  if (settled)
     throw refuse(
-      markup`Money is still owed for ${fullName(client)}. Please ask somebody who looks after the finances.`,
+      markup`${context.price(settled)} is still to be charged for what ${name} has come to. Please ask your trainer.`,
     );
   // Nobody says which of their family's debts a payment is for: only paying all of it pays for this one.
   const due = context.price(-balanceOf(ledgerOf(context, client.id)));
-  if (context.isClient)
-    throw refuse(markup`${due} is still owed, also for ${fullName(client)}. Please pay it first.`);
-  if (numberOf(request['owing_seen']) !== owing)
-    throw refuse(
-      markup`${context.price(owing)} is still owed for ${fullName(client)}. It stays in the books.`,
-      { owing },
-    );
+  if (debtOf(context, client))
+    throw refuse(markup`${due} is still owed, also for ${name}. Please pay it first.`);
+}
+
+/** The business is asked first, by the sum, which the request then has in `owing_seen`. */
+function checkSeen(context: Context, client: Stored<Client>, settled: number, request: Fields): void {
+  const owing = debtOf(context, client);
+  const name = fullName(client);
+  const seesMoney = SEES_MONEY.some((right) => context.allowed(right));
+  if (owing && !seesMoney)
+    throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
+  const sum = seesMoney ? owing || settled : 0;
+  if (!sum || numberOf(request['owing_seen']) === sum) return;
+  const charged = markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled. `;
+  const left = owing
+    ? markup`${context.price(owing)} is still owed for ${name}. It stays in the books.`
+    : 'It is paid from credit.';
+  throw refuse((settled ? charged : '') + left, { owing: sum });
+}
+
+/** Removes a client whom a request names. Who is kept from changing a client's status removes nobody either. */
+export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
+  if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
+    throw refuse(NOT_ALLOWED);
+  if (context.isClient) checkBookings(context, client);
+  const before = chargedIn(ledgerOf(context, client.id));
+  settlePast(context, client);
+  const settled = Math.max(0, addMoney(chargedIn(ledgerOf(context, client.id)), -before));
+  if (context.isClient) checkPaid(context, client, settled);
+  else checkSeen(context, client, settled, request);
+  removeClient(context, client);
 }
 
 /**
  * What has taken place is settled as finishing it would: once the packages of who leaves are gone, nobody could tell what paid
- * for it. To be called before anybody is asked about what is owed.
+ * for it.
  */
-export function settlePast(context: Context, { id }: Stored<Client>): void {
+function settlePast(context: Context, { id }: Stored<Client>): void {
   const now = timeOf(context.now);
   // A last credit brings nobody another package who is leaving.
   for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
@@ -93,7 +112,7 @@ function freePlaces(context: Context, clientId: string): void {
 }
 
 /** Everything of the client goes, but for what the business has to account for. */
-export function removeClient(context: Context, client: Stored<Client>): void {
+function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
   freePlaces(context, client.id);
   closeBooks(context, client);

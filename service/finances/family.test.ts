@@ -178,6 +178,20 @@ it('lets no family take off a child to have back what can no longer be cancelled
   await remove(owner, 'delete_family_account', moss.tom);
 });
 
+it('says what a removal charges for classes that nobody has reconciled, also where credit pays for it', async () => {
+  const moss = await family();
+  await pay(moss.ida, 50);
+  await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
+  // It can't be paid before it is charged.
+  const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
+  assert.match(String(error), /^\$20\.00 is still to be charged for what Tom Moss has come to/);
+  const told = await remove(owner, 'delete_family_account', moss.tom);
+  assert.match(String(told.error), /^\$20\.00 will be charged .* It is paid from credit\.$/);
+  assert.equal((await books(moss)).own, 50);
+  const { result } = await remove(owner, 'delete_family_account', moss.tom, 20);
+  assert.deepEqual([result, (await books(moss)).own], [{ success: true }, 30]);
+});
+
 it('cancels what a child who leaves is still booked for, keeps no trainer waiting, and tells the business', async () => {
   const moss = await family();
   const lesson = { is_class: false, cost: 40, time: '11:00', date: '2026-03-12', description: '' };

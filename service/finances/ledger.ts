@@ -191,7 +191,7 @@ export function ledgers(context: Context): (clientId: string) => Ledger {
   };
 }
 
-const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
+export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
 const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
 /** What has been paid, and takes a bank some days. */

@@ -41,7 +41,8 @@ export class ClientService extends ClientList {
         header: 'Remove Client',
         message:
           'Warning: By deleting this client, it will remove all related information including ' +
-          'their session history and statistics. Only continue if you are certain you wish to ' +
+          'their statistics. Past sessions and payments stay in the books. ' +
+          'Only continue if you are certain you wish to ' +
           "permanently remove the client rather than keep them in an 'inactive' state which will " +
           'still hold their historic data. Do you still wish to continue?',
         yes: 'Delete',
