@@ -79,11 +79,20 @@ test('a sign-up answers nothing by itself, and is there again after an interrupt
   await form.getByLabel('First name').fill('Will');
   await form.getByLabel('Password').fill(password);
   await form.getByLabel('Goal').fill('Run to work');
-  await page.waitForFunction(() => JSON.stringify(localStorage).includes('Run to work'));
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain(password);
+  await page.waitForFunction(() => JSON.stringify(sessionStorage).includes('Run to work'));
+  const kept = () => page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
+  expect(await kept()).not.toContain(password);
+
+  // Who begins on the same phone later is told nothing of it.
+  const next = await page.context().newPage();
+  await next.goto('/client-signup?ptid=1');
+  await expect(next.getByLabel('Goal')).toHaveValue('');
+  await expect(next.getByRole('alertdialog')).toHaveCount(0);
+  await next.close();
 
   await page.reload();
   const question = page.getByRole('alertdialog', { name: 'Unsaved sign-up' });
+  await expect(question).toContainText('the sign-up of Will');
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(form.getByLabel('First name')).toHaveValue('Will');
   await expect(form.getByLabel('Goal')).toHaveValue('Run to work');
@@ -99,7 +108,7 @@ test('a sign-up answers nothing by itself, and is there again after an interrupt
   await form.getByLabel(label).selectOption('Yes');
   await create.click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
-  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Run to work');
+  expect(await kept()).not.toContain('Run to work');
 });
 
 test('who leaves a sign-up that a mail has opened comes to the first page of the app', async ({ page }) => {

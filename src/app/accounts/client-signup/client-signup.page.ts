@@ -168,7 +168,12 @@ export default class ClientSignupPage {
   }
 
   async #resume(): Promise<void> {
-    const found = await this.#draft.resume('your sign-up');
+    // On a phone that several people use somebody else may have begun it.
+    const found = await this.#draft.resume(({ values }) => {
+      const entered = new Map(values);
+      const name = [entered.get('firstname'), entered.get('lastname')].filter(Boolean).join(' ');
+      return `the sign-up of ${name || 'a new client'}`;
+    });
     if (!found) return;
     const { values, answers, preferences } = found.content;
     this.#enter(this.fields(), values);

@@ -61,8 +61,11 @@ export class FormDraft<T extends object> {
       .subscribe(() => this.#keep());
   }
 
-  /** What was written the last time and never saved, if the user wants to go on from there. */
-  async resume(name: string): Promise<Found<T> | null> {
+  /**
+   * What was written the last time and never saved, if the user wants to go on from there. `name` is what they are asked about:
+   * "this note".
+   */
+  async resume(name: string | ((content: T) => string)): Promise<Found<T> | null> {
     const kept = this.#drafts.find(this.form.of());
     if (!kept) return null;
     const { content, begun } = kept;
@@ -72,7 +75,8 @@ export class FormDraft<T extends object> {
       return null;
     }
     const isSent = kept.isSent && this.#unanswered.has(this.kind);
-    const answer = await this.#alert.ask(goOn(this.kind, name, isSent));
+    const about = typeof name === 'string' ? name : name(content);
+    const answer = await this.#alert.ask(goOn(this.kind, about, isSent));
     if (answer === 'no') {
       this.drop();
       if (isSent) this.#unanswered.delete(this.kind);

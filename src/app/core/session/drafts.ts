@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
+import { phoneStore, windowStore } from './phone-store';
 import { StorageService } from './storage.service';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
@@ -20,7 +21,7 @@ interface Draft<T> {
 /**
  * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
  * service ends. `of` names the record that it is about. It is gone after a day, and once somebody signs out; nobody else gets
- * to see it, colleagues neither. Make it in a field.
+ * to see it, colleagues neither: what somebody enters who isn't signed in ends with the window. Make it in a field.
  */
 export class Drafts<T extends object> {
   readonly #state = inject(StateService);
@@ -50,16 +51,18 @@ export class Drafts<T extends object> {
   #isAbout = (draft: Draft<T>, of: string) => this.#isOwn(draft) && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
   #user = () => this.#storage.getUser().person;
+  /** One visitor can't be told from the next. */
+  #place = () => (this.#storage.getUser().id ? phoneStore : windowStore);
 
   /** Everybody's: who goes to another business finds them again after the way back. */
   #all(): readonly Draft<T>[] {
-    const drafts = this.#storage.getNativeStorage<readonly Draft<T>[]>(AppConstants.DRAFTS_KEY);
+    const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
     if (!Array.isArray(drafts)) return [];
     return (drafts as Draft<T>[]).filter(({ time }) => time + KEPT_FOR > now());
   }
 
   #store(drafts: readonly Draft<T>[]): void {
-    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts);
-    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY);
+    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts, this.#place());
+    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
   }
 }

@@ -3,7 +3,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { isNull } from '@core/records/texts';
 import { UserModel } from './user.model';
 import { KeyValueStore } from './key-value-store';
-import { phoneStore } from './phone-store';
+import { phoneStore, windowStore } from './phone-store';
 
 const STAMP_SUFFIX = '_lastest_update_time';
 /** Set while the database still holds what a failed clearing left behind. */
@@ -95,13 +95,13 @@ export class StorageService {
     return () => this.#turns.get(code) === turn;
   }
 
-  setNativeStorage(key: string, value: unknown): void {
+  setNativeStorage(key: string, value: unknown, store = phoneStore): void {
     const text = typeof value === 'object' ? JSON.stringify(value) : String(value);
-    phoneStore.set(key, text);
+    store.set(key, text);
   }
 
-  getNativeStorage<T = unknown>(key: string): T | null {
-    const text = this.#getText(key);
+  getNativeStorage<T = unknown>(key: string, store = phoneStore): T | null {
+    const text = this.#getText(key, store);
     if (text === null) return null;
     try {
       return JSON.parse(text) as T;
@@ -110,9 +110,10 @@ export class StorageService {
     }
   }
 
-  clearNativeStorage(key?: string): void {
-    if (key) phoneStore.remove(key);
-    else phoneStore.clear();
+  clearNativeStorage(key?: string, store = phoneStore): void {
+    if (key) return store.remove(key);
+    phoneStore.clear();
+    windowStore.clear();
   }
 
   setToken(token: string): void {
@@ -215,8 +216,8 @@ export class StorageService {
     }
   }
 
-  #getText(key: string): string | null {
-    const text = phoneStore.get(key);
+  #getText(key: string, store = phoneStore): string | null {
+    const text = store.get(key);
     return isNull(text) ? null : text;
   }
 
