@@ -29,7 +29,7 @@ import { addedBy, buysItem, faultsIn, toSave } from './debitsuccess-details';
 addIcons({ informationCircleOutline });
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
-const MOBILE_MASK = '0000 0000 0000 0000';
+const MOBILE_MASK = '+0000 0000 0000 0000';
 
 /** What a client's method needs with this provider, and the first payments that the business sets up with it. */
 @Component({

@@ -1,6 +1,7 @@
 import { Component, input, model } from '@angular/core';
 import { CountryModel } from '@core/constants/country.constants';
 import { DigitMaskDirective } from '@core/ui/controls/digit-mask.directive';
+import { codeBefore } from '@core/people/phone';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import type { ExtraField } from '../client-gateway-settings';
@@ -19,8 +20,8 @@ import type { ExtraField } from '../client-gateway-settings';
       >
         <span slot="label" [innerHTML]="field.label | safe"></span>
         @if (field.isMobile) {
-          @if (dialCode()) {
-            <span class="dial">+{{ dialCode() }}</span>
+          @if (codeBefore(field.value, dialCode()); as code) {
+            <span class="dial">{{ code }}</span>
           }
           <input
             autocomplete="tel-national"
@@ -65,6 +66,7 @@ export class ExtraFieldsComponent {
   readonly mobileNote = input('');
   /** Stands before the mobile number, which is written without it. */
   readonly dialCode = input<string>();
+  protected readonly codeBefore = codeBefore;
   protected readonly states = CountryModel.USA_STATES;
 
   protected hasStates(field: ExtraField): boolean {

@@ -1,11 +1,11 @@
 import { isEmpty } from '@core/records/texts';
-import { toMask } from '@core/ui/controls/digit-mask.directive';
+import { toMask, typedIn } from '@core/ui/controls/digit-mask.directive';
 import type { ExtraField } from '../client-gateway-settings';
 
 /** The fields as a form begins with them: of a stored mobile number it has the digits that it shows. */
 export const toTyped = (fields: readonly ExtraField[], mobileMask: string): readonly ExtraField[] =>
   fields.map((field) =>
-    field.isMobile ? { ...field, value: toMask(mobileMask, field.value).replace(/\D/g, '') } : field,
+    field.isMobile ? { ...field, value: typedIn(toMask(mobileMask, field.value)) } : field,
   );
 
 export const missingInExtra = (fields: readonly ExtraField[]): Readonly<Record<string, boolean>> =>

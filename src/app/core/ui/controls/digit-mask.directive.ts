@@ -2,8 +2,12 @@ import { Directive, ElementRef, forwardRef, inject, input } from '@angular/core'
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { plainDigits } from '@core/records/numbers';
 
-/** Lays digits into a mask such as "0000 0000"; what has no place in it is dropped. */
+/**
+ * Lays digits into a mask such as "0000 0000"; what has no place in it is dropped. A mask that begins with "+" has room for the
+ * calling code of a phone number.
+ */
 export function toMask(mask: string, text: unknown): string {
+  if (mask.startsWith('+')) return (/^\s*\+/.test(String(text)) ? '+' : '') + toMask(mask.slice(1), text);
   const digits = plainDigits(String(text ?? '')).replace(/\D/g, '');
   let [shown, at] = ['', 0];
   for (const sign of mask) {
@@ -12,6 +16,9 @@ export function toMask(mask: string, text: unknown): string {
   }
   return shown;
 }
+
+/** What was typed into a field that has a mask. */
+export const typedIn = (masked: string): string => masked.replace(/[^\d+]/g, '');
 
 /** A number that is digits only, shown in groups: `<input digitMask="0000 0000" [(ngModel)]="…" />`. */
 @Directive({
@@ -52,7 +59,7 @@ export class DigitMaskDirective implements ControlValueAccessor {
     this.#field.value = toMask(this.digitMask(), value);
     // The cursor stays behind the digit that was just typed.
     if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
-    this.#form.change?.(this.#field.value.replace(/\D/g, ''));
+    this.#form.change?.(typedIn(this.#field.value));
   }
 
   protected leave(): void {
