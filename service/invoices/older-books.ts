@@ -6,7 +6,6 @@ import { events } from '../events/event-record.ts';
 import { invoices, isOwn, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, removeCharge } from '../finances/ledger.ts';
-import { accounts } from '../finances/whose-money.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { byNow, wordingOf } from './by-now.ts';
 import { itemsOn } from './items.ts';
@@ -39,37 +38,23 @@ export function renewBooks(context: Context): void {
   if (!older.length) return;
   const items = itemsOn(context, () => true);
   for (const invoice of older as readonly Older[]) {
-    const { lines, charge_id = null } = invoice;
-    const own = totalOf({ lines: lines.filter(isOwn) });
-    const charged_before = addMoney(own, -(charges(context).find(charge_id)?.amount ?? 0));
-    removeCharge(context, charge_id);
-    invoices(context).change(invoice.id, {
-      charged_before,
-      lines: lines.map(({ full, ...line }) => {
-        if (isOwn(line)) return line;
-        const item = items.get(line.item_id ?? '');
-        const charge = item ? charges(context).find(item.charge_id) : chargeFor(context, invoice, line);
-        if (charge && full !== undefined) charges(context).change(charge.id, { amount: full });
-        return { ...line, cost: full ?? line.charge, date: item?.date };
-      }),
+    const { charge_id = null } = invoice;
+    const lines = invoice.lines.map(({ full, ...line }): InvoiceLine => {
+      const item = items.get(line.item_id ?? '');
+      // What is gone stays as it was written.
+      if (!item) return { ...line, item_id: null };
+      const charge = charges(context).find(item.charge_id);
+      if (charge && full !== undefined) charges(context).change(charge.id, { amount: full });
+      return { ...line, cost: full ?? (charge ? line.charge : item.cost), date: item.date };
     });
+    const before = charges(context).find(charge_id)?.amount ?? 0;
+    removeCharge(context, charge_id);
+    const charged_before = addMoney(totalOf({ lines: lines.filter(isOwn) }), -before);
+    invoices(context).change(invoice.id, { charged_before, lines });
   }
   const read = byNow(context);
   for (const { id, is_outdated } of older as readonly Older[])
     invoices(context).change(id, {
       mailed: is_outdated ? '' : wordingOf(read(invoices(context).get(id))),
     });
-}
-
-/** What an invoice bills of somebody who was removed, or of a deleted event: the books alone have it. */
-function chargeFor(context: Context, invoice: Invoice, { item_id, charge, description }: InvoiceLine) {
-  const accountFor = accounts(context);
-  const [found] = charges(context).where(
-    (other) =>
-      !other.item_id &&
-      other.amount === charge &&
-      description.includes(other.description) &&
-      accountFor(other) === accountFor(invoice),
-  );
-  return found && charges(context).change(found.id, { item_id: item_id ?? '' });
 }
