@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
+import { newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { dayAhead } from '../days.ts';
 import { sentTo } from '../gateways/paying.ts';
 import { hold } from '../hold.ts';
 import { expect, test } from '../test.ts';
@@ -319,4 +321,34 @@ test('who holds a membership is counted anew when one is cancelled', async ({ pa
   await expect(holders.locator('app-membership-client-item')).toHaveCount(4);
   await holders.getByRole('button', { name: 'Back' }).click();
   await expect(counts.first()).toContainText('4');
+});
+
+test('who cancels a membership reads what stays booked with it', async ({ page, signIn, owner }) => {
+  const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Booked' })).new_client;
+  const [{ id: membership_id }] = await owner.get('services_memberships');
+  const credits = {
+    count_classes: 5,
+    count_classes_period: '7',
+    count_sessions: 0,
+    count_sessions_period: '7',
+  };
+  await owner.set('assign_membership', {
+    client_id,
+    membership_id,
+    start_date: dayAhead(),
+    custom_fields: { ...credits, owing: 0, term_count: 4, term_period: '7' },
+  });
+  const [{ id: membership_owing_id }] = await owner.get('client_memberships', { client_id });
+  const { id: event_id } = await save(owner, newClass({ date: dayAhead(2), clients: [client_id] }));
+  await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
+
+  await signIn('owner@example.com');
+  await openMembershipsOf(page, 'Eve Booked');
+  await act(page, 'Cancel');
+  const question = page.locator('ion-alert');
+  await expect(question).toContainText(/What is booked with it stays booked:\s*Circuit, .*6:00 PM/);
+  await page.getByRole('button', { name: 'Accept', exact: true }).click();
+  await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
+  const { event_clients } = await read(owner, event_id);
+  expect(event_clients.map((place) => place.client_id)).toEqual([client_id]);
 });

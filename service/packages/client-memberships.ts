@@ -7,7 +7,7 @@ import { SELLS, sellOnce } from '../catalogue/sold.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
+import { dateOf, dayOf, secondsOf, timeOf } from '../core/dates.ts';
 import { byMode, ofClient } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
@@ -17,7 +17,7 @@ import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
-import { membershipSchedule } from './credits.ts';
+import { comingUses, membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
   changeMembership,
@@ -77,15 +77,16 @@ export const membershipsOfClients: Area = {
     checking_before_edit_membership: {
       needs,
       get: (request, context) => {
-        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = membershipAsked(
-          request,
-          context,
-        );
+        const held = membershipAsked(request, context);
+        const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = held;
         // Paysmart goes on with its payments whatever becomes of the membership.
         const isApart = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
           : payTypeFor(context, client_id) !== null;
-        return { need_also_change_payment_message: isApart && owing > 0 && !upfront_paid ? 1 : 0 };
+        return {
+          need_also_change_payment_message: isApart && owing > 0 && !upfront_paid ? 1 : 0,
+          booked: comingUses(held, timeOf(context.now)),
+        };
       },
     },
     get_schedule_items_for_memberships: {

@@ -1,7 +1,7 @@
 import { addDays, format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
-import { dateOf, dayOf } from '../core/dates.ts';
+import { dateOf, dayOf, whenOf } from '../core/dates.ts';
 import { creditPeriods, daysPaused, isPausedOn } from './periods.ts';
 import type { CreditPeriod } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
@@ -20,6 +20,13 @@ export const usesText = (held: { readonly uses: readonly CreditUse[] }, eventTyp
 
 const useText = ({ date, description }: CreditUse) =>
   markup`<b>${format(dateOf(date), 'dd MMM yyyy, h:mm a')}</b> ${description}`;
+
+/** What is still to come of all that has taken a credit, earliest first: "Yoga, Thu 5 Mar 2026, 10:00 AM" */
+export const comingUses = ({ uses }: { readonly uses: readonly CreditUse[] }, now: string): string[] =>
+  uses
+    .filter(({ date }) => date > now)
+    .toSorted((one, other) => one.date.localeCompare(other.date))
+    .map((use) => `${use.description || 'Session'}, ${whenOf(use)}`);
 
 /** -1 is unlimited. */
 export function packageCredits(held: ClientPackage, isClass: boolean): number {

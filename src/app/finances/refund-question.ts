@@ -1,5 +1,6 @@
 import type { Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
+import { firstOf } from '@core/records/texts';
 
 /** What the service says before it refunds a payment. */
 export interface AfterRefund {
@@ -26,8 +27,7 @@ export function refundQuestion({ sold, is_over, booked = [], owed }: AfterRefund
       no: 'Refund only',
     };
   const paid = markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`;
-  const more = booked.length > NAMED ? [`and ${booked.length - NAMED} more`] : [];
-  const lines = [...booked.slice(0, NAMED), ...more].map((line) => markup`${line}`);
+  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
   const rest = lines.length
     ? ['', 'If it ends, what is booked with it stays booked, and costs its price:', ...lines]
     : [];

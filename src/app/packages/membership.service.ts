@@ -14,6 +14,7 @@ import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { firstOf } from '@core/records/texts';
 import { ClientMembershipModel } from './client-membership.model';
 import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
@@ -46,7 +47,7 @@ export class MembershipService extends MembershipRequests {
 
   /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */
   async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
-    const warning = await this.#warningOf(membershipId, action);
+    const warning = warningOf(await this.#factsOf(membershipId), action);
     const message = [sums, warning].filter(Boolean).join('<br/><br/>');
     return !warning || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
   }
@@ -67,10 +68,11 @@ export class MembershipService extends MembershipRequests {
     const { client_name } = membership;
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
     const question = `Are you sure you want to cancel this membership${whose} and move it to history? It can't be brought back.`;
-    const message = `${question}${payments}${CANCEL_CHARGES}`;
+    const facts = await this.#factsOf(membership.id);
+    const message = `${question}${staying(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
-    const warning = await this.#warningOf(membership.id, 'cancelling this membership');
+    const warning = warningOf(facts, 'cancelling this membership');
     const isPaysmart = membership.clientpay_connected && this.#business.isIncludePaysmart();
     const cancelled = await this.#writes.runWrite({
       ask: warning ? { header, message: isPaysmart ? CANCEL_PAYSMART : warning, ...ACCEPT } : undefined,
@@ -147,13 +149,32 @@ export class MembershipService extends MembershipRequests {
     return resumed !== null;
   }
 
-  /** Nothing when the payments follow the membership by themselves. */
-  async #warningOf(membershipId: string, action: string): Promise<string> {
-    const reply = await this.#loader.during(() => lastValueFrom(this.getWarningBeforeEdit(membershipId)));
-    if (!toBoolean(payloadOf<ServerRecord>(reply)['need_also_change_payment_message'])) return '';
-    return (
-      `Please note that since this membership isn't connected to the recurring payment,${action} ` +
-      'will also need to be applied on the payment schedule separately.'
-    );
+  async #factsOf(membershipId: string): Promise<Facts> {
+    return payloadOf(await this.#loader.during(() => lastValueFrom(this.getWarningBeforeEdit(membershipId))));
   }
+}
+
+/** What has to be known before a membership is changed. */
+interface Facts {
+  readonly need_also_change_payment_message?: unknown;
+  /** What is still to come of all that was booked with it. */
+  readonly booked?: readonly string[];
+}
+
+/** Nothing when the payments follow the membership by themselves. */
+function warningOf({ need_also_change_payment_message: isApart }: Facts, action: string): string {
+  if (!toBoolean(isApart)) return '';
+  return (
+    `Please note that since this membership isn't connected to the recurring payment,${action} ` +
+    'will also need to be applied on the payment schedule separately.'
+  );
+}
+
+/** So many bookings are named. */
+const NAMED = 6;
+
+function staying(booked: readonly string[] = []): string {
+  if (!booked.length) return '';
+  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
+  return ['', '', 'What is booked with it stays booked:', ...lines].join('<br/>');
 }

@@ -10,6 +10,10 @@ export function isNull(value: unknown): boolean {
 /** "1 client", "3 clients", "0 clients" */
 export const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`;
 
+/** Of a long list the first lines, and how many more there are. */
+export const firstOf = (lines: readonly string[], most: number): readonly string[] =>
+  lines.length > most ? [...lines.slice(0, most), `and ${lines.length - most} more`] : lines;
+
 /** How long something takes or lasts: "1 minute", "3 Weeks", but "0 minute". */
 export const lengthText = (count: number, unit: string): string => `${count} ${unit}${count > 1 ? 's' : ''}`;
 

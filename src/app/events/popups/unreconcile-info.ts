@@ -1,5 +1,6 @@
 import type { Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
+import { firstOf } from '@core/records/texts';
 
 /** What taking a reconciliation back would reverse for one client. */
 interface ReconciledClient {
@@ -60,11 +61,10 @@ export function settledQuestion(
 ): Question | null {
   const clients = reversedClients(info, price);
   if (!clients.length) return null;
-  const lines = clients.slice(0, NAMED).map(({ name, info: how }) => markup`<b>${name}</b> ${how}`);
-  const more = clients.length > NAMED ? [`and ${clients.length - NAMED} more`] : [];
+  const lines = clients.map(({ name, info: how }) => markup`<b>${name}</b> ${how}`);
   return {
     header: 'Already reconciled',
-    message: [...lines, ...more, '', 'Give back what was charged, paid and deducted?'].join('<br/>'),
+    message: [...firstOf(lines, NAMED), '', 'Give back what was charged, paid and deducted?'].join('<br/>'),
     yes: 'Give it back',
     no: 'Leave as it is',
   };
