@@ -45,7 +45,8 @@ export function closedText(context: Context, event: Event): string {
 /** Whether a place that comes free can go to a client by itself: only one that the client could take, too. */
 export function canMoveUp(context: Context, clientId: string, event: Event): boolean {
   const { disable_waiting_list, hide_classes } = clientArea(context);
-  const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes;
+  const isInactive = context.clients.find(clientId)?.status === 'inactive';
+  const isOpen = event.class_enable_booking && !disable_waiting_list && !hide_classes && !isInactive;
   return Boolean(isOpen) && !closedText(context, event) && !clashRefusal(context, clientId, event);
 }
 

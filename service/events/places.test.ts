@@ -89,7 +89,11 @@ describe('the waiting list of a full class', () => {
     await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: two });
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [], 'booked elsewhere at that time');
+    await owner.set('client', { cid: two, status: 'inactive' });
     await owner.set('event_cancel', { event_id: other.id, uncancel: 0 });
+    minute++;
+    assert.deepEqual(idsIn(await read(owner, id)), [], 'who is inactive could not book it either');
+    await owner.set('client', { cid: two, status: 'active' });
     minute++;
     assert.deepEqual(idsIn(await read(owner, id)), [two]);
     await owner.set('client_area_settings', { book_multiple_classes: 1 });
