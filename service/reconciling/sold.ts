@@ -104,13 +104,17 @@ function serviceSold(context: Context, payment: Payment, charge_id: string): Sol
 }
 
 /** What still waits for the credits of a package. */
-function bookedWith(context: Context, { id, uses }: Stored<ClientPackage>): string[] {
+function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPackage>): string[] {
   return uses
     .toSorted((one, other) => one.date.localeCompare(other.date))
     .flatMap((use) => {
       const event = events(context).find(use.event_id);
+      // Several of a family can be in one event.
       const isOpen = event?.bookings.some(
-        ({ client_package_id, is_reconciled }) => client_package_id === id && !is_reconciled,
+        (place) =>
+          place.client_package_id === id &&
+          place.client_id === (use.client_id ?? client_id) &&
+          !place.is_reconciled,
       );
       if (!event || !isOpen) return [];
       const price = hidesPrices(context) ? '' : `: ${context.price(priceOf(event))}`;

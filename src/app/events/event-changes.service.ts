@@ -19,7 +19,7 @@ import type { UnreconcileInfo } from './popups/unreconcile-info';
 
 const STAYS =
   'This has been reconciled. What was charged for it stays charged, and used credits stay used. ' +
-  'Who may reconcile can take that back before.';
+  'Somebody who may reconcile can give it back first.';
 
 /**
  * Writes that change events, and the questions before those that several pages ask. Each resolves to whether the event was
