@@ -65,7 +65,9 @@ export function takeMissed(context: Context): void {
     if (!isDue || isSuspendedOn(context, client_id, schedule, today)) continue;
     const periods = held.periods.map(({ take_on, ...period }) => {
       if (!take_on || take_on > today) return { ...period, take_on };
-      return payPeriod(context, held, period, undefined, `${take_on} 00:00:00`);
+      // Another suspension may have held it until now.
+      const day = isSuspendedOn(context, client_id, schedule, take_on) ? today : take_on;
+      return payPeriod(context, held, period, undefined, `${day} 00:00:00`);
     });
     saveMembership(context, held, { periods });
   }

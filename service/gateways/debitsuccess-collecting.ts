@@ -228,7 +228,7 @@ export const removeSuspension: Handler = (request, context) => {
       period.has_begun &&
       !period.payment_id &&
       !period.has_failed &&
-      isMissed(held.clientpay_recurring_payment_id, period)
+      (period.take_on || isMissed(held.clientpay_recurring_payment_id, period))
         ? { ...period, take_on }
         : period,
     );

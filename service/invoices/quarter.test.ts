@@ -234,7 +234,8 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     if (day === 60 && leaving) {
       leaving.isGone = true;
       for (const cid of leaving.open) leaving.charged.set(cid, 18);
-      const owing = Math.max(0, leaving.owed);
+      // The business is asked by what is owed, or else by what is charged now.
+      const owing = Math.max(0, leaving.owed) || leaving.open.size * 18;
       const gone = await owner.ask('delete', 'client', { delete_id: leaving.id, owing_seen: owing });
       assert.equal(gone.error, undefined);
     }
