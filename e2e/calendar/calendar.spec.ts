@@ -263,6 +263,10 @@ test('a day off of one trainer leaves the others their hours', async ({ page, si
   await addAtOne.click();
   await expect(page.locator('app-event').getByLabel('Time')).toHaveValue('13:00');
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  await isOff.click();
+  const description = page.locator('app-event-availability-component').getByLabel('Description');
+  await expect(description).toHaveValue('');
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
 
   // Where nobody else can be booked the day off itself takes the tap.
   await filter.click();

@@ -10,6 +10,7 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { format, toDay } from '@core/records/days';
@@ -36,6 +37,7 @@ const BEFORE = 45;
   styleUrl: './calendar-day.component.css',
 })
 export class CalendarDayComponent {
+  readonly #business = inject(BusinessService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** "yyyy-MM-dd" */
@@ -45,7 +47,7 @@ export class CalendarDayComponent {
   readonly blockFrames = input<readonly BlockFrameModel[]>([]);
   readonly lists = input.required<EventRowLists>();
   readonly canAdd = input(false);
-  /** Who can be booked here, where that is only one: the times that they have blocked open by a tap, and add nothing. */
+  /** Who can be booked here, where that is only one: the hours that they have blocked add nothing. */
   readonly onlyTrainerId = input<string | null>(null);
   /** The free hour that was tapped, "yyyy-MM-dd HH:mm": as text, since the phone's clock may skip it. */
   readonly add = output<string>();
@@ -57,19 +59,20 @@ export class CalendarDayComponent {
     name: `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`,
   }));
   protected readonly tiles = computed(() => dayTiles(this.events()));
+  /** Blocked times open. Beside others only by their name, so that a tap next to it still books somebody else. */
   protected readonly windows = computed(() =>
-    this.blockFrames().map((window) => ({ window, ...getSlotsPost(window) })),
+    this.blockFrames().map((window) => {
+      const isOnly = window.trainer_id === this.onlyTrainerId();
+      const opens = window.is_blocked && this.#business.isAllowTrainerEdit(window.trainer_id);
+      return { window, ...getSlotsPost(window), opener: opens && (isOnly ? 'whole' : 'name') };
+    }),
   );
-
-  protected readonly blocked = computed(() => {
-    const id = this.onlyTrainerId();
-    return this.windows().filter(({ window }) => window.is_blocked && id && window.trainer_id === id);
-  });
   protected readonly timeslotText = timeslotText;
   /** An hour that is blocked as a whole adds nothing. */
   protected readonly isFree = (hour: number) =>
-    !this.blocked().some(
-      ({ window }) => window.seconds_from <= hour * HOUR && (hour + 1) * HOUR <= window.seconds_to,
+    !this.windows().some(
+      ({ window, opener }) =>
+        opener === 'whole' && window.seconds_from <= hour * HOUR && (hour + 1) * HOUR <= window.seconds_to,
     );
 
   readonly #now = signal(now());
