@@ -248,6 +248,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store('10499995');
       await one.buyPackage({ collect_pay_now_for_package: 1 });
       assert.match(await one.book('2026-03-12'), /can't be used/);
+      const { id: event_id } = await save(one.owner, newClass({ date: '2026-03-12' }));
+      const { restricted_services_text: why } = await one.client.get('get_booking_permissions', { event_id });
+      assert.match(why.message, /has to be paid .*Your bank takes some days/);
       await one.on('2026-03-14');
       assert.match(await one.book('2026-03-16'), /can't be used/);
       await one.pay(90, '2026-03-14');

@@ -5,6 +5,7 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { ledgerOf, onItsWay } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
@@ -207,10 +208,11 @@ function gatewayOf(context: Context, clientId: string, hasGateway: boolean): obj
 }
 
 function unpaidText(context: Context, clientId: string, event: Stored<Event>): object | null {
-  const names = unpaidFor(context, clientId, event);
-  return names.length
-    ? { message: markup`What is owed has to be paid before you can book with ${names.join(', ')}.` }
-    : null;
+  const names = unpaidFor(context, clientId, event).join(', ');
+  if (!names) return null;
+  const isComing = onItsWay(ledgerOf(context, clientId)) > 0;
+  const days = isComing ? ' Your bank takes some days for that.' : '';
+  return { message: markup`What is owed has to be paid before you can book with ${names}.${days}` };
 }
 
 function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {
