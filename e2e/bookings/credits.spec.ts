@@ -52,6 +52,15 @@ test('who buys a package on the way to a booking pays with it, though the card w
   await page.locator('app-store-categories').getByText('Personal training').click();
   await page.getByRole('button', { name: 'Buy 5 personal sessions' }).click();
   await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
+  // A second tap lands on "Confirm" of the page to which the store leads back.
+  await page.evaluate(() => {
+    const tapping = setInterval(() => {
+      const confirm = document.querySelector<HTMLElement>('app-bookings-session-booking .main-button');
+      if (!confirm?.checkVisibility()) return;
+      clearInterval(tapping);
+      confirm.click();
+    });
+  });
   await page.getByRole('alertdialog').getByText('Yes').click();
   await expect(confirmation(page)).toContainText('5 personal sessions (5 left)');
   await expect(confirmation(page)).not.toContainText('will be charged');

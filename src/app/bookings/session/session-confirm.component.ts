@@ -79,8 +79,6 @@ export class BookingsSessionConfirm implements OnInit {
   /** How the session can be paid. It keeps the client's choice when this is closed. */
   readonly ways = input.required<OneRecord<BookingPermissionModel>>();
   readonly isSubClient = input(false);
-  /** The client comes from the store, where something was bought. */
-  readonly isBought = input(false);
 
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   protected readonly description = linkedSignal(() => this.session().description);
@@ -110,7 +108,7 @@ export class BookingsSessionConfirm implements OnInit {
 
   ngOnInit(): void {
     const ways = this.ways();
-    if (this.isBought() || ways.hasFailed()) void ways.renew();
+    if (ways.hasFailed()) void ways.renew();
   }
 
   protected readonly close = (

@@ -190,6 +190,8 @@ export default class BookingSessionsPage extends BasePage {
     const { parked, isBought } = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
     // A later arrival begins anew.
     this.#navParams.state = null;
+    // At once: a quick tap on "Confirm" must not find the ways to pay from before the purchase.
+    if (parked) this.#restore(parked, isBought);
     this.today.set(toDay(now()));
     void this.#weekStart.load();
     await this.#users.getClientSettings().catch(() => null);
@@ -197,9 +199,8 @@ export default class BookingSessionsPage extends BasePage {
     if (!this.#bookings.isSessionOffered()) return this.#road.leave();
     const lists = Promise.all([this.trainers.load(), this.locations.load()]);
     if (!parked) return this.#begin();
-    this.#restore(parked);
     await lists;
-    if (this.isOnTop()) await this.#confirm(isBought);
+    if (this.isOnTop()) await this.#confirm();
   }
 
   /** A phone that was locked for a night still shows yesterday, and times that others have taken since. */
@@ -215,6 +216,7 @@ export default class BookingSessionsPage extends BasePage {
     this.template.set(null);
     this.isAllowTrainerSelection.set(false);
     this.#isBackToBooking.set(false);
+    this.#isBought.set(false);
     this.times.justBooked.set([]);
     this.errors.clear();
     if (this.settings().allow_clients_book_only_my_session_templates) return this.#openSessionTemplate();
@@ -223,13 +225,15 @@ export default class BookingSessionsPage extends BasePage {
   }
 
   /** To where the client was when they left for the store. The page may have been built anew since. */
-  #restore(visit: Visit): void {
+  #restore(visit: Visit, isBought: boolean): void {
     this.#chosen.set(visit.session);
     this.template.set(visit.sessionTemplate);
     this.isAllowTrainerSelection.set(visit.isAllowTrainerSelection);
     this.#isBackToBooking.set(visit.isBackToBooking);
     this.#ways.record.set(visit.permission);
     this.#ways.isLoaded.set(true);
+    this.#isBought.set(isBought);
+    if (isBought) void this.#ways.renew();
     this.times.lookAgain();
   }
 
@@ -291,9 +295,8 @@ export default class BookingSessionsPage extends BasePage {
     if (this.errors.check()) await this.#confirm();
   };
 
-  async #confirm(isBought = false): Promise<void> {
-    this.#isBought.set(isBought);
-    if (!isBought && this.#waysDay() !== this.session().date) void this.#ways.renew();
+  async #confirm(): Promise<void> {
+    if (this.#waysDay() !== this.session().date) void this.#ways.renew();
     const inputs = {
       trainer: this.trainer(),
       session: this.session(),
@@ -301,7 +304,6 @@ export default class BookingSessionsPage extends BasePage {
       policy: this.policy(),
       ways: this.#ways,
       isSubClient: this.#road.isSubClient(),
-      isBought,
     };
     await this.#asking.run(async () => {
       const answer = await this.#modal.openModal(BookingsSessionConfirm, inputs);
