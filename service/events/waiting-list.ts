@@ -7,9 +7,10 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { renewalNote } from '../packages/renewal.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, mayEdit, namesFor } from './event-rights.ts';
+import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
 import { creditFor } from './pay-to-book.ts';
 import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
@@ -22,7 +23,13 @@ function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiti
     const client = context.clients.find(id);
     if (!client) return [];
     const shown = nameOf(client);
-    return [{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color }];
+    const paysWith = creditFor(context, id, event)?.client_package_id ?? null;
+    return [
+      {
+        ...{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color },
+        renewal_note: renewalNote(context, paysWith, true, !hidesPrices(context)),
+      },
+    ];
   });
 }
 

@@ -210,7 +210,7 @@ describe('a place that was to be paid with a credit', () => {
   before(async () => {
     client_id = (await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' })).new_client.id;
   });
-  const sell = async (kind: 'package' | 'membership', count_classes: number): Promise<string> => {
+  const sell = async (kind: 'package' | 'membership', count_classes: number, owing = 0): Promise<string> => {
     const [service] = await owner.get(`services_${kind}s`);
     const credits = {
       count_classes,
@@ -222,7 +222,7 @@ describe('a place that was to be paid with a credit', () => {
       client_id,
       [`${kind}_id`]: service.id,
       start_date: '2026-03-09',
-      custom_fields: { ...credits, owing: 0, term_count: 4, term_period: '7' },
+      custom_fields: { ...credits, owing, term_count: 4, term_period: '7' },
     });
     assert.equal(error, undefined);
     return (await owner.get(`client_${kind}s`, { client_id, mode: 'active', page: 1 }))[0].id;
@@ -271,6 +271,22 @@ describe('a place that was to be paid with a credit', () => {
     assert.equal((await owner.set('unreconcile_event', { event_id: missed })).success, true);
     const { is_reconciled, charged, packages } = await entryOf(missed);
     assert.deepEqual([is_reconciled, charged, packages], [0, 20, []]);
+  });
+
+  it('names what the last credit renews, before it is taken', async () => {
+    const package_client_id = await sell('package', 1, 90);
+    await owner.set('package_management', { package_client_id, mode: 'renew', renew: true });
+    const event_id = await hold(client_id);
+    const titles = async () =>
+      (await owner.get('reconcile_finish_event_data', { event_id })).finish_data.clients_titles;
+    assert.match((await titles())[0], /, then it renews: \$[\d.]+ added to what is owed\)$/);
+    const other = (await owner.set('client', { first: 'Max', last: 'Full', status: 'active' })).new_client.id;
+    const full = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
+    await owner.set('manage_waiting_list', { mode: 'add_client', class_id: full.id, client_id });
+    const [waiting] = await owner.get('clients_for_waiting_list', { event_id: full.id });
+    assert.match(waiting.renewal_note, /^, then it renews: /);
+    await deduct(event_id, client_id, { client_package_id: package_client_id });
+    assert.doesNotMatch((await titles())[0], /renews/);
   });
 
   it('keeps its credit when a cancelled event is reconciled and reopened', async () => {

@@ -13,7 +13,9 @@ import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import { costFor } from '../events/settle.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { renewalNote } from '../packages/renewal.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
@@ -44,6 +46,8 @@ function finishData(request: Fields, context: Context): object {
     const client = context.clients.find(client_id);
     return client ? nameOf(client) : '';
   };
+  const renewalBy = ({ client_package_id }: PaidWith) =>
+    renewalNote(context, client_package_id, Boolean(event.is_class), !hidesPrices(context));
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const unclear = new Map(
     open.flatMap((booking) => {
@@ -53,7 +57,10 @@ function finishData(request: Fields, context: Context): object {
   );
   const after = open.map((booking) => {
     const decision = proposed(context, event, booking);
-    return { ...booking, ...outcomeOf(decision, booking), attendance: decision.attendance };
+    const outcome = outcomeOf(decision, booking);
+    const isTaken = outcome.client_package_id === booking.client_package_id;
+    const renewal = isTaken ? '' : renewalBy(outcome);
+    return { ...booking, ...outcome, attendance: decision.attendance, renewal };
   });
   return {
     finish_data: {
@@ -62,14 +69,14 @@ function finishData(request: Fields, context: Context): object {
       attended: after.filter(({ attendance }) => attendance === ATTENDED).length,
       clients_titles: after
         .filter(({ id }) => !unclear.has(id))
-        .map((booking) => markup`${titleOf(booking)} (${reconcileTitle(context, booking)})`),
+        .map((one) => markup`${titleOf(one)} (${reconcileTitle(context, one)}${one.renewal})`),
       // What these places cost is for the trainer to say.
       choices: after.flatMap((booking) => {
         const offers = unclear.get(booking.id);
         if (!offers) return [];
         const credits = offers.map(({ name, left, ...payer }) => ({
           ...payer,
-          title: `${name} (${left === -1 ? 'unlimited' : `${left} left`})`,
+          title: `${name} (${left === -1 ? 'unlimited' : `${left} left${renewalBy(payer)}`})`,
         }));
         const price = hidesPrices(context) ? 'the price' : context.price(booking.charged);
         return [{ id: booking.id, name: titleOf(booking), credits, price }];

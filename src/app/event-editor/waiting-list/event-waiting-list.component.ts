@@ -163,7 +163,8 @@ export class EventWaitingListComponent implements PlusTab {
     ]);
   }
 
-  async #assign({ id, list_id, name, hasFailed }: WaitingClient): Promise<void> {
+  async #assign(entry: WaitingClient): Promise<void> {
+    const { id, list_id, hasFailed } = entry;
     const { bookedIds, stored } = this.draft();
     const { mode, title } = this.#words;
     const spots = stored().class_max_number ?? 0;
@@ -171,7 +172,7 @@ export class EventWaitingListComponent implements PlusTab {
     const booked = await this.#manage('add_to_class', fields, 'Client has been added to the class', {
       ask: {
         header: `Add Client to the ${title}`,
-        message: bookingQuestion(name, title, bookedIds().length, spots),
+        message: bookingQuestion(entry, title, bookedIds().length, spots),
       },
       refused: `Unable to add client to the ${mode}`,
     });

@@ -10,6 +10,8 @@ export interface SentWaiting {
   readonly client_id?: string;
   readonly client_name?: string;
   readonly color?: string | null;
+  /** What the last credit of a package brings about: ", then it renews: $600.00 added to what is owed"; "" for nothing. */
+  readonly renewal_note?: string;
 }
 
 export interface WaitingClient {
@@ -18,24 +20,29 @@ export interface WaitingClient {
   readonly list_id: string;
   readonly name: string;
   readonly color?: string | null | undefined;
+  readonly renewal_note: string;
   /** There was a spot, but the service couldn't book it. */
   readonly hasFailed: boolean;
 }
 
-export const toWaiting = ({ id, list_id = id, name = '', color }: SentWaiting): WaitingClient => ({
+export const toWaiting = ({
+  id,
+  list_id = id,
+  name = '',
+  color,
+  renewal_note = '',
+}: SentWaiting): WaitingClient => ({
   id,
   list_id,
   name,
   color,
+  renewal_note,
   hasFailed: false,
 });
 
 /** Here the row's own id names the entry. */
-export const toFailed = ({ id, client_id = id, client_name = '', color }: SentWaiting): WaitingClient => ({
-  id: client_id,
-  list_id: id,
-  name: client_name,
-  color,
+export const toFailed = ({ id, client_id = id, client_name = '', ...sent }: SentWaiting): WaitingClient => ({
+  ...toWaiting({ ...sent, id: client_id, list_id: id, name: client_name }),
   hasFailed: true,
 });
 
@@ -51,8 +58,17 @@ export const placesOf = (entries: readonly WaitingClient[]): Readonly<Record<str
   Object.fromEntries(entries.map(({ list_id }, at) => [list_id, at + 1]));
 
 /** Asked before somebody gets a spot; a full class grows by it. */
-export function bookingQuestion(name: string, title: string, booked: number, spots: number): string {
-  return booked >= spots && !isUnlimited(spots)
-    ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
-    : markup`Are you sure you want to add ${name} to the ${title}?`;
+export function bookingQuestion(
+  { name, renewal_note }: WaitingClient,
+  title: string,
+  booked: number,
+  spots: number,
+): string {
+  const question =
+    booked >= spots && !isUnlimited(spots)
+      ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
+      : markup`Are you sure you want to add ${name} to the ${title}?`;
+  return renewal_note
+    ? markup`The last credit of a package pays for it${renewal_note}.` + `<br/>${question}`
+    : question;
 }
