@@ -127,6 +127,21 @@ test('nobody is billed for a session again without being told', async ({ page, s
   expect(Number(second.id)).toBe(Number(first.id) + 1);
 });
 
+test('who was removed is billed for what they still owe', async ({ page, signIn, owner }) => {
+  const clients: { id: string; first: string }[] = await owner.get('clients');
+  const delete_id = clients.find(({ first }) => first === 'Ben')?.id;
+  const { result } = await owner.ask('delete', 'client', { delete_id });
+  await owner.ask('delete', 'client', { delete_id, owing_seen: result.client.owing });
+  await signIn('owner@example.com');
+  await startFor(page, 'Ben Carter');
+  await button(page, '+ Add an item…').click();
+  await page.locator('app-session-list .row').first().click();
+  await button(page, /^Add$/).click();
+  await button(page, 'Save').click();
+  await stored(page, owner);
+  await expect(page.locator('app-invoice-list .row').first()).toContainText('Ben Carter');
+});
+
 test('what was changed in an invoice is there when it is changed again, and what was left is not', async ({
   page,
   signIn,

@@ -1,13 +1,13 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
-import { clientAsked } from '../core/access.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
-import { fieldsOf, groupBy, idsOf, pageOf, text } from '../core/values.ts';
+import { fieldsOf, groupBy, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { demandInBooks } from '../finances/former-clients.ts';
 import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
@@ -62,11 +62,18 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   return paid;
 }
 
+/** Also who was removed: what they have left can be billed. */
+function clientIn(request: Fields, context: Context): string {
+  const id = idOf(request['client_id'] ?? request['cid']) ?? '';
+  demandInBooks(context, id);
+  return id;
+}
+
 /** One page of what a client can be billed for. Each row says on which invoice it is already, and whether it is paid. */
 export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
-    const { id: clientId } = clientAsked(context, request);
+    const clientId = clientIn(request, context);
     const billed = billedOn(context, clientId);
     const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request, billed));
     const paid = paidCharges(context, clientId);
@@ -104,7 +111,7 @@ function isAsked(item: Billable, request: Fields, billed: ReadonlyMap<string, nu
 
 /** The lines for what was picked, by day; what is gone meanwhile is left out. */
 export const invoiceItems: Handler = (request, context) => {
-  const { id: clientId } = clientAsked(context, request);
+  const clientId = clientIn(request, context);
   return InvoiceConstants.PICKED_IDS_FIELDS.flatMap(([type, field]) => {
     const ids = new Set(idsOf(request[field]));
     if (!ids.size) return [];

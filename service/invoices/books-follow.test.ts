@@ -203,6 +203,16 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await one.bill([line]);
     },
   ],
+  'what somebody who was removed still owes': [
+    15,
+    15,
+    async (one) => {
+      await one.book(PAST);
+      const removal = { delete_id: one.id, owing_seen: 20 };
+      assert.equal((await owner.ask('delete', 'client', removal)).error, undefined);
+      await one.bill(await one.lines('event', [15]));
+    },
+  ],
   'a charge that was removed before its class was reconciled': [
     0,
     0,

@@ -1,14 +1,14 @@
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { InvoiceItemType, TaxDeductType } from '../../src/app/invoices/invoice.constants.ts';
-import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
-import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayAsked, fieldsOf, flag, idOf, moneyOf, signedMoneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { demandInBooks, payerOf } from '../finances/former-clients.ts';
+import type { Payer } from '../finances/former-clients.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { billableOf, billedOn } from './billable.ts';
@@ -22,17 +22,14 @@ const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value)
 export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
 
 export function draftIn(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
-  const client = before
-    ? context.clients.find(before.client_id)
-    : billedFor(context, idOf(request['client_id'] ?? request['cid']) ?? 'none');
   // Taxes change; what was billed before keeps its own.
   const { tax_name, tax_rate } = before ?? invoiceSettings(context);
   const tax = text(request['tax_deduct_type']);
-  const client_id = before?.client_id ?? client?.id ?? '';
+  const client_id = before?.client_id ?? billedFor(context, idOf(request['client_id'] ?? request['cid']));
   const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));
   return {
     client_id,
-    bill_to: before?.bill_to ?? billTo(client, flag(request['enable_business_name'])),
+    bill_to: before?.bill_to ?? billTo(payerOf(context, client_id), flag(request['enable_business_name'])),
     date: dayAsked(request['invoice_date']) || timeOf(context.now),
     due_date: dayAsked(request['due_date']).slice(0, 10),
     reference: text(request['reference']),
@@ -47,11 +44,14 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
   };
 }
 
-/** Who is billed for a client: the main account of a family. */
-const billedFor = (context: Context, clientId: string) =>
-  clientFor(context, accountOf(context, clientFor(context, clientId).id));
+/** Who is billed for a client: the main account of a family. Somebody who was removed may still owe something. */
+function billedFor(context: Context, clientId: string | null): string {
+  const account = accountOf(context, clientId ?? '');
+  for (const id of [clientId ?? '', account]) demandInBooks(context, id);
+  return account;
+}
 
-const billTo = (client: Client | undefined, isForCompany: 0 | 1) =>
+const billTo = (client: Payer | undefined, isForCompany: 0 | 1) =>
   client ? (isForCompany && client.client_business_name) || fullName(client) : '';
 
 function linesIn(value: unknown): InvoiceLine[] {

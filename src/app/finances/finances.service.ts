@@ -3,7 +3,7 @@ import { type Observable, lastValueFrom } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import type { ClientModel } from '@core/people/client.model';
+import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { clientSummary } from './finances.state';
 import { BalanceModel } from './balance.model';
@@ -53,6 +53,15 @@ export class FinancesService extends BaseDataService {
   async getBalances(page = 1): Promise<readonly BalanceModel[]> {
     const rows = await this.#withClients(this.hapiGet(BalanceModel.CODE, { page }));
     return rows.map((row) => new BalanceModel(row));
+  }
+
+  /** Who was removed, and still owes something. They have no address any more. */
+  async getFormerDebtors(): Promise<readonly ClientModel[]> {
+    const [balances, clients] = await Promise.all([this.getBalances(), this.#clients.getAll()]);
+    const known = new Set(clients.map(({ id }) => id));
+    return balances.flatMap(({ client, owing }) =>
+      client && owing && !known.has(client.id) ? [new ClientModel({ ...client, email: '' })] : [],
+    );
   }
 
   /** One payment, with its client when the user may see them. */

@@ -5,6 +5,7 @@ import { chevronForward } from 'ionicons/icons';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { sortByName } from '@core/records/objects';
 import { FieldValueDirective } from '@core/ui/field/field-value.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 import type { ClientModel } from './client.model';
@@ -89,18 +90,21 @@ export class ClientFieldComponent {
   readonly hasError = input(false);
   /** Whom to choose from: those who pay, a family being found by all its names, or everybody whom the user may see. */
   readonly from = input<'active' | 'all'>('active');
+  /** Who can be chosen, too, though they are no clients any more. */
+  readonly former = input<() => Promise<readonly ClientModel[]>>(() => Promise.resolve([]));
 
   protected async choose(): Promise<void> {
     const selectedId = this.client()?.id;
     const isForAll = this.from() === 'all';
-    const [clients, families] = await this.#loader.duringVisit(() =>
+    const [clients, families, former] = await this.#loader.duringVisit(() =>
       Promise.all([
         isForAll ? this.#clients.getAll() : this.#clients.getActiveMasterClients([selectedId]),
         isForAll ? undefined : this.#clients.getFamilies(),
+        this.former()(),
       ]),
     );
     const result = await this.#modal.openModal(ClientSingleSelectionComponent, {
-      clients,
+      clients: former.length ? sortByName([...clients, ...former], (one) => one.shownName) : clients,
       families,
       selectedId,
       isDismissAfterSelect: true,

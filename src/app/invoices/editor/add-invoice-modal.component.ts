@@ -23,7 +23,7 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -31,6 +31,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
+import { FinancesService } from '@app/finances/finances.service';
 import { type InvoiceLine, readLine, withLines } from '../invoice-line';
 import { InvoiceModel } from '../invoice.model';
 import { InvoiceService } from '../invoice.service';
@@ -70,6 +71,7 @@ export class AddInvoiceModal implements OnInit {
   readonly #alert = inject(AlertService);
   readonly #amounts = inject(TypedAmounts);
   readonly #clients = inject(ClientService);
+  readonly #finances = inject(FinancesService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #invoices = inject(InvoiceService);
   readonly #loader = inject(LoaderService);
@@ -151,6 +153,8 @@ export class AddInvoiceModal implements OnInit {
     if (client && this.billed()?.id === id) this.billed.set(client);
   }
 
+  protected readonly former = () => this.#finances.getFormerDebtors().catch(() => []);
+
   /** What was chosen of one client is nothing to bill another for. */
   protected billTo(client: ClientModel | null | undefined): void {
     this.billed.set(client);
@@ -186,9 +190,9 @@ export class AddInvoiceModal implements OnInit {
       const { id, listitem, note, reference } = this._invoice();
       const [typed, lines] = [this.#record(), this.lines()];
       // The days and the tax of a new one come from the settings.
-      if (!id) return !isSame([typed.note, typed.reference, lines], [note, reference, listitem]);
+      if (!id) return !isEqual([typed.note, typed.reference, lines], [note, reference, listitem]);
       const opened = toSave(this._invoice(), listitem.map(readLine), false);
-      return !isSame(toSave(this.#current(), lines, this.isForCompany()), opened);
+      return !isEqual(toSave(this.#current(), lines, this.isForCompany()), opened);
     },
     save: () => this.save(),
   });
