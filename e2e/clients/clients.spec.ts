@@ -96,6 +96,8 @@ test('a refused status goes back to the one before, and an inactive client can b
   const end = async () => {
     await status.selectOption('Inactive');
     await expect(question).toContainText(/this goes on: \d+ coming bookings/);
+    // No payment is to come.
+    await expect(question).not.toContainText('the payment of');
     await question.getByRole('button', { name: 'Yes' }).click();
   };
   const refusal = { message: 'client', error: 'Not now', result: { client: { errors: 'Not now' } } };

@@ -60,11 +60,13 @@ function checkSeen(context: Context, client: Stored<Client>, settled: number, re
     throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
   const sum = seesMoney ? owing || settled : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
-  const charged = markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled. `;
+  const charged = settled
+    ? markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled. `
+    : '';
   const left = owing
-    ? markup`${context.price(owing)} is still owed for ${name}. It stays in the books.`
+    ? markup`${charged && 'With that, '}${context.price(owing)} is still owed for ${name}. It stays in the books.`
     : 'It is paid from credit.';
-  throw refuse((settled ? charged : '') + left, { owing: sum });
+  throw refuse(charged + left, { owing: sum });
 }
 
 /** Removes a client whom a request names. Who is kept from changing a client's status removes nobody either. */

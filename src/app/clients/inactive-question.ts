@@ -19,7 +19,7 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
 }
 
 /** Null when the report couldn't be read. */
-export function goesOn(report: ClientReport | null): string {
+function goesOn(report: ClientReport | null): string {
   if (!report) return '<br/>Their bookings, packages, memberships and payments go on until you end them.';
   const { upcoming_events_count, memberships = [], packages = [] } = report;
   const { next_payment_amount: amount, next_payment_date: day } = report;
@@ -28,7 +28,7 @@ export function goesOn(report: ClientReport | null): string {
     bookings && counted(bookings, 'coming booking'),
     ...memberships.map(({ client_membership_name }) => client_membership_name),
     ...packages.map(({ package_name }) => package_name),
-    amount && `the payment of ${amount} on ${day}`,
+    day && `the payment of ${amount} on ${day}`,
   ].filter(Boolean);
   return things.length ? markup`<br/>Until you end it, this goes on: <b>${things.join(', ')}</b>.` : '';
 }
