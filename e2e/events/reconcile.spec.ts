@@ -52,6 +52,29 @@ test('who has a package and a membership costs what the trainer says before all 
   expect([typeof place.client_package_id, place.charged]).toEqual(['string', 0]);
 });
 
+test('who settles a class that a colleague has just cancelled is told, and begins anew', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  const { event, names, holdings, owner } = await heldClass(service.url);
+  const [, name = ''] = names;
+  const before = await holdings();
+  await signIn('owner@example.com');
+  await openHeld(page, '/event-reconcile', event);
+  await row(page, name).click();
+  await owner.set('event_cancel', { event_id: event.id, uncancel: 0 });
+  await form(page).getByRole('button', { name: 'Reconcile client' }).click();
+  await expect(page.getByText('This class has been cancelled. Please open the client again.')).toBeVisible();
+  await form(page).getByRole('button', { name: 'Back' }).click();
+  await expect(form(page)).toHaveCount(0);
+  await row(page, name).click();
+  await expect(form(page).getByText('Reconcile class (cancelled)')).toBeVisible();
+  await form(page).getByRole('button', { name: 'Reconcile client' }).click();
+  await expect(form(page)).toHaveCount(0);
+  expect(await holdings()).toEqual(before);
+});
+
 test('a class is reconciled with every way to pay, and ledger and credits have what the screen said', async ({
   page,
   signIn,

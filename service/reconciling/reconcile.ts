@@ -3,7 +3,7 @@ import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, longText, text, textsOf } from '../core/values.ts';
+import { fieldsOf, flag, longText, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
@@ -24,6 +24,11 @@ function reconcileClient(request: Fields, context: Context): void {
   const event = eventFor(context, request['eid'], mayReconcile);
   const booking = event.bookings.find(({ id }) => id === text(request['cid']));
   if (!booking) throw refuse('This client is no longer booked.');
+  // Whoever has decided it knew the event otherwise.
+  if ('cancelled' in request && flag(request['cancelled']) !== event.cancelled) {
+    const what = event.cancelled ? 'has been cancelled' : 'takes place after all';
+    throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
+  }
   const decision = decisionIn(request, context, event);
   const outcome = outcomeOf(decision, booking);
   const closed = closePlace(context, event, booking, decision.attendance, outcome);

@@ -209,7 +209,7 @@ export default class EventReconcilePage extends BasePage {
 
   async #reload(): Promise<void> {
     this.#markChanged();
-    if (this.isOnTop()) await this.#load();
+    if (this.isOnTop()) await Promise.all([this.#load(), this.#refreshEvent()]);
   }
 
   protected onClientClick(client: ReconcileClient): Promise<void> {
@@ -232,7 +232,8 @@ export default class EventReconcilePage extends BasePage {
     const tries: Promise<unknown>[] = [];
     const send = async (request: ReconcileRequest) => {
       const write = this.#writes.runWrite({
-        send: () => this.#events.reconcileClient(request),
+        // What the form has proposed goes by it.
+        send: () => this.#events.reconcileClient({ ...request, cancelled: isCancelled ? 1 : 0 }),
         refused: `Unable to reconcile event client, ${SUPPORT}`,
       });
       tries.push(write);
