@@ -71,6 +71,30 @@ for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
   });
 }
 
+test('the way back also closes the question whether a page may be left, and twice at once asks once', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await tab(page, 'Services');
+  const form = page.locator('app-services-product');
+  for (const name of ['Products', /^Training gear/, 'Edit'])
+    await page.getByRole('button', { name }).filter({ visible: true }).first().click();
+  await form.getByLabel('Product description').fill('Something else');
+  const question = page.getByRole('alertdialog');
+  await page.goBack();
+  await expect(question).toBeVisible();
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await expect(page).toHaveURL(/services-product$/);
+  await expect(form.getByLabel('Product description')).toHaveValue('Something else');
+
+  await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
+  await question.getByRole('button', { name: 'No' }).click();
+  await expect(form).toHaveCount(0);
+  await expect(question).toHaveCount(0);
+});
+
 test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({
   page,
   signIn,

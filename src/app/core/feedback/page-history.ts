@@ -187,6 +187,8 @@ export class PageHistory extends PathLocationStrategy {
       return false;
     }
     if (!isAsked && this.#overlays.length) {
+      // Closes the question whether this page may be left: the router leads back from here.
+      if (this.#isLeaving()) this.#page = this.#pageHere();
       this.#isCoverAhead ||= wasCover;
       this.leaveOverlay();
       setTimeout(() => this.#settle(), TIME_TO_LEAVE);

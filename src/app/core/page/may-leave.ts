@@ -8,22 +8,26 @@ interface AskingPage {
 }
 
 let asked = 0;
+const answers = new WeakMap<AskingPage, Promise<boolean>>();
 
 /** Whether a page is deciding if it may be left. What it opens for that, such as a question of its save, still belongs to it. */
 export const isAskedToLeave = (): boolean => asked > 0;
 
 /**
  * For a page's `canDeactivate`: the phone's own way back asks like the page's. Where the app leads by itself, it has asked
- * before.
+ * before. Who goes back twice before the question shows is asked once, and the answer counts for both.
  */
 export async function mayLeave(page: AskingPage): Promise<boolean> {
   if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
   leaveField();
   asked++;
+  const answer = answers.get(page) ?? Promise.resolve(page.mayLeave());
+  answers.set(page, answer);
   try {
-    return await page.mayLeave();
+    return await answer;
   } finally {
     asked--;
+    answers.delete(page);
   }
 }
 
