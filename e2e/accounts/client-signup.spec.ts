@@ -184,26 +184,40 @@ test('a question that the business adds meanwhile is asked too, and nothing has 
   await expect(form).toHaveCount(0);
 });
 
-test('the form waits until the client has answered an open question', async ({ page, signIn }) => {
-  let send = (): void => undefined;
-  const isAsked = new Promise<void>((done) => (send = done));
-  await page.route('**/client_force_questions_filling/', async (route) => {
-    await isAsked;
-    await route.continue();
+for (const [what, address, begin, end] of [
+  [
+    'has answered an open question',
+    '/setting-menu',
+    async (page: Page) => {
+      await page.getByRole('button', { name: 'Sign out' }).click();
+      await expect(page.locator('ion-alert')).toBeVisible();
+    },
+    (page: Page) => page.locator('ion-alert').getByRole('button', { name: 'Cancel' }).click(),
+  ],
+  [
+    'has finished typing',
+    '/personal-info',
+    (page: Page) => page.getByLabel('Goals').fill('Two runs'),
+    (page: Page) => page.getByLabel('Goals').blur(),
+  ],
+] as const)
+  test(`the form waits until the client ${what}`, async ({ page, signIn }) => {
+    const asked = Promise.withResolvers<void>();
+    await page.route('**/client_force_questions_filling/', async (route) => {
+      await asked.promise;
+      await route.continue();
+    });
+    await signIn('aaliyah.brooks@example.com', address);
+    await begin(page);
+    const reply = page.waitForResponse('**/client_force_questions_filling/');
+    asked.resolve();
+    await reply;
+    await page.waitForTimeout(1000);
+    const form = page.locator('app-client-questions');
+    await expect(form).toHaveCount(0);
+    await end(page);
+    await expect(form).toBeVisible();
   });
-  await signIn('aaliyah.brooks@example.com', '/setting-menu');
-  await page.getByRole('button', { name: 'Sign out' }).click();
-  const question = page.locator('ion-alert');
-  await expect(question).toBeVisible();
-  const reply = page.waitForResponse('**/client_force_questions_filling/');
-  send();
-  await reply;
-  await page.waitForTimeout(1000);
-  const form = page.locator('app-client-questions');
-  await expect(form).toHaveCount(0);
-  await question.getByRole('button', { name: 'Cancel' }).click();
-  await expect(form).toBeVisible();
-});
 
 test('a client has to fill in the form, once, and keeps the answers when they cannot be stored', async ({
   page,

@@ -11,10 +11,12 @@ const openOverlay = () =>
 /** Whether a modal or a dialog lies over the page. */
 export const isPageCovered = (): boolean => openOverlay() !== null;
 
-/** Waits until the user is done with all that lies over the page. */
+const isTyping = () => document.activeElement?.matches('input, textarea, [contenteditable="true"]');
+
+/** Waits until the user is done with all that lies over the page, and with what they are typing. */
 export async function untilPageIsClear(): Promise<void> {
-  for (let open = openOverlay(); open; open = openOverlay()) {
-    await open.onDidDismiss();
+  while (isPageCovered() || isTyping()) {
+    await openOverlay()?.onDidDismiss();
     await new Promise((done) => setTimeout(done, TIME_TO_GO_ON));
   }
 }
