@@ -140,6 +140,18 @@ describe('WriteService', () => {
       expect(alert.ask).toHaveBeenCalledWith(expect.objectContaining({ header: 'Send the message again?' }));
   });
 
+  it('asks nothing about what could not leave the phone', async () => {
+    dispatchEvent(new Event('offline'));
+    const first = write({ adds: 'payment' });
+    replies.error(new HttpErrorResponse({ status: 0 }));
+    await first;
+    dispatchEvent(new Event('online'));
+    replies = new Subject();
+    void write({ adds: 'payment' });
+    expect(alert.ask).not.toHaveBeenCalled();
+    expect(send).toHaveBeenCalledTimes(2);
+  });
+
   it('has lists ask again after a lost answer, as after a refusal', async () => {
     const { lastestRefusalTime } = state.globalState;
     const lost = write();

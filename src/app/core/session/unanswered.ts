@@ -8,8 +8,18 @@ import { Drafts } from './drafts';
 @Injectable({ providedIn: 'root' })
 export class Unanswered {
   readonly #drafts = new Drafts<object>('unanswered');
+  /** Goes by what the phone tells of a change: some that are connected always call themselves offline. */
+  #isOffline = false;
+
+  constructor() {
+    addEventListener('offline', () => (this.#isOffline = true));
+    addEventListener('online', () => (this.#isOffline = false));
+  }
 
   readonly has = (name: string): boolean => this.#drafts.find(name) !== null;
-  readonly add = (name: string): void => this.#drafts.keep(name, {});
+  /** Nothing leaves a phone without a network, so that there is nothing to ask about later. */
+  readonly add = (name: string): void => {
+    if (!this.#isOffline) this.#drafts.keep(name, {});
+  };
   readonly delete = (name: string): void => this.#drafts.drop(name);
 }
