@@ -176,10 +176,10 @@ function addTemplates(context: Context, sessionPayment: string, classPayment: st
   ].map((name) => eventLocations(context).add({ name, is_removed: 0 }).id);
   const category = (name: string, is_class: 0 | 1, color: string, color_text: string) =>
     eventCategories(context).add({ name, is_class, color, color_text, is_removed: 0 }).id;
-  const personal = category('Personal training', 0, '#7956EC', '#F1EEFD');
-  const assessment = category('Assessment', 0, '#FF8E64', '#FCF9ED');
-  const strength = category('Strength', 1, '#36A000', '#EAF5E5');
-  const mobility = category('Mobility', 1, '#2FB9F8', '#EAF8FE');
+  const personal = category('Personal training', 0, '#7956EC', '#FFFFFF');
+  const assessment = category('Assessment', 0, '#FF8E64', '#000000');
+  const strength = category('Strength', 1, '#0B8043', '#FFFFFF');
+  const mobility = category('Mobility', 1, '#2FB9F8', '#000000');
 
   const shared = {
     enable_booking: 1,

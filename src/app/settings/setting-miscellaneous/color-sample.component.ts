@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
-import { EventCategoryModel } from '@app/events/event-category.model';
+import { Component, computed, input } from '@angular/core';
+import { tileColors } from '@app/calendar/day/day-tiles';
+import type { EventCategoryModel } from '@app/events/event-category.model';
 
-/** How a text looks in the colours of a category. */
+/** How the calendar shows a text in the colours of a category. */
 @Component({
   selector: 'app-color-sample',
   template: 'Text',
@@ -14,11 +15,11 @@ import { EventCategoryModel } from '@app/events/event-category.model';
     }
   `,
   host: {
-    '[style.background]': 'category().color || defaults.DEFAULT_COLOR',
-    '[style.color]': 'category().color_text || defaults.DEFAULT_COLOR_TEXT',
+    '[style.background]': 'colors().background',
+    '[style.color]': 'colors().color',
   },
 })
 export class ColorSampleComponent {
   readonly category = input.required<EventCategoryModel>();
-  protected readonly defaults = EventCategoryModel;
+  protected readonly colors = computed(() => tileColors(this.category()));
 }

@@ -92,7 +92,7 @@ export class ReferenceList<T extends Entry = Entry> {
   }
 }
 
-/** Pairs that are read well. A new category gets one of them. */
+/** A new category gets one of these pairs. */
 const COLORS = [
   { color: '#36A000', color_text: '#EAF5E5' },
   { color: '#EAC94C', color_text: '#FCF8E5' },
