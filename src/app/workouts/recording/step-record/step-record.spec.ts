@@ -63,6 +63,12 @@ describe('a workout that is recorded step by step', () => {
     const second = withPrevious({ ...typed, step: 1 }, ITEMS, last, notes);
     expect(kilos(second)).toEqual([undefined, '25', undefined]);
     expect(second).toMatchObject({ summary: 'Tired', notes: [{ note: 'Slow' }, { note: 'Good' }] });
+    const missed = withMark(NEW, ITEMS, 'missed');
+    expect(withPrevious(missed, ITEMS, last, null).marks, 'its sets are entered by that').toEqual([
+      null,
+      null,
+    ]);
+    expect(withPrevious(missed, ITEMS, [last[1]], null).marks).toEqual(['missed', null]);
     // The exercise in the place of another one has nothing to do with what was said of that.
     const replaced = [{ batch_id: '1', exercise_id: '99', note: 'This press hurts' }];
     expect(withPrevious(NEW, ITEMS, last, replaced).notes[0].note).toBe('');

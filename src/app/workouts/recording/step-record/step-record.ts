@@ -110,15 +110,15 @@ export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark:
   };
 }
 
-/** With other sets. Who enters some for an exercise that was left out has done it after all. */
-export function withTable(record: StepRecord, at: number, table: SetTable): StepRecord {
-  const { step, marks } = record;
-  return {
-    ...record,
-    tables: record.tables.with(at, table),
-    marks: marks[step] === 'missed' ? marks.with(step, null) : marks,
-  };
-}
+/** Who enters sets for an exercise that was left out has done it after all. */
+const marksAfterSets = ({ step, marks }: StepRecord): StepRecord['marks'] =>
+  marks[step] === 'missed' ? marks.with(step, null) : marks;
+
+export const withTable = (record: StepRecord, at: number, table: SetTable): StepRecord => ({
+  ...record,
+  tables: record.tables.with(at, table),
+  marks: marksAfterSets(record),
+});
 
 /** Who went on without a word has done it as it stands: only what somebody marks as missed is. */
 export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): StepRecord => ({
@@ -165,6 +165,7 @@ export function withPrevious(
   return {
     ...record,
     tables,
+    ...(items.some((item, at) => inSight.has(item) && last[at]) && { marks: marksAfterSets(record) }),
     ...(note && { notes: withNote(record, note).notes }),
   };
 }
