@@ -3,18 +3,17 @@ import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
-import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
+import { tellAdapted } from './adapted-plans.ts';
 import { adaptedFor, assignOnce, assignSeries, daysWith, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { assignedFrom, assignedRepeat, checkAmount, checkSeries } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
-import { copyOf, planCopies, plans, whole } from './plan-record.ts';
-import type { Plan } from './plan-record.ts';
+import { copyOf, plans } from './plan-record.ts';
 
 /** Whom a request means, as far as the asker may see them. */
 function clientsIn(request: Fields, context: Context): string[] {
@@ -39,13 +38,10 @@ export function assignFromForm(request: Fields, context: Context): object {
     }),
   );
   if (request['with_changes'] === 'ask' && changed.size)
-    return {
-      error: 'This plan was changed for a client.',
-      changed_for: [...changed].map(([id, copy]) => ({
-        client_name: fullName(context.clients.get(id)),
-        change: changeText(planCopies(context).get(copy), whole(plans(context).get(plan))),
-      })),
-    };
+    return tellAdapted(
+      context,
+      [...changed].map(([client_id, copy_id]) => ({ client_id, workout_id: plan, copy_id })),
+    );
   const own = flag(request['with_changes']) ? changed : undefined;
   const copyFor = (id: string) => given?.copy_id ?? own?.get(id) ?? copyOf(context, plan);
   const kept =
@@ -61,18 +57,6 @@ export function assignFromForm(request: Fields, context: Context): object {
     { plan, start },
   );
   return keptDays(kept);
-}
-
-/** "without Deadlift, with Leg press" */
-function changeText(copy: Plan, plan: Plan): string {
-  const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
-  const [was, now] = [namesIn(plan), namesIn(copy)];
-  const [gone, added] = [
-    was.filter((name) => !now.includes(name)),
-    now.filter((name) => !was.includes(name)),
-  ];
-  const texts = [gone.length && `without ${gone.join(', ')}`, added.length && `with ${added.join(', ')}`];
-  return texts.filter(Boolean).join(', ') || 'other sets or notes';
 }
 
 /** Tells on how many days clients keep what they have. */

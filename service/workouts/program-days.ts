@@ -2,6 +2,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf, earliestToday } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays, daysBetween } from '../events/days.ts';
+import type { Adapted } from './adapted-plans.ts';
 import { assigned, takeOff } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { daysWith, give, isAdapted, renewHeld } from './assigned-days.ts';
@@ -11,10 +12,14 @@ import type { ProgramAssign } from './program-record.ts';
 import { addRestDay, restDays } from './rest-days.ts';
 
 /**
- * Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days. Returns what the client
- * has on them already, and keeps as it is.
+ * Makes the days of a client's program, as far as they are not before `from`, dated plans and rest days: as `own` has them for that
+ * client, the others as the library has them now. Returns what the client has on them already, and keeps as it is.
  */
-export function giveDays(context: Context, program: Stored<ProgramAssign>, from = ''): readonly Assigned[] {
+export function giveDays(
+  context: Context,
+  program: Stored<ProgramAssign>,
+  { from = '', own = [] }: { readonly from?: string; readonly own?: readonly Adapted[] } = {},
+): readonly Assigned[] {
   const { id, client_id, start_date, start_day, weeks } = program;
   const taken = new Map<string, Set<string | null>>();
   const kept: Assigned[] = [];
@@ -28,7 +33,8 @@ export function giveDays(context: Context, program: Stored<ProgramAssign>, from 
       for (const workout_id of plan_ids) {
         if (!plans(context).find(workout_id)) continue;
         const days = taken.get(workout_id) ?? daysWith(context, client_id, workout_id);
-        const given = { client_id, workout_id, copy_id: copyOf(context, workout_id) };
+        const adapted = own.find((plan) => plan.client_id === client_id && plan.workout_id === workout_id);
+        const given = { client_id, workout_id, copy_id: adapted?.copy_id ?? copyOf(context, workout_id) };
         if (days.has(assigned_date)) {
           kept.push(...renewHeld(context, given, new Set([assigned_date])));
           continue;
@@ -74,7 +80,7 @@ export function renewDays(context: Context, program: Stored<ProgramAssign>): rea
   const adapted = comingOf(context, program.id).filter(({ copy_id }) => isAdapted(context, copy_id));
   takeDays(context, program.id);
   if (program.is_archived) return [];
-  const kept = giveDays(context, program, dayOf(context.now));
+  const kept = giveDays(context, program, { from: dayOf(context.now) });
   const present = comingOf(context, program.id);
   const still = adapted.flatMap(({ workout_id, assigned_date, copy_id }) => {
     const day = present.find(

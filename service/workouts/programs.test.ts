@@ -172,6 +172,30 @@ it("changes, archives and removes one client's program from today on", async () 
   }
 });
 
+it('asks whether more days of a program have its workouts as they were changed for a client', async () => {
+  const { id } = await newProgram('Odd and careful');
+  const [client_id] = clients;
+  const give = (program_start_date: string, with_changes?: unknown) =>
+    assign(id, { program_assigned_clients: clients, program_start_date, is_again: 1, with_changes });
+  const rows = async (): Promise<readonly Row[]> => owner.get('client_workouts', { client_id });
+  await give('2026-03-10');
+  const assigned_id = (await rows()).at(-1)?.assign_id;
+  const qzworkout = { qz_workout_name: 'Careful', exercises: { 1: [{ name: 'B' }] } };
+  await owner.set('qz_workout', { assigned_id, qzworkout });
+
+  const { changed_for } = await give('2026-04-01', 'ask');
+  assert.deepEqual(
+    changed_for.map(({ change }: { change: string }) => change),
+    ['Odd (without A, with B)'],
+  );
+  await give('2026-04-01', 1);
+  await give('2026-05-01', 0);
+  const namesFrom = async (day: string) =>
+    (await rows()).filter((row) => (row.assigned_date ?? '').startsWith(day)).map(({ name }) => name);
+  assert.deepEqual((await namesFrom('2026-04')).sort(), ['Careful', 'Careful', 'Odd']);
+  assert.deepEqual(await namesFrom('2026-05'), ['Odd', 'Odd', 'Odd']);
+});
+
 it('tells only who looks after clients which of them train by a program or a plan', async () => {
   const { id, one } = await newProgram('Odd and secret');
   await assign(id);

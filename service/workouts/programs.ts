@@ -8,8 +8,9 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { countOf, fieldsOf, idOf, idsOf, omit, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
 import { trainedBy } from './assigned-record.ts';
 import { checkAmount } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
@@ -112,12 +113,19 @@ function assign(request: Fields, context: Context): object {
         program_start_date: other.start_date,
       })),
     };
+  const adapted = adaptedPlans(
+    context,
+    clients.filter((id) => !sameOf(id)),
+    new Set(program.weeks.flat().flatMap(({ plan_ids }) => plan_ids)),
+  );
+  if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted, true);
+  const own = flag(request['with_changes']) ? adapted : [];
   const kept = clients.flatMap((client_id) => {
     const there = sameOf(client_id);
     if (there?.is_adapted) return comingOf(context, there.id);
     if (there) return renewDays(context, programAssigns(context).change(there.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
-    return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }));
+    return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
   return { success: true, kept_days: kept.length };
 }

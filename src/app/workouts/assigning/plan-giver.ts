@@ -6,7 +6,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 
 /** Whether further days of a plan are as it was changed for a client, perhaps for an allergy. */
-interface Given {
+export interface Given {
   readonly with_changes: 'ask' | 0 | 1;
 }
 
@@ -17,7 +17,10 @@ interface Changed {
 
 const isChanged = (payload: ServerRecord): boolean => Array.isArray(payload['changed_for']);
 
-/** Gives clients a plan for some days. Who had it changed for one of them reads that first, and says whether it stays so. */
+/**
+ * Gives clients a plan, or a program of several, for some days. Who had it changed for one of them reads that first, and says
+ * whether it stays so.
+ */
 export function planGiver() {
   const [alert, writes] = [inject(AlertService), inject(WriteService)];
   return async (
@@ -27,7 +30,7 @@ export function planGiver() {
     const asked = await writes.runWrite({
       ...write,
       send: () => send({ with_changes: 'ask' }),
-      isQuestion: isChanged,
+      isQuestion: (payload) => isChanged(payload) || Boolean(write.isQuestion?.(payload)),
     });
     if (!asked || !isChanged(asked)) return asked;
     const changed = (asked['changed_for'] as readonly Changed[]).map(
@@ -35,7 +38,7 @@ export function planGiver() {
     );
     const answer = await alert.ask({
       header: 'Changed for a client',
-      message: `This plan was changed for:<br/>${changed.join('<br/>')}<br/>Should the new days have these changes too?`,
+      message: `This was changed for:<br/>${changed.join('<br/>')}<br/>Should the new days have these changes too?`,
       yes: 'Keep changes',
       no: 'Without them',
     });

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { WriteService } from '@core/data/write.service';
 import { AlertService, type Question } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -13,6 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { AssigningService } from '../../assigning/assigning.service';
+import { planGiver } from '../../assigning/plan-giver';
 import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
@@ -62,9 +62,9 @@ export class AssignNewProgramModal {
   readonly #alert = inject(AlertService);
   readonly #assigning = inject(AssigningService);
   readonly #dates = inject(DateTimePipe);
+  readonly #give = planGiver();
   readonly #programs = inject(ProgramService);
   readonly #training = inject(TrainingService);
-  readonly #writes = inject(WriteService);
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
   readonly program = input(new WorkoutProgramModel());
@@ -99,14 +99,16 @@ export class AssignNewProgramModal {
       program_start_day: this.startDay(),
     };
     const assign = (is_again: 'ask' | 1) =>
-      this.#writes.runWrite({
-        send: () => this.#programs.setAssignClient({ ...request, is_again }),
-        adds: `assignment of ${this.program().program_name}`,
-        rule: 'result',
-        ok: 'Program has been assigned',
-        refused: 'An error occurred. Please try again',
-        isQuestion: isHeld,
-      });
+      this.#give(
+        {
+          adds: `assignment of ${this.program().program_name}`,
+          rule: 'result',
+          ok: 'Program has been assigned',
+          refused: 'An error occurred. Please try again',
+          isQuestion: isHeld,
+        },
+        (given) => this.#programs.setAssignClient({ ...request, is_again, ...given }),
+      );
     let assigned = await assign('ask');
     if (assigned && isHeld(assigned))
       assigned = (await this.#alert.ask(this.#twice(assigned))) === 'yes' ? await assign(1) : null;

@@ -1,0 +1,52 @@
+import type { Context } from '../core/context.ts';
+import { fullName } from '../core/people.ts';
+import { adaptedFor } from './assigned-days.ts';
+import { planCopies, plans, whole } from './plan-record.ts';
+import type { Plan } from './plan-record.ts';
+
+/** A plan of the library, and the version of it that one client has. */
+export interface Adapted {
+  readonly client_id: string;
+  readonly workout_id: string;
+  readonly copy_id: string;
+}
+
+/** The clients' own versions of these plans, as far as they have some. */
+export const adaptedPlans = (
+  context: Context,
+  clients: readonly string[],
+  planIds: Iterable<string>,
+): readonly Adapted[] => {
+  const there = [...planIds].filter((id) => plans(context).find(id));
+  return clients.flatMap((client_id) =>
+    there.flatMap((workout_id) => {
+      const copy_id = adaptedFor(context, client_id, workout_id);
+      return copy_id ? { client_id, workout_id, copy_id } : [];
+    }),
+  );
+};
+
+/** Tells what was changed for clients, before they get more days of it; of several plans also in which. */
+export const tellAdapted = (context: Context, adapted: readonly Adapted[], isNamed = false): object => ({
+  error: 'This plan was changed for a client.',
+  changed_for: adapted.map(({ client_id, workout_id, copy_id }) => {
+    const plan = plans(context).get(workout_id);
+    const change = changeText(planCopies(context).get(copy_id), whole(plan));
+    return {
+      client_name: fullName(context.clients.get(client_id)),
+      change: isNamed ? `${plan.name} (${change})` : change,
+    };
+  }),
+});
+
+/** "without Deadlift, with Leg press" */
+function changeText(copy: Plan, plan: Plan): string {
+  const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
+  const [was, now] = [namesIn(plan), namesIn(copy)];
+  const [gone, added] = [
+    was.filter((name) => !now.includes(name)),
+    now.filter((name) => !was.includes(name)),
+  ];
+  const texts = [gone.length && `without ${gone.join(', ')}`, added.length && `with ${added.join(', ')}`];
+  return texts.filter(Boolean).join(', ') || 'other sets or notes';
+}
