@@ -4,7 +4,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -54,7 +54,7 @@ export class ServicesPromoCodeComponent {
   ]);
 
   readonly #mayLeave = unsaved({
-    isChanged: () => !isSame(this.#record(), this.promoCode()),
+    isChanged: () => !isEqual(this.#record(), this.promoCode()),
     save: () => this.save(),
   });
   protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();

@@ -1,6 +1,6 @@
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { toBit } from '@core/records/numbers';
 
 /** What the online store needs to know of a product, package or membership. */
@@ -62,7 +62,7 @@ export function isTouched(
       allow_limit_discount: discounts_ids.length && item['allow_limit_discount'],
     };
   };
-  return !isSame(withKnown(saved), withKnown(shown));
+  return !isEqual(withKnown(saved), withKnown(shown));
 }
 
 /** What the purchasing control has set, as the service takes it. */

@@ -8,7 +8,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { selectedCount } from '@core/records/selection-summary';
 import { EditorPage } from '@core/page/editor-page';
 import { unsaved } from '@core/page/unsaved';
@@ -116,7 +116,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
   }
 
   readonly mayLeave = unsaved({
-    isChanged: () => !isSame(toSave(this.form(), this.isClass()), this.#opened()),
+    isChanged: () => !isEqual(toSave(this.form(), this.isClass()), this.#opened()),
     save: () => this.save(),
   });
 

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 import { AlertService, type Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { Drafts } from '@core/session/drafts';
 import { Unanswered } from '@core/session/unanswered';
 
@@ -70,7 +70,7 @@ export class FormDraft<T extends object> {
     if (!kept) return null;
     const { content, begun } = kept;
     // It was saved, though nobody was told.
-    if (isSame(content, this.form.stored())) {
+    if (isEqual(content, this.form.stored())) {
       this.drop();
       return null;
     }
@@ -95,9 +95,9 @@ export class FormDraft<T extends object> {
   #keep(): void {
     const [content, begun] = [this.form.content(), this.form.stored()];
     if (!content) return;
-    if (!isSame(content, begun)) {
+    if (!isEqual(content, begun)) {
       this.#isKept = true;
-      this.#drafts.keep(this.form.of(), { content, begun, isSent: isSame(content, this.#sent) });
+      this.#drafts.keep(this.form.of(), { content, begun, isSent: isEqual(content, this.#sent) });
     } else if (this.#isKept) this.drop();
   }
 

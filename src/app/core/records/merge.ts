@@ -1,3 +1,5 @@
+import { isEqual } from './objects.ts';
+
 type Fields = Readonly<Record<string, unknown>>;
 type Groups = readonly (readonly string[])[];
 
@@ -41,7 +43,7 @@ function meet(opened: Fields, typed: Fields, latest: Fields, together: Groups = 
       both.push(...met.both.map((field) => [name, ...field]));
       continue;
     }
-    const differ = (one: Fields, other: Fields) => names.some((field) => !isSame(one[field], other[field]));
+    const differ = (one: Fields, other: Fields) => names.some((field) => !isEqual(one[field], other[field]));
     const isChanged = differ(typed, opened);
     const isDisputed = isChanged && differ(latest, opened) && differ(latest, typed);
     for (const field of names) {
@@ -60,31 +62,3 @@ function put(record: Record<string, unknown>, field: string, from: Fields): void
 
 const isFields = (value: unknown): value is Fields =>
   Boolean(value) && Object.getPrototypeOf(value) === Object.prototype;
-
-const isNumeric = (value: unknown) => typeof value === 'number' || typeof value === 'boolean';
-
-/**
- * Whether two values say the same, however they travel: a form gives 65.5 where the service has sent "65.50". Two texts are
- * never taken for numbers, as phone numbers are texts.
- */
-export function isSame(one: unknown, other: unknown): boolean {
-  if (isObject(one) && isObject(other)) {
-    if (Array.isArray(one) !== Array.isArray(other)) return false;
-    if (Array.isArray(one) && one.length !== (other as unknown as unknown[]).length) return false;
-    return Object.keys({ ...one, ...other }).every((name) => isSame(one[name], other[name]));
-  }
-  const read = isNumeric(one) || isNumeric(other) ? toNumber : toText;
-  return read(one) === read(other);
-}
-
-const isObject = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !(value instanceof Date);
-
-const toText = (value: unknown): unknown =>
-  value instanceof Date ? value.toISOString() : typeof value === 'string' ? value.trim() : (value ?? '');
-
-/** "" is nothing, and nothing isn't 0. */
-function toNumber(value: unknown): unknown {
-  const text = toText(value);
-  return isNumeric(text) || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(text)) ? Number(text) : text;
-}

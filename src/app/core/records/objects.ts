@@ -33,7 +33,7 @@ function differences(current: Fields, base: Fields): Record<string, unknown> {
   const changes: Record<string, unknown> = {};
   for (const [key, value] of Object.entries(current)) {
     const before = base[key];
-    if (isEqual(value, before)) continue;
+    if (isIdentical(value, before)) continue;
     changes[key] = isRecord(value) && isRecord(before) ? differences(value, before) : value;
   }
   return changes;
@@ -51,13 +51,41 @@ function isRecord(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null;
 }
 
-/** Whether two values hold the same data, whatever the order of their fields. */
-export function isEqual(a: unknown, b: unknown): boolean {
+/** To the letter, but for the order of their fields. */
+function isIdentical(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (!isRecord(a) || !isRecord(b) || Array.isArray(a) !== Array.isArray(b)) return false;
   const keys = Object.keys(a);
   return (
     keys.length === Object.keys(b).length &&
-    keys.every((key) => Object.hasOwn(b, key) && isEqual(a[key], b[key]))
+    keys.every((key) => Object.hasOwn(b, key) && isIdentical(a[key], b[key]))
   );
+}
+
+/**
+ * Whether two values say the same, however they travel: a form gives 65.5 where the service has sent "65.50". Two texts are
+ * never taken for numbers, as phone numbers are texts.
+ */
+export function isEqual(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (isFields(one) && isFields(other)) {
+    if (Array.isArray(one) !== Array.isArray(other)) return false;
+    if (Array.isArray(one) && one.length !== (other as unknown as unknown[]).length) return false;
+    return Object.keys({ ...one, ...other }).every((name) => isEqual(one[name], other[name]));
+  }
+  const read = isNumeric(one) || isNumeric(other) ? toNumber : toText;
+  return read(one) === read(other);
+}
+
+const isFields = (value: unknown): value is Fields => isRecord(value) && !(value instanceof Date);
+
+const isNumeric = (value: unknown) => typeof value === 'number' || typeof value === 'boolean';
+
+const toText = (value: unknown): unknown =>
+  value instanceof Date ? value.toISOString() : typeof value === 'string' ? value.trim() : (value ?? '');
+
+/** "" is nothing, and nothing isn't 0. */
+function toNumber(value: unknown): unknown {
+  const text = toText(value);
+  return isNumeric(text) || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(text)) ? Number(text) : text;
 }

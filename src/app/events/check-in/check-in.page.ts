@@ -18,7 +18,8 @@ import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { DATE_TIME_PATTERN } from '@core/records/days';
-import { isSame, merge } from '@core/records/merge';
+import { merge } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -184,7 +185,7 @@ export default class EventCheckInPage extends BasePage {
   };
 
   readonly mayLeave = unsaved({
-    isChanged: () => !isSame(marksOf(this.clientsCheckIn.rows()), this.#opened()),
+    isChanged: () => !isEqual(marksOf(this.clientsCheckIn.rows()), this.#opened()),
     save: () => this.onSave(),
     drop: () => this.#draft.drop(),
   });

@@ -13,7 +13,7 @@ import { BusinessService } from '@core/people/business.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
@@ -90,7 +90,7 @@ export class ExpenseModal {
   protected readonly repeatsByWeek = repeatsByWeek;
 
   protected readonly mayLeave = unsaved({
-    isChanged: () => !isSame(toSave(this.#form()), toSave(toForm(this.expense()))),
+    isChanged: () => !isEqual(toSave(this.#form()), toSave(toForm(this.expense()))),
     save: () => this.save(),
   });
 

@@ -9,7 +9,7 @@ import { unsaved } from '@core/page/unsaved';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -116,7 +116,7 @@ export class PackageEditComponent implements OnInit {
   }
 
   protected readonly mayLeave = unsaved({
-    isChanged: () => !isSame(toSave(this.record(), this.terms), toSave(this.package())),
+    isChanged: () => !isEqual(toSave(this.record(), this.terms), toSave(this.package())),
     save: () => this.save(),
   });
 

@@ -9,7 +9,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { unsaved } from '@core/page/unsaved';
 import { fields } from '@core/records/fields';
-import { isSame } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -113,7 +113,7 @@ export class ExerciseEditorComponent {
   }
 
   protected readonly mayLeave = unsaved({
-    isChanged: () => !isSame(toSave(this.record(), this.chosen()), this.#opened()),
+    isChanged: () => !isEqual(toSave(this.record(), this.chosen()), this.#opened()),
     save: () => this.save(),
   });
 
