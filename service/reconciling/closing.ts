@@ -5,13 +5,14 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { paidAhead, suspend } from '../events/cancel.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
+import { namesFor } from '../events/event-rights.ts';
 import { settle, settleAgain, takeBack, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { newPayment, payments } from '../finances/ledger.ts';
@@ -21,7 +22,7 @@ import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandMoney, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { proposed } from './decision.ts';
+import { choicesFor, proposed } from './decision.ts';
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
 export function closePlace(
@@ -110,13 +111,23 @@ export function payNow(context: Context, event: Event, { client_id }: Booking, r
 export function finishEvent(
   context: Context,
   event: Stored<Event>,
-  payerOf: (booking: Booking) => PaidWith | null = () => null,
+  payerOf?: (booking: Booking) => PaidWith | null,
 ): Stored<Event> {
+  // Who is settled first may use up what others of the family could choose from.
+  const asked = new Set(
+    payerOf && event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0),
+  );
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
     const proposal = proposed(context, event, booking);
-    const decision = { ...proposal, payer: proposal.payer ?? payerOf(booking) };
-    return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+    const decision = payerOf && asked.has(booking) ? { ...proposal, payer: payerOf(booking) } : proposal;
+    try {
+      return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+    } catch (error) {
+      const client = context.clients.find(booking.client_id);
+      if (!client || !(error instanceof Refusal)) throw error;
+      throw refuse(markup`${namesFor(context, event)(client)}: ` + error.message);
+    }
   });
   return events(context).change(event.id, { bookings, reconcile_status: '2' });
 }

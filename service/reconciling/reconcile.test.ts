@@ -332,4 +332,24 @@ describe('a place that was to be paid with a credit', () => {
     assert.equal((await mark({})).error, undefined);
     assert.match((await mark({ checked_in: 0, checked_out: 1 })).error, /Eve Both has been reconciled/);
   });
+
+  it('is paid as it was chosen for each of a family who share their credits', async () => {
+    client_id = (await owner.set('client', { first: 'Mia', last: 'Both', status: 'active' })).new_client.id;
+    await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Both' });
+    const all: { id: string; first: string; last: string }[] = await owner.get('clients');
+    const child = all.find(({ first, last }) => first === 'Tim' && last === 'Both');
+    const client_package_id = await sell('package', 2);
+    const membership_owing_id = await sell('membership', 1);
+    const clients = [client_id, child?.id];
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', time: '06:00', clients }));
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+    const [mia, tim] = finish_data.choices.map(({ id }: { id: string }) => id);
+    const finish = (payers: object) => owner.set('finish_event_reconcile', { event_id, payers });
+    const both = { [mia]: { membership_owing_id }, [tim]: { membership_owing_id } };
+    assert.equal((await finish(both)).error, 'Tim Both: No credits are left for this booking.');
+    await finish({ [mia]: { membership_owing_id } });
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id });
+    const [, paid]: { client_package_id: string; charged: number }[] = event_clients;
+    assert.deepEqual([paid?.client_package_id, paid?.charged], [null, 20], client_package_id);
+  });
 });
