@@ -1,17 +1,19 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Context } from '../core/context.ts';
+import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { packageCredits } from './credits.ts';
+import { comingUses, packageCredits } from './credits.ts';
 import { clientPackages } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
 /** Turns clients' packages into what the app reads; made once for a whole list. */
 export function packageWriter(context: Context) {
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
+  const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   const renewal = (held: ClientPackage) =>
     payTypeFor(context, held.client_id) === null ? byHand(held) : renewalText(held, stored);
@@ -21,6 +23,7 @@ export function packageWriter(context: Context) {
     date_added: held.created,
     package_count_sessions: held.count_sessions,
     package_count_classes: held.count_classes,
+    booked: comingUses(held, now),
     count_sessions_leave: packageCredits(held, false),
     count_classes_leave: packageCredits(held, true),
     text_for_collect_pay_for_auto_renew: renewal(held),

@@ -31,6 +31,8 @@ export class ClientPackageModel extends PackageModel {
   declare readonly text_for_collect_pay_for_auto_renew?: string;
   /** What its next credit brings about as the last one, beside what is left: ", then it renews: …" */
   declare readonly renewal_note?: string;
+  /** What is still to come of all that was booked with it. */
+  declare readonly booked?: readonly string[];
   declare readonly count_using_discount: number;
   declare readonly subscription_discount: number;
 

@@ -14,10 +14,10 @@ import { toBoolean } from '@core/records/base-model-helpers';
 import { now } from '@core/records/clock';
 import { format, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { firstOf } from '@core/records/texts';
 import { ClientMembershipModel } from './client-membership.model';
 import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
+import { staying } from './staying';
 
 const ACCEPT = { yes: 'Accept', no: 'Close' };
 
@@ -168,13 +168,4 @@ function warningOf({ need_also_change_payment_message: isApart }: Facts, action:
     `Please note that since this membership isn't connected to the recurring payment,${action} ` +
     'will also need to be applied on the payment schedule separately.'
   );
-}
-
-/** So many bookings are named. */
-const NAMED = 6;
-
-function staying(booked: readonly string[] = []): string {
-  if (!booked.length) return '';
-  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
-  return ['', '', 'What is booked with it stays booked:', ...lines].join('<br/>');
 }

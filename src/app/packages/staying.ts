@@ -1,0 +1,12 @@
+import { markup } from '@core/records/markup';
+import { firstOf } from '@core/records/texts';
+
+/** So many bookings are named. */
+const NAMED = 6;
+
+/** What is said of the bookings to come before the package or membership is cancelled with which they were made. */
+export function staying(booked: readonly string[] = []): string {
+  if (!booked.length) return '';
+  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
+  return ['', '', 'What is booked with it stays booked:', ...lines].join('<br/>');
+}
