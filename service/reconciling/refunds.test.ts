@@ -23,19 +23,32 @@ async function owed(): Promise<number> {
 }
 
 /** Takes it from the client's card, as "New payment" does. */
-async function pay(amount: number): Promise<(end_sold: unknown) => Promise<Record<string, unknown>>> {
-  const payment = { client_id, type: 'stripe', amount, date: '2026-03-10', category_id: '', notes: '' };
+async function pay(
+  amount: number,
+  type = 'stripe',
+): Promise<(end_sold: unknown, sold_id?: unknown) => Promise<Record<string, unknown>>> {
+  const payment = { client_id, type, amount, date: '2026-03-10', category_id: '', notes: '' };
   const { success: payment_id } = await owner.set('payment', payment);
   assert.ok(payment_id);
-  return (end_sold) => owner.set('payment_refund', { payment_id, end_sold });
+  return (end_sold, sold_id) =>
+    owner.set('payment_refund', { payment_id, end_sold, ...(sold_id !== undefined && { sold_id }) });
+}
+
+async function sellPackage(package_name: string, owing: number): Promise<void> {
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 5, count_sessions: 0, owing, package_name };
+  await owner.set('assign_package', { client_id, package_id, custom_fields });
+}
+
+async function packageNames(): Promise<string[]> {
+  const held = await owner.get('client_packages', { client_id, mode: 'active' });
+  return held.map(({ name }: { name: string }) => name);
 }
 
 describe('the refund of what was paid at the desk', () => {
   it('ends the package that was sold for as much, and tells what stays booked with it', async () => {
-    const [pack] = await owner.get('services_packages');
     const start = await owed();
-    const custom_fields = { count_classes: 5, count_sessions: 0, owing: 123.45, package_name: 'Five' };
-    await owner.set('assign_package', { client_id, package_id: pack.id, custom_fields });
+    await sellPackage('Five', 123.45);
     const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
     const held = await owner.get('client_packages', { client_id, mode: 'active' });
     const client_package_id = held.find(({ name }: { name: string }) => name === 'Five').id;
@@ -54,6 +67,58 @@ describe('the refund of what was paid at the desk', () => {
     assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
   });
 
+  it('ends only what the user was asked about, and nothing that another payment was for', async () => {
+    await sellPackage('Asked', 222);
+    const refund = await pay(222);
+    const { sold, sold_id } = await refund('ask');
+    assert.equal(sold, 'Asked');
+    await sellPackage('Sold since', 222);
+    const again = await refund(1, sold_id);
+    assert.equal(again['sold'], 'Sold since');
+    assert.partialDeepStrictEqual(await packageNames(), ['Sold since', 'Asked']);
+    assert.equal((await refund(0, again['sold_id'])).success, true);
+
+    await sellPackage('Paid in cash', 333);
+    await pay(333, 'cash');
+    const other = await pay(333);
+    assert.equal((await other('ask'))['sold'], undefined);
+  });
+
+  it('names what stays booked with a membership, and stays paid', async () => {
+    const [{ id: membership_id }] = await owner.get('services_memberships');
+    const terms = {
+      count_classes: -1,
+      count_classes_period: '7',
+      count_sessions: 0,
+      count_sessions_period: '7',
+    };
+    const custom_fields = {
+      membership_name: 'Four',
+      term_count: 4,
+      term_period: '7',
+      owing: 54.32,
+      ...terms,
+    };
+    const sale = { membership_id, start_date: '2026-03-10', payment_category_id: '', custom_fields };
+    await owner.set('assign_membership', { client_id, ...sale });
+    const held = await owner.get('client_memberships', { client_id, mode: 'active' });
+    const isIt = ({ membership_name }: Record<string, unknown>) => membership_name === 'Four';
+    const membership_owing_id = held.find(isIt).id;
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', clients: [client_id] }));
+    await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id } } });
+
+    const refund = await pay(54.32);
+    const asked = await refund('ask');
+    assert.partialDeepStrictEqual(asked, {
+      sold: 'Four',
+      booked: ['Circuit, Thu 12 Mar 2026, 6:00 PM'],
+      stays_paid: 1,
+    });
+    assert.equal((await refund(1, asked['sold_id'])).success, true);
+    const { event_clients } = await read(owner, event_id);
+    assert.partialDeepStrictEqual(event_clients, [{ client_membership_name: 'Four' }]);
+  });
+
   it('lets a class that has taken place cost nothing, or its price again', async () => {
     for (const end_sold of [1, 0]) {
       const start = await owed();
@@ -68,7 +133,10 @@ describe('the refund of what was paid at the desk', () => {
       const isIt = ({ amount, refunded }: Record<string, unknown>) => amount === 31.5 && !refunded;
       const payment_id = rows.find(isIt).id;
       const refund = (answer: unknown) => owner.set('payment_refund', { payment_id, end_sold: answer });
-      assert.partialDeepStrictEqual(await refund('ask'), { sold: 'Circuit', is_over: 1 });
+      assert.partialDeepStrictEqual(await refund('ask'), {
+        sold: `Circuit, Tue 10 Mar 2026, ${end_sold + 6}:00 AM`,
+        is_over: 1,
+      });
       assert.equal((await refund(end_sold)).success, true);
       assert.equal(await owed(), end_sold ? start : start + 31.5);
       await owner.set('unreconcile_event', { event_id: eid });

@@ -12,20 +12,25 @@ import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
 import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { charges, ledgerOf, payments, removeCharge } from '../finances/ledger.ts';
+import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { send } from '../messaging/send.ts';
+import { comingUses } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import type { ClientPackage } from '../packages/records.ts';
 
 /** What a payment was taken for, while the client still has it. */
 export interface Sold {
+  /** Tells it from anything else that the payment might be taken to be for later on. */
+  readonly id: string;
   readonly name: string;
   /** It has taken place: it can't be taken back, only cost nothing. */
   readonly is_over?: 1;
-  /** What stays booked with it, and then costs its price. */
+  /** What stays booked with it. */
   readonly booked?: readonly string[];
+  /** That goes on being paid with it, and doesn't cost its price. */
+  readonly stays_paid?: 1;
   /** Takes it back: it gives nothing more, and isn't owed again. Who relies on it hears of that. */
   readonly end: () => void;
 }
@@ -41,21 +46,31 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
 /** Days after a sale within which it is paid, as a rule. */
 const SOON = 31;
 
-/** What is taken at the desk isn't tied to anything: it is for what was charged last that costs just as much. */
-function chargeOf(context: Context, payment: Payment): string | null {
-  const { charge_id = null, client_id, amount, date, is_recurring } = payment;
+/**
+ * What is taken at the desk isn't tied to anything: it is for what was charged last that costs just as much, and that no other
+ * payment was for.
+ */
+function chargeOf(context: Context, payment: Stored<Payment>): string | null {
+  const { charge_id = null, client_id, is_recurring } = payment;
   if (charge_id || is_recurring) return charge_id;
-  const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
-  const paid = new Set(
-    payments(context)
-      .where(({ refunded }) => !refunded)
-      .map((other) => other.charge_id),
+  const ledger = ledgerOf(context, client_id);
+  const paid = new Set(ledger.payments.map((other) => !other.refunded && other.charge_id));
+  const open = latestFirst(
+    ledger.charges.filter(({ id, item_id, amount }) => item_id && amount === payment.amount && !paid.has(id)),
   );
-  const found = ledgerOf(context, client_id).charges.filter((charge) => {
-    const day = charge.date.slice(0, 10);
-    return charge.item_id && charge.amount === amount && first <= day && day <= last && !paid.has(charge.id);
-  });
-  return latestFirst(found)[0]?.id ?? null;
+  const alike = ledger.payments.filter(
+    (other) => other.amount === payment.amount && received(other) && !other.charge_id && !other.is_recurring,
+  );
+  for (const { id, date } of latestFirst(alike).toReversed()) {
+    const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
+    const at = open.findIndex((charge) => {
+      const day = charge.date.slice(0, 10);
+      return first <= day && day <= last;
+    });
+    const [found] = at < 0 ? [] : open.splice(at, 1);
+    if (id === payment.id) return found?.id ?? null;
+  }
+  return null;
 }
 
 function serviceSold(context: Context, payment: Payment, charge_id: string): Sold | undefined {
@@ -65,6 +80,7 @@ function serviceSold(context: Context, payment: Payment, charge_id: string): Sol
   if (pack) {
     const booked = bookedWith(context, pack);
     return {
+      id: charge_id,
       name: pack.name,
       booked,
       end: () => {
@@ -79,19 +95,25 @@ function serviceSold(context: Context, payment: Payment, charge_id: string): Sol
   const [membership] = clientMemberships(context).where(
     (held) => (isRunning(held) || charge !== undefined) && (isIt(held) || held.periods.some(isIt)),
   );
-  if (membership)
+  if (membership) {
+    const booked = comingUses(membership, timeOf(context.now));
     return {
+      id: charge_id,
       name: membership.membership_name,
+      booked,
+      stays_paid: 1,
       end: () => {
         const ended = { type: 'cancelled', pause_date_from: null, pause_date_to: null } as const;
         if (isRunning(membership)) saveMembership(context, membership, ended);
         removeCharge(context, charge_id);
-        tellOfRefund(context, payment, membership.membership_name);
+        tellOfRefund(context, payment, membership.membership_name, booked, true);
       },
     };
+  }
   const [product] = clientProducts(context).where(isIt);
   if (product)
     return {
+      id: charge_id,
       name: product.name,
       end: () => {
         clientProducts(context).remove(product.id);
@@ -100,7 +122,9 @@ function serviceSold(context: Context, payment: Payment, charge_id: string): Sol
     };
   // Of a client who was removed the books alone still know.
   const isGone = charge && !context.clients.find(charge.client_id);
-  return isGone ? { name: charge.description, end: () => removeCharge(context, charge_id) } : undefined;
+  return isGone
+    ? { id: charge_id, name: charge.description, end: () => removeCharge(context, charge_id) }
+    : undefined;
 }
 
 /** What still waits for the credits of a package. */
@@ -126,14 +150,14 @@ function tellOfRefund(
   context: Context,
   { client_id, amount }: Payment,
   name: string,
-  booked: readonly string[] = [],
+  booked: readonly string[],
+  staysPaid = false,
 ): void {
   const client = context.clients.find(client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
-  const lines = booked.length
-    ? ['What you have booked with it stays booked, and costs its price:', ...booked]
-    : [];
+  const terms = staysPaid ? '' : ', and costs its price';
+  const lines = booked.length ? [`What you have booked with it stays booked${terms}:`, ...booked] : [];
   const text = [`${subject}, and ${context.price(amount)} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');
@@ -146,14 +170,16 @@ function placeSold(context: Context, isIt: (booking: Booking) => boolean): Sold 
     .find(({ bookings }) => bookings.some(isIt));
   const place = event?.bookings.find(isIt);
   if (!event || !place) return undefined;
-  const name = titleOf(context, event);
+  const { id } = place;
+  const name = `${titleOf(context, event)}, ${whenOf(event)}`;
   if (place.is_reconciled) {
     const free = (booking: Booking) => settle(context, event, booking, FREE);
     const end = () => void changePlace(context, event, place.id, free);
-    return mayReconcile(context, event) && place.charged ? { name, is_over: 1, end } : undefined;
+    return mayReconcile(context, event) && place.charged ? { id, name, is_over: 1, end } : undefined;
   }
   if (!mayEdit(context, event)) return undefined;
   return {
+    id,
     name,
     end: () => {
       if (event.date > timeOf(context.now))

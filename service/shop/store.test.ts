@@ -283,7 +283,7 @@ describe('buying in the store', () => {
         const payment = ledgerOf(context, context.clientId ?? '').payments.at(-1);
         assert.equal(payment?.amount, price, name);
         const refund = (more: object) => owner.set('payment_refund', { payment_id: payment?.id, ...more });
-        assert.equal((await refund({ end_sold: 'ask' })).sold, name);
+        assert.ok((await refund({ end_sold: 'ask' })).sold.startsWith(name), name);
         assert.equal((await refund({ end_sold })).success, true, name);
         assert.equal(balance(), end_sold ? before : addMoney(before, -price), `${name} ${end_sold}`);
         if (end_sold) assert.deepEqual(await has(), held, name);

@@ -100,9 +100,15 @@ export class FinancesService extends BaseDataService {
     });
   }
 
-  /** Gives back the full amount. With "ask" the reply may be an `AfterRefund`, and nothing is done yet. */
-  refundPayment({ id }: PaymentModel, end_sold: 0 | 1 | 'ask' = 0): Observable<Reply> {
-    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, end_sold });
+  /**
+   * Gives back the full amount. The reply may be an `AfterRefund`, and nothing is done yet: with "ask", and when `sold_id` isn't
+   * what the payment is for by now.
+   */
+  refundPayment(
+    { id }: PaymentModel,
+    answer: { readonly end_sold: 0 | 1 | 'ask'; readonly sold_id?: string },
+  ): Observable<Reply> {
+    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, ...answer });
   }
 
   deletePayment(id: string | undefined): Observable<Reply> {

@@ -108,22 +108,26 @@ export class PaymentActions {
     const amount = this.#price.transform(payment.amount);
     const header = 'Refund payment';
     const ok = 'Full payment amount has been refunded successfully';
-    const refunded = await this.#writes.runWrite({
+    const isQuestion = ({ sold, owed }: AfterRefund) => Boolean(sold || owed);
+    let refunded: AfterRefund | null = await this.#writes.runWrite({
       ask: {
         header,
         message: markup`Are you sure you want to refund <b>${amount}</b> to ${name}'s Card?`,
       },
-      send: () => this.#finances.refundPayment(payment, 'ask'),
-      isQuestion: ({ sold, owed }) => Boolean(sold || owed),
+      send: () => this.#finances.refundPayment(payment, { end_sold: 'ask' }),
+      isQuestion,
       ok,
     });
-    const asked: AfterRefund = refunded ?? {};
-    const { sold, owed } = asked;
-    if (!sold && !owed) return this.#tell(refunded);
-    const answer = await this.#alert.ask({ header, ...refundQuestion(asked, name) });
-    if (answer === 'closed' || (!sold && answer === 'no')) return false;
-    const send = () => this.#finances.refundPayment(payment, sold && answer === 'yes' ? 1 : 0);
-    return this.#tell(await this.#writes.runWrite({ send, ok }));
+    // It asks again when the payment turns out to be for something else than was just answered for.
+    while (refunded && isQuestion(refunded)) {
+      const { sold, sold_id = '' } = refunded;
+      const answer = await this.#alert.ask({ header, ...refundQuestion(refunded, name) });
+      if (answer === 'closed' || (!sold && answer === 'no')) return false;
+      const end_sold = sold && answer === 'yes' ? 1 : 0;
+      const send = () => this.#finances.refundPayment(payment, { end_sold, sold_id });
+      refunded = await this.#writes.runWrite({ send, isQuestion, ok });
+    }
+    return this.#tell(refunded);
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {

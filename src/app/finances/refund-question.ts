@@ -6,10 +6,12 @@ import { firstOf } from '@core/records/texts';
 export interface AfterRefund {
   /** What the payment was for. */
   readonly sold?: string;
+  readonly sold_id?: string;
   /** It has taken place. */
   readonly is_over?: 1;
-  /** What was booked with it, each with the price that it then costs. */
+  /** What was booked with it, each with the price that it then costs, unless it stays paid. */
   readonly booked?: readonly string[];
+  readonly stays_paid?: 1;
   /** What the client will owe, where nobody knows what was paid for. */
   readonly owed?: string;
 }
@@ -18,7 +20,10 @@ export interface AfterRefund {
 const NAMED = 6;
 
 /** Whether what was paid for ends with its refund, or is owed again. */
-export function refundQuestion({ sold, is_over, booked = [], owed }: AfterRefund, name = ''): Question {
+export function refundQuestion(
+  { sold, is_over, booked = [], stays_paid, owed }: AfterRefund,
+  name = '',
+): Question {
   if (!sold) return { message: markup`${name} will then owe <b>${owed}</b>.`, yes: 'Refund', no: 'Cancel' };
   if (is_over)
     return {
@@ -29,7 +34,11 @@ export function refundQuestion({ sold, is_over, booked = [], owed }: AfterRefund
   const paid = markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`;
   const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
   const rest = lines.length
-    ? ['', 'If it ends, what is booked with it stays booked, and costs its price:', ...lines]
+    ? [
+        '',
+        `If it ends, what is booked with it stays booked${stays_paid ? '' : ', and costs its price'}:`,
+        ...lines,
+      ]
     : [];
   return { message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it', no: 'Refund only' };
 }
