@@ -116,10 +116,18 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
   }
 }
 
-/** Removes an event and all later ones: its series ends the day before. */
+/**
+ * What goes when a series ends with this event. A later one in which somebody was settled stays: that could be undone by
+ * nothing else.
+ */
+export const endedWith = (context: Context, event: Stored<Event>): readonly Stored<Event>[] => [
+  event,
+  ...laterOf(context, event).filter(({ bookings }) => bookings.every(({ is_reconciled }) => !is_reconciled)),
+];
+
+/** Removes an event and the later ones: its series ends the day before. */
 export function endSeries(context: Context, event: Stored<Event>): void {
-  const later = laterOf(context, event);
-  removeEvents(context, [event, ...later]);
+  removeEvents(context, endedWith(context, event));
   if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
 }
 

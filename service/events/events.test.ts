@@ -190,6 +190,26 @@ describe('a series', () => {
     assert.ok(fourth);
   });
 
+  it('ends without the later ones in which somebody was settled', async () => {
+    const [one = ''] = clients;
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };
+    const first = await save(owner, newClass({ ...repeat, description: 'Settled', clients: [one] }));
+    const [, second] = await named('Settled');
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id: second?.id });
+    const settled = {
+      eid: second?.id,
+      cid: event_clients[0].id,
+      reconcile_attendance: 'attended',
+      amount: 20,
+    };
+    await owner.set('reconcile_event_client', settled);
+    await owner.set('delete_event_and_future_classes', { eid: first.id });
+    assert.deepEqual(
+      (await named('Settled')).map(({ id }) => id),
+      [second?.id],
+    );
+  });
+
   it('tells names as text, whatever people call themselves', async () => {
     const named = { first: '<img src=x>', last: 'Eve', status: 'active' };
     const { id } = (await owner.set('client', named)).new_client;

@@ -12,7 +12,7 @@ import { cancel } from './cancel.ts';
 import { events, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
-import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
+import { endSeries, endedWith, laterOf, removeEvents, seriesToday } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, notTold, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
@@ -129,7 +129,7 @@ export const eventCodes: Area = {
       needs: [],
       set: (request, context) => {
         const event = eventFor(context, request['eid'], mayEdit);
-        const gone = [event, ...laterOf(context, event)];
+        const gone = endedWith(context, event);
         return remove(context, gone, () => endSeries(context, event));
       },
     },
