@@ -6,6 +6,7 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { reachOf } from '../messaging/reader.ts';
+import { NOTHING_KNOWN } from './new-client.ts';
 
 /** A field that the business has added to its client records. */
 export interface ClientField {
@@ -46,26 +47,6 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
     // What the business notes for itself is not the client's to read.
     if (context.isClient) return { ...known, important_notes: '' };
     // The calendar shows every staff member whom a booking is for, not their notes and health.
-    return isWhole ? known : { ...known, ...PRIVATE };
+    return isWhole ? known : { ...known, ...NOTHING_KNOWN, custom_fields: {} };
   };
 }
-
-const PRIVATE = {
-  important_notes: '',
-  emergency_contact: '',
-  occupation: '',
-  address: '',
-  city: '',
-  state: '',
-  zip: '',
-  billing_address: '',
-  billing_city: '',
-  billing_state: '',
-  billing_zip: '',
-  goals: '',
-  injuries: '',
-  medical_conditions: '',
-  plan: '',
-  nutrition: '',
-  custom_fields: {},
-} as const;

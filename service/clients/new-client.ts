@@ -12,9 +12,30 @@ const COLORS = [
   '#0B8043',
 ];
 
+/** What the business knows of a client besides the name: not for every staff member to read. */
+export const NOTHING_KNOWN = {
+  important_notes: '',
+  emergency_contact: '',
+  occupation: '',
+  address: '',
+  city: '',
+  state: '',
+  zip: '',
+  billing_address: '',
+  billing_city: '',
+  billing_state: '',
+  billing_zip: '',
+  goals: '',
+  injuries: '',
+  medical_conditions: '',
+  plan: '',
+  nutrition: '',
+} as const;
+
 /** The `count` decides the colour of the initials, so that neighbours in a list differ. */
 export function newClient(today: string, count: number): Client {
   return {
+    ...NOTHING_KNOWN,
     first: '',
     last: '',
     email: '',
@@ -31,26 +52,10 @@ export function newClient(today: string, count: number): Client {
     birthday_day: null,
     birthday_month: null,
     birthday_year: null,
-    occupation: '',
-    emergency_contact: '',
-    important_notes: '',
     client_business_name: '',
     business_name_receipt_enabled: 0,
     default_session_cost: null,
-    address: '',
-    city: '',
-    state: '',
-    zip: '',
-    billing_address: '',
-    billing_city: '',
-    billing_state: '',
-    billing_zip: '',
     use_billing_address: 0,
-    goals: '',
-    injuries: '',
-    medical_conditions: '',
-    plan: '',
-    nutrition: '',
     custom_values: {},
     force_clientpay_type: null,
     is_not_suspended_account: 0,

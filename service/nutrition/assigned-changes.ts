@@ -8,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, groupBy, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { changeText } from '../workouts/adapted-plans.ts';
 import { trainedBy } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Series } from './assigned-record.ts';
@@ -85,15 +86,9 @@ export function changedFor(
 }
 
 /** "without Peanuts, with Almonds" */
-export function changeText(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
-  const [was, now] = [foodsOf((copy.made_of ?? plan).meals), foodsOf(copy.meals)];
-  const names = (foods: ReadonlySet<string>, others: ReadonlySet<string>) =>
-    [...foods].flatMap((id) => (others.has(id) ? [] : foodNamed(context, id).name)).join(', ');
-  const [gone, added] = [names(was, now), names(now, was)];
-  return (
-    [gone && `without ${gone}`, added && `with ${added}`].filter(Boolean).join(', ') ||
-    'other amounts or notes'
-  );
+export function changeOf(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
+  const namesIn = ({ meals }: PlanContent) => [...foodsOf(meals)].map((id) => foodNamed(context, id).name);
+  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy)) || 'other amounts or notes';
 }
 
 /** What is over stays as it was. */

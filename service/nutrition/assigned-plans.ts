@@ -1,7 +1,6 @@
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { aClient, recordFor } from '../core/list.ts';
-import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -11,8 +10,9 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { chosenDays, reachOf } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
+import { tellChanges } from '../workouts/adapted-plans.ts';
 import { assignedFrom, assignedRepeat, checkSeries, refuseTaken } from '../workouts/assigned-schedule.ts';
-import { changedFor, changeText, renew } from './assigned-changes.ts';
+import { changedFor, changeOf, renew } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
 import { withChange } from './plan-change.ts';
@@ -45,13 +45,10 @@ export function assignPlan(request: Fields, context: Context): object {
     }),
   );
   if (request['with_changes'] === 'ask' && changed.size)
-    return {
-      error: 'This plan was changed for a client.',
-      changed_for: [...changed].map(([id, copy]) => ({
-        client_name: fullName(context.clients.get(id)),
-        change: changeText(context, copy, plan),
-      })),
-    };
+    return tellChanges(
+      context,
+      [...changed].map(([client_id, copy]) => ({ client_id, change: changeOf(context, copy, plan) })),
+    );
   const content = contentOf(plan);
   let kept_days = 0;
   for (const id of ids) {

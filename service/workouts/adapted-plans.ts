@@ -27,26 +27,34 @@ export const adaptedPlans = (
 };
 
 /** Tells what was changed for clients, before they get more days of it; of several plans also in which. */
-export const tellAdapted = (context: Context, adapted: readonly Adapted[], isNamed = false): object => ({
+export const tellAdapted = (context: Context, adapted: readonly Adapted[], isNamed = false): object =>
+  tellChanges(
+    context,
+    adapted.map(({ client_id, workout_id, copy_id }) => {
+      const plan = plans(context).get(workout_id);
+      const [was, now] = [namesIn(whole(plan)), namesIn(planCopies(context).get(copy_id))];
+      const change = changeText(was, now) || 'other sets or notes';
+      return { client_id, change: isNamed ? `${plan.name} (${change})` : change };
+    }),
+  );
+
+const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
+
+export const tellChanges = (
+  context: Context,
+  changes: readonly { readonly client_id: string; readonly change: string }[],
+): object => ({
   error: 'This plan was changed for a client.',
-  changed_for: adapted.map(({ client_id, workout_id, copy_id }) => {
-    const plan = plans(context).get(workout_id);
-    const change = changeText(planCopies(context).get(copy_id), whole(plan));
-    return {
-      client_name: fullName(context.clients.get(client_id)),
-      change: isNamed ? `${plan.name} (${change})` : change,
-    };
-  }),
+  changed_for: changes.map(({ client_id, change }) => ({
+    client_name: fullName(context.clients.get(client_id)),
+    change,
+  })),
 });
 
-/** "without Deadlift, with Leg press" */
-function changeText(copy: Plan, plan: Plan): string {
-  const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
-  const [was, now] = [namesIn(plan), namesIn(copy)];
-  const [gone, added] = [
-    was.filter((name) => !now.includes(name)),
-    now.filter((name) => !was.includes(name)),
-  ];
+/** "without Deadlift, with Leg press"; "" when the same is in it. */
+export function changeText(was: readonly string[], now: readonly string[]): string {
+  const gone = was.filter((name) => !now.includes(name));
+  const added = now.filter((name) => !was.includes(name));
   const texts = [gone.length && `without ${gone.join(', ')}`, added.length && `with ${added.join(', ')}`];
-  return texts.filter(Boolean).join(', ') || 'other sets or notes';
+  return texts.filter(Boolean).join(', ');
 }

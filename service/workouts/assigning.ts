@@ -7,8 +7,8 @@ import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
-import { tellAdapted } from './adapted-plans.ts';
-import { adaptedFor, assignOnce, assignSeries, daysWith, takeAllBack } from './assigned-days.ts';
+import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
+import { assignOnce, assignSeries, daysWith, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { assignedFrom, assignedRepeat, checkAmount, checkSeries } from './assigned-schedule.ts';
@@ -30,20 +30,12 @@ export function assignFromForm(request: Fields, context: Context): object {
   const start = assignedFrom(request['workout_start_date'], context);
   const repeat = start && assignedRepeat(request, start);
   if (start && repeat) checkSeries(clients.length, repeat, start, context);
-  const changed = new Map(
-    clients.flatMap((id) => {
-      const getsMore = repeat || !daysWith(context, id, plan).has(start);
-      const copy = !given && getsMore && adaptedFor(context, id, plan);
-      return copy ? [[id, copy] as const] : [];
-    }),
-  );
-  if (request['with_changes'] === 'ask' && changed.size)
-    return tellAdapted(
-      context,
-      [...changed].map(([client_id, copy_id]) => ({ client_id, workout_id: plan, copy_id })),
-    );
-  const own = flag(request['with_changes']) ? changed : undefined;
-  const copyFor = (id: string) => given?.copy_id ?? own?.get(id) ?? copyOf(context, plan);
+  const getsMore = (id: string) => repeat !== null || !daysWith(context, id, plan).has(start);
+  const adapted = given ? [] : adaptedPlans(context, clients.filter(getsMore), [plan]);
+  if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted);
+  const own = flag(request['with_changes']) ? adapted : [];
+  const copyFor = (id: string) =>
+    given?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan);
   const kept =
     start && repeat
       ? assignSeries(context, clients, plan, start, repeat, copyFor)
