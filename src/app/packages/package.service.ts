@@ -50,7 +50,7 @@ export class PackageService extends BaseDataService {
   async onCancel({ id, booked }: ClientPackageModel): Promise<boolean> {
     const message =
       'Are you sure you want to cancel this Package and move it to history?' +
-      `${staying(booked)}<br/>` +
+      `${staying(booked)}<br/><br/>` +
       '<b>Note: if you also want to delete the related charges already applied to the client, ' +
       "you'll then have to delete the Package from within the 'History' tab</b>";
     const cancelled = await this.#writes.runWrite({
