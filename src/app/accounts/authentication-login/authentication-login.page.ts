@@ -111,6 +111,8 @@ export default class AuthenticationLoginPage {
   }
 
   gotoPasswordReset(): Promise<void> {
+    // Whoever comes back with a new password isn't refused any more.
+    this.serverError.set('');
     return this.#roads.gotoPasswordReset();
   }
 

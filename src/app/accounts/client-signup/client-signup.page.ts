@@ -97,7 +97,7 @@ export default class ClientSignupPage {
     if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask({
       header: 'Leave the sign up',
-      message: 'Your account has not been created yet. Do you want to leave, and lose what you have entered?',
+      message: 'Do you want to leave, and lose what you have entered?',
     });
     if (answer === 'yes') this.#forget();
     return answer === 'yes';
