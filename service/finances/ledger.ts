@@ -152,7 +152,7 @@ function owedOn(
     const what = lines.map(({ description }) => description).join('; ');
     return {
       ...{ id, client_id, ...(account_id && { account_id }), date, category_id: '' },
-      amount: Math.max(amount, -addMoney(...(items.get(id) ?? []))),
+      amount: Math.max(amount, -addMoney(...(items.get(id) ?? []), Math.max(0, charged_before))),
       description: `Invoice #${prefix}${number}: ${what}`.slice(0, LONGEST),
     };
   });

@@ -276,9 +276,19 @@ it('the books of an older version say the same once they are what they are now',
   const lines = [{ ...omit(line ?? assert.fail(), 'cost', 'date'), full: 20 }, plan ?? assert.fail()];
   invoices(context).remove(invoice.id);
   invoices(context).add({ ...omit(invoice, 'id', 'saved'), lines, ...{ charge_id } });
+  // Of what has gone with its client the books know only the charge, and the discount for it.
+  const gone = await newClient('gone');
+  const theirs = { ...omit(charge, 'id', 'item_id'), client_id: gone.id };
+  charges(context).add({ ...theirs, amount: 44 });
+  const discount = { charge_id: charges(context).add({ ...theirs, amount: -4 }).id };
+  const rope = { type: 'product', item_id: null, description: 'Rope' } as const;
+  const sold = [44, -4].map((charge) => ({ ...rope, charge }));
+  const forThem = { client_id: gone.id, number: 9999, lines: sold, ...discount };
+  invoices(context).add({ ...omit(invoice, 'id', 'saved'), ...forThem });
   for (let start = 1; start <= 2; start++) {
     renewBooks(context);
     assert.deepEqual(await one.figures(), [65, 65]);
+    assert.equal((await owner.get('clientsummary', { summary_client_id: gone.id })).amountdue, '40.00');
   }
   await one.ok('delete_invoices', { ids: [iid] });
   assert.equal((await owner.get('clientsummary', { summary_client_id: one.id })).amountdue, '20.00');
