@@ -112,7 +112,7 @@ describe('a workout that is recorded step by step', () => {
     ];
     const after = resumed(entered, ITEMS, beginRecord({ items, date: '2026-03-09' }), items);
     expect(after.tables.map((one) => one?.rows[0][0].value)).toEqual(['5', '80', '30']);
-    expect(after).toMatchObject({ step: 2, marks: [null, 'completed', null] });
+    expect(after).toMatchObject({ step: 0, marks: [null, 'completed', null] });
     expect(after.notes.map(({ note }) => note)).toEqual(['', '', 'Slow']);
   });
 

@@ -84,9 +84,11 @@ export function resumed(
     return was >= 0 && isTouched ? entered.tables[was] : opened.tables[at];
   });
   const ids = new Set(items.map(idOf));
+  const [place, added] = [Math.max(0, stepIn(groups, old[entered.step])), steps.indexOf(-1)];
   return {
     ...entered,
-    step: Math.max(0, stepIn(groups, old[entered.step])),
+    // Nobody has done what they haven't seen.
+    step: added < 0 ? place : Math.min(place, added),
     notes: opened.notes.map((note, step) => ({ ...note, note: (entered.notes[steps[step]] ?? note).note })),
     marks,
     tables,
