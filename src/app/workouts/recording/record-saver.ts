@@ -19,7 +19,7 @@ export interface Storing {
   readonly moved?: { readonly day: string; readonly isAnother: boolean };
 }
 
-interface Sending {
+export interface Sending {
   readonly day: string;
   /** The one for which the record is stored that is changed. */
   readonly recordedDay: string;

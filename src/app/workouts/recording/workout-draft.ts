@@ -1,8 +1,9 @@
 import { inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
+import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
-import type { RecordSaver, Storing } from './record-saver';
+import type { RecordSaver, Sending, Storing } from './record-saver';
 import { unsavedWorkout } from './unsaved-workout';
 
 interface Opened {
@@ -25,6 +26,7 @@ export class WorkoutDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<Draft<T>>;
   #name = '';
+  #isKept = false;
 
   constructor(
     kind: string,
@@ -48,6 +50,7 @@ export class WorkoutDraft<T extends object> {
     if (answer === 'yes') {
       // The record may have been removed since.
       this.saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
+      this.#isKept = true;
       return draft.entered;
     }
     if (answer === 'no') this.drop();
@@ -56,10 +59,27 @@ export class WorkoutDraft<T extends object> {
   }
 
   keep(entered: T): void {
+    this.#lookForOthers();
     this.#drafts.keep(this.#name, { entered, how: this.saver.how() });
+    this.#isKept = true;
+  }
+
+  /** Stores the workout. What was kept of it is dropped once that is done. */
+  async save(sending: Sending): Promise<boolean> {
+    this.#lookForOthers();
+    const isSaved = await this.saver.save(sending);
+    if (isSaved) this.drop();
+    return isSaved;
   }
 
   drop(): void {
     this.#drafts.drop(this.#name);
+    this.#isKept = false;
+  }
+
+  /** Another window of the same user went on from here, and has saved it: that one isn't replaced without a question. */
+  #lookForOthers(): void {
+    if (this.#isKept && !this.#drafts.find(this.#name))
+      this.saver.how.update((how) => ({ ...how, key: newKey() }));
   }
 }

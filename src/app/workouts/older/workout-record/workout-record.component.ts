@@ -182,14 +182,12 @@ export class WorkoutRecord implements OnInit {
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#saver.save({
+    const isSaved = await this.#draft.save({
       day: this.date(),
       recordedDay: this.isEdit() ? this.#opened().date : '',
       send: (recordId, told) => this.#workouts.saveRecordWorkout({ ...this.#toSave(recordId), ...told }),
     });
-    if (!saved) return;
-    this.#draft.drop();
-    await this.handle.dismiss({ isUpdate: true });
+    if (isSaved) await this.handle.dismiss({ isUpdate: true });
   };
 
   #toSave(recordId: string): object {

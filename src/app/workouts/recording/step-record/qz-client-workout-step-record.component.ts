@@ -273,7 +273,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   async #save(): Promise<void> {
     const [plan, items, client] = [this.workout(), this.#items(), this.client()];
     const record = withAllMarks(this.record(), items);
-    const saved = await this.#saver.save({
+    const isSaved = await this.#draft.save({
       day: record.date,
       recordedDay: this.#recordedDay(),
       send: (recordId, told) => {
@@ -281,9 +281,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
         return this.#send({ ...request, ...told }, plan.assign_id ?? '', record.completed);
       },
     });
-    if (!saved) return;
-    this.#draft.drop();
-    await this.handle.dismiss({ saved: true });
+    if (isSaved) await this.handle.dismiss({ saved: true });
   }
 
   protected async chooseDate(): Promise<void> {

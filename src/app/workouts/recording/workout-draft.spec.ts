@@ -1,0 +1,35 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertService } from '@core/feedback/alert.service';
+import { RecordSaver } from './record-saver';
+import { WorkoutDraft } from './workout-draft';
+
+const OPENED = {
+  plan: { id: '5', name: 'Full body A', is_qz_workout: 1, assign_id: '7' },
+  subjectId: '3',
+  recordId: '',
+  isAnother: false,
+};
+
+describe('a workout that is open in two windows', () => {
+  it('is one record until one of them has saved it, and then another one', async () => {
+    localStorage.clear();
+    TestBed.configureTestingModule({
+      providers: [{ provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } }],
+    });
+    const open = async () => {
+      const saver = TestBed.runInInjectionContext(() => new RecordSaver());
+      const draft = TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout', saver));
+      return { draft, entered: await draft.resume(OPENED), keyOf: () => saver.how().key };
+    };
+    const first = await open();
+    first.draft.keep({ kg: 11 });
+    const second = await open();
+    expect([second.entered, second.keyOf()]).toEqual([{ kg: 11 }, first.keyOf()]);
+    second.draft.keep({ kg: 22 });
+    first.draft.keep({ kg: 12 });
+    expect(first.keyOf()).toBe(second.keyOf());
+    second.draft.drop();
+    first.draft.keep({ kg: 13 });
+    expect(first.keyOf()).not.toBe(second.keyOf());
+  });
+});
