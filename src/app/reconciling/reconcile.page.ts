@@ -311,7 +311,6 @@ export default class EventReconcilePage extends BasePage {
 
   /** Notes are only stored with the whole event. */
   readonly mayLeave = (): Promise<boolean> => this.notes.store(this.event);
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
 
   protected readonly onBack = (): Promise<boolean> =>
     this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');

@@ -189,7 +189,6 @@ export default class EventCheckInPage extends BasePage {
     save: () => this.onSave(),
     drop: () => this.#draft.drop(),
   });
-  protected readonly leave = async (): Promise<unknown> => (await this.mayLeave()) && this.onBack();
 
   protected readonly onBack = () => this.#navParams.goBack('/tabs/dashboard/upcoming');
 }

@@ -22,7 +22,7 @@ import { ClientFormComponent } from './client-form.component';
     SegmentComponent,
   ],
   template: `
-    <app-page-header title="Client Form" [subtitle]="clientName()" [back]="goBack">
+    <app-page-header title="Client Form" [subtitle]="clientName()" [back]="leave" [mayLeave]="mayLeave">
       <app-segment slot="below" [options]="tabs" [(chosen)]="tab" />
     </app-page-header>
     <app-client-form
@@ -63,7 +63,6 @@ export default class ClientsFormPage extends ClientPage {
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
   readonly mayLeave = (): Promise<boolean> => this.form.mayLeave(this.leave);
-  protected readonly goBack = async (): Promise<unknown> => (await this.mayLeave()) && this.leave();
 
   protected onClientEnter({ id }: ClientModel): Promise<void> {
     return this.form.open(id);

@@ -12,7 +12,7 @@ import { ClientFormComponent } from './client-form.component';
   selector: 'app-setting-client-form',
   imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
   template: `
-    <app-page-header title="Client Form" [back]="goBack" />
+    <app-page-header title="Client Form" [back]="leave" [mayLeave]="mayLeave" />
     <app-client-form [form]="form" [saved]="leave">
       <app-empty-state picture="assets/img/client_invoices_empty.svg" text="You haven't enabled this yet." />
     </app-client-form>
@@ -26,7 +26,6 @@ export default class MyClientFormPage extends BasePage {
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
   readonly mayLeave = (): Promise<boolean> => this.form.mayLeave(this.leave);
-  protected readonly goBack = async (): Promise<unknown> => (await this.mayLeave()) && this.leave();
 
   ngOnEnter(): Promise<void> {
     return this.form.open(this.#state.globalState.user().id ?? '');

@@ -20,7 +20,7 @@ addIcons({ trashOutline });
   selector: 'app-editor-frame',
   imports: [IonContent, IonIcon, IonRefresher, IonRefresherContent, PageHeaderComponent, SaveFooterComponent],
   template: `
-    <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="leave">
+    <app-page-header [title]="title()" [subtitle]="subtitle()" [back]="back()" [mayLeave]="mayLeave()">
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       @if (canRemove()) {
         <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()?.()">
@@ -68,11 +68,6 @@ export class EditorFrameComponent {
   readonly refresh = input<(() => unknown) | null>(null);
 
   protected readonly content = viewChild.required(IonContent);
-
-  protected readonly leave = (): unknown => {
-    const mayLeave = this.mayLeave();
-    return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
-  };
 
   /** For another tab of the form. */
   scrollToTop(): void {

@@ -14,7 +14,13 @@ import { PageHeaderComponent } from '../page-header/page-header.component';
   selector: 'app-modal-frame',
   imports: [IonContent, PageHeaderComponent],
   template: `
-    <app-page-header [title]="title()" [subtitle]="subtitle()" [hasBack]="hasBack()" [back]="leave">
+    <app-page-header
+      [title]="title()"
+      [subtitle]="subtitle()"
+      [hasBack]="hasBack()"
+      [back]="back()"
+      [mayLeave]="mayLeave()"
+    >
       <ng-content select="[slot=end]" ngProjectAs="[slot=end]" />
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
@@ -46,6 +52,7 @@ export class ModalFrameComponent {
   /** Asked before, of what `unsaved` makes. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly content = viewChild(IonContent);
+  protected readonly header = viewChild.required(PageHeaderComponent);
 
   constructor() {
     const state = inject(StateService);
@@ -55,16 +62,11 @@ export class ModalFrameComponent {
       const isBack = role === 'backdrop';
       if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) {
         leaveField();
-        this.leave();
+        this.header().leave();
       }
       return Promise.resolve(!isBack);
     };
   }
-
-  protected readonly leave = (): unknown => {
-    const mayLeave = this.mayLeave();
-    return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
-  };
 
   /** For another tab of the form. */
   scrollToTop(): void {

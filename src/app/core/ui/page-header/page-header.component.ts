@@ -31,6 +31,8 @@ export class PageHeaderComponent {
   readonly hasBack = input(true);
   /** Where the back arrow leads; to the page before when not given. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
+  /** Asked before, of what `unsaved` makes. */
+  readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 
   constructor() {
@@ -40,6 +42,12 @@ export class PageHeaderComponent {
       nameAfter(this.heading().nativeElement);
     });
   }
+
+  /** What a tap on the back arrow does. */
+  readonly leave = (): unknown => {
+    const mayLeave = this.mayLeave();
+    return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
+  };
 
   /** Their bar stands after the page, whose list may load more rows whenever the focus comes to its end. */
   protected goToTabs(): void {

@@ -94,15 +94,14 @@ export class CustomExerciseForm {
     void this.video.load();
   }
 
-  readonly #mayLeave = unsaved({
+  protected readonly mayLeave = unsaved({
     isChanged: () =>
       !isEqual({ ...this.record(), video_link: null }, { ...this.#opened(), video_link: null }),
     save: () => this.save(),
   });
 
   /** A video is stored at once, so that it belongs to the exercise also when the form is left. */
-  protected readonly leave = async (): Promise<unknown> => {
-    if (!(await this.#mayLeave())) return undefined;
+  protected readonly close = (): unknown => {
     const { video_link } = this.record();
     const before = this.exercise();
     return before && video_link !== before.video_link
