@@ -162,7 +162,17 @@ test('a program of two years draws what is in sight, and is not left by a slip',
   await expect(last.getByRole('button', { name: /^Day 7/ })).toHaveText('Day 7');
 });
 
-test("a client's programs are given, put away and removed", async ({ page, signIn }) => {
+test("a client's programs are given, put away and removed", async ({ page, signIn, owner }) => {
+  const clients: readonly { id: string; first: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ first }) => first === 'Hannah')?.id;
+  const plans: readonly { name: string; assign_id: string; is_completed_workout: number }[] = await owner.get(
+    'client_workouts',
+    { client_id },
+  );
+  const next = plans.find((plan) => plan.name === 'Full body A' && !plan.is_completed_workout);
+  const qzworkout = { qz_workout_name: 'Full body A', exercises: { 1: [{ name: 'Leg press' }] } };
+  await owner.set('qz_workout', { assigned_id: next?.assign_id, qzworkout });
+
   await signIn('owner@example.com');
   await openTraining(page);
   const training = page.locator('app-clients-training');
@@ -188,6 +198,10 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await expect(form).toContainText('1 client selected');
   await form.getByLabel('Start Date').fill(mondayAhead());
   await form.getByRole('button', { name: 'Assign Program' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText(
+    /Hannah Lindqvist: Full body A \(without .*with Leg press/,
+  );
+  await page.getByRole('button', { name: 'Keep changes' }).click();
   await expect(library).toHaveCount(0);
   const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });
   await expect(given).toContainText('84 days');
