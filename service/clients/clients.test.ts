@@ -171,6 +171,12 @@ it('settles what a client who is removed has come to, and leaves them there', as
   assert.equal((await owner.get('transactions', { transaction_client_id: [client] })).length, 1);
   const { clients } = await owner.get('get_event_clients_attendance', { event_id: id });
   assert.equal(clients[0].client_name, 'Ada Lovelace');
+  // Nobody could charge them again.
+  for (const code of ['finish_event_reconcile', 'unreconcile_event']) await owner.set(code, { event_id: id });
+  assert.deepEqual(
+    (await read(owner, id)).event_clients.map(({ charged }) => charged),
+    [20, 0],
+  );
   // Who saves the class hands over those whom the app still knows.
   await save(owner, asRead(left, { clients: [other] }));
   assert.deepEqual(idsIn(await read(owner, id)), [client, other]);

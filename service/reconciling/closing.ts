@@ -48,9 +48,9 @@ export function paymentAdded(context: Context, { payment_id, before }: Booking):
   return added?.refunded ? undefined : added;
 }
 
-/** Takes back what reconciling has charged, deducted and paid. */
+/** Takes back what reconciling has charged, deducted and paid. Who was removed since stays settled: nobody could do it again. */
 export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  if (!booking.is_reconciled) return booking;
+  if (!booking.is_reconciled || !context.clients.find(booking.client_id)) return booking;
   const { before } = booking;
   const payment_id = before?.payment_id ?? null;
   const added = paymentAdded(context, booking);
