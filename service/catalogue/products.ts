@@ -11,12 +11,11 @@ import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../co
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { removeCharge } from '../finances/ledger.ts';
-import { siteOf } from '../settings/web-address.ts';
 import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
-import { holdersOf, inOrder, namedBy, SELLS, sellOnce, SOLD_TYPES } from './sold.ts';
+import { namedBy, SELLS, sellOnce, servicesOf, SOLD_TYPES } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
@@ -24,15 +23,7 @@ export const catalogueProducts: Area = {
   codes: {
     services_products: {
       needs: [SERVICES, SELLS],
-      get: (_request, context) => {
-        const holders = holdersOf(context, clientProducts(context).all(), ({ product_id }) => product_id);
-        const site = siteOf(context);
-        return inOrder(products(context).all()).map((product) => ({
-          ...product,
-          active_clients: holders(product.id),
-          website_route_store: `${site}/store/product/${product.id}`,
-        }));
-      },
+      get: (_request, context) => servicesOf(context, ServiceConstants.PRODUCT_TYPE, products(context)),
     },
     service_product: {
       needs: SERVICES,

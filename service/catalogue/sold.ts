@@ -9,6 +9,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { flag, groupBy, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
+import { siteOf } from '../settings/web-address.ts';
 
 export interface PromoCode {
   readonly subscription_type: string;
@@ -51,20 +52,6 @@ export function namedBy(request: Fields, context: Context, type: string) {
   };
 }
 
-/** Counts the clients who hold a service, as far as the asker may see them. */
-export function holdersOf<T extends { readonly client_id: string }>(
-  context: Context,
-  holdings: readonly Stored<T>[],
-  serviceOf: (held: Stored<T>) => string,
-): (serviceId: string) => number {
-  const sees = sightOf(context);
-  const held = groupBy(
-    holdings.filter(({ client_id }) => sees(client_id)),
-    serviceOf,
-  );
-  return (id) => new Set(held.get(id)?.map(({ client_id }) => client_id)).size;
-}
-
 interface Held {
   readonly client_id: string;
   readonly discount_id?: string | null;
@@ -78,6 +65,27 @@ interface Held {
   readonly sold_by?: string | null;
 }
 
+const holdings = (context: Context, type: string): Collection<Held & Fields> =>
+  context.collection(`client_${type}`);
+
+/** The services of a kind, with how many clients have each of them now, as far as the asker may see those. */
+export function servicesOf<T extends { readonly order: number }>(
+  context: Context,
+  type: string,
+  services: Collection<T>,
+) {
+  const sees = sightOf(context);
+  const held = groupBy(
+    holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
+    (one) => text(one[`${type}_id`]),
+  );
+  return inOrder(services.all()).map((service) => ({
+    ...service,
+    active_clients: new Set(held.get(service.id)?.map(({ client_id }) => client_id)).size,
+    website_route_store: `${siteOf(context)}/store/${type}/${service.id}`,
+  }));
+}
+
 /** What a client has of a service of any kind. */
 export const heldBy = (
   context: Context,
@@ -85,9 +93,9 @@ export const heldBy = (
   type: string,
   serviceId: string,
 ): Stored<Held>[] =>
-  context
-    .collection<Held & Fields>(`client_${type}`)
-    .where((held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted);
+  holdings(context, type).where(
+    (held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted,
+  );
 
 /** Minutes within which a colleague may have had the same sale open. */
 const JUST_NOW = 15;

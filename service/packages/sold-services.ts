@@ -2,16 +2,14 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
-import { holdersOf, inOrder, namedBy } from '../catalogue/sold.ts';
+import { namedBy, servicesOf } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required, writesTo } from '../core/list.ts';
 import { periodIn } from '../core/terms.ts';
 import { countOf, flag, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { siteOf } from '../settings/web-address.ts';
 import { durationText } from './membership-writer.ts';
-import { clientMemberships, clientPackages, isRunning } from './records.ts';
 
 const needs = [
   TrainerConstants.SERVICES_PERMISSION,
@@ -22,18 +20,7 @@ export const soldServices: Area = {
   codes: {
     services_packages: {
       needs,
-      get: (_request, context: Context) => {
-        const holders = holdersOf(
-          context,
-          clientPackages(context).where(isRunning),
-          ({ package_id }) => package_id,
-        );
-        return inOrder(packages(context).all()).map((service) => ({
-          ...service,
-          active_clients: holders(service.id),
-          website_route_store: `${siteOf(context)}/store/package/${service.id}`,
-        }));
-      },
+      get: (_request, context) => servicesOf(context, ServiceConstants.PACKAGE_TYPE, packages(context)),
     },
     service_package: {
       needs: TrainerConstants.SERVICES_PERMISSION,
@@ -54,19 +41,11 @@ export const soldServices: Area = {
     },
     services_memberships: {
       needs,
-      get: (_request, context: Context) => {
-        const holders = holdersOf(
-          context,
-          clientMemberships(context).where(isRunning),
-          ({ membership_id }) => membership_id,
-        );
-        return inOrder(memberships(context).all()).map((service) => ({
+      get: (_request, context) =>
+        servicesOf(context, ServiceConstants.MEMBERSHIP_TYPE, memberships(context)).map((service) => ({
           ...service,
           duration_f: durationText(service),
-          active_clients: holders(service.id),
-          website_route_store: `${siteOf(context)}/store/membership/${service.id}`,
-        }));
-      },
+        })),
     },
     service_membership: {
       needs: TrainerConstants.SERVICES_PERMISSION,
