@@ -6,10 +6,10 @@ import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { dueFor, isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { demandNoBookings } from '../packages/paid-credits.ts';
-import { isPausedOn, owedFor } from '../packages/periods.ts';
+import { isPausedOn, NO_PAUSE, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isCollected } from '../packages/records.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from './recurring-periods.ts';
+import { recurringPayments, saveRecurring } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
 export function collectedFrom(context: Context, clientId: string) {

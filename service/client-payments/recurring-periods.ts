@@ -3,10 +3,14 @@ import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { periodIn, termIn } from '../core/terms.ts';
+import { flag } from '../core/values.ts';
+import type { Fields } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
+import { amountIn } from '../finances/fields.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
-import { isPausedOn, stateOf } from '../packages/periods.ts';
+import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
 import type { PaymentPeriod } from '../packages/records.ts';
 
@@ -31,7 +35,19 @@ export interface Recurring extends Pause {
 export const recurringPayments = (context: Context): Collection<Recurring> =>
   context.collection('recurring_payment');
 
-export const NO_PAUSE = { pause_date_from: null, pause_date_to: null };
+/** How often something is taken, and how much, as the forms for it say. */
+export const termsIn = (data: Fields): Pick<Recurring, 'term_count' | 'term_period' | 'amount'> => ({
+  term_count: flag(data['unlimited_payment']) ? 0 : termIn(data['payment_term_count']),
+  term_period: periodIn(data['payment_term_period']),
+  amount: amountIn(data['payment_amount'], 'Please enter all required fields'),
+});
+
+export const newRecurring = (values: Omit<Recurring, 'is_over' | 'periods' | keyof Pause>): Recurring => ({
+  ...values,
+  ...NO_PAUSE,
+  is_over: 0,
+  periods: [],
+});
 
 export function stateIn(context: Context, period: RecurringPeriod): PeriodState {
   const payment = paymentOf(context, period);

@@ -6,8 +6,8 @@ import { dayOf, shownIn } from '../core/dates.ts';
 import { byMode, latestFirst, recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { notPast, periodIn, startIn, termIn } from '../core/terms.ts';
-import { fieldsOf, flag, momentOf, pageOf, text } from '../core/values.ts';
+import { notPast, startIn } from '../core/terms.ts';
+import { fieldsOf, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
@@ -17,16 +17,18 @@ import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
+import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import {
-  NO_PAUSE,
+  newRecurring,
   payRecurring,
   planned,
   recurringPayments,
   recurringToday,
   saveRecurring,
   stateIn,
+  termsIn,
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
 import { dayBefore, membershipRow, recurringRow, written } from './recurring-rows.ts';
@@ -86,18 +88,13 @@ function add(request: Fields, context: Context): void {
   demandWayToPay(context, client_id);
   const data = fieldsOf(request['recurring_data']);
   const start_date = notPast(startIn(data['payment_start_date'], context), context);
-  const values: Recurring = {
+  const values = newRecurring({
     client_id,
     name: required(data['name']),
     start_date,
-    term_count: flag(data['unlimited_payment']) ? 0 : termIn(data['payment_term_count']),
-    term_period: periodIn(data['payment_term_period']),
-    amount: amountIn(data['payment_amount'], 'Please enter all required fields'),
+    ...termsIn(data),
     category_id: categoryIn(data['payment_category_id'], context),
-    is_over: 0,
-    ...NO_PAUSE,
-    periods: [],
-  };
+  });
   const skipped = new Set([request['recurring_excluded_timeframes'] ?? []].flat().map(daysOfKey(context)));
   const periods = planned(context, values).map((period) =>
     skipped.delete(`${period.from} ${period.to}`) ? ({ ...period, deleted: 1 } as const) : period,

@@ -1,6 +1,6 @@
 import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
+import { newRecurring, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -27,19 +27,9 @@ export function addRecurringPayments(context: Context, client_id: string): void 
   ];
   const [category] = paymentCategories(context).all();
   for (const [name, days, term_period, term_count, amount, values] of rows) {
-    const held = recurringPayments(context).add({
-      client_id,
-      name,
-      start_date: daysAgo(days),
-      term_count,
-      term_period,
-      amount,
-      category_id: category?.id ?? '',
-      is_over: 0,
-      ...NO_PAUSE,
-      periods: [],
-      ...values,
-    });
+    const terms = { start_date: daysAgo(days), term_count, term_period, amount };
+    const recurring = newRecurring({ client_id, name, ...terms, category_id: category?.id ?? '' });
+    const held = recurringPayments(context).add({ ...recurring, ...values });
     saveRecurring(context, held, {});
     chargeFor(context, held.id);
   }

@@ -7,7 +7,12 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
+import {
+  newRecurring,
+  recurringPayments,
+  saveRecurring,
+  termsIn,
+} from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -18,7 +23,7 @@ import type { Stored } from '../core/store.ts';
 import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
 import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { amountIn, categoryIn } from '../finances/fields.ts';
+import { categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import { holdsOn, isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
@@ -120,28 +125,16 @@ export const saveCategory: Handler = (request, context) => {
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
 function collect(context: Context, client_id: string, terms: Terms): void {
-  const added = recurringPayments(context).add({
-    client_id,
-    name: 'Recurring payment',
-    ...terms,
-    category_id: text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']),
-    is_over: 0,
-    ...NO_PAUSE,
-    periods: [],
-  });
-  saveRecurring(context, added, {});
+  const category_id = text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
+  const values = newRecurring({ client_id, name: 'Recurring payment', ...terms, category_id });
+  saveRecurring(context, recurringPayments(context).add(values), {});
 }
 
 /** The payments that are set up together with the way to pay. */
 export function collectFirst(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
   const start_date = notPast(dayIn(request['payment_start_date']), context);
-  collect(context, client, {
-    start_date,
-    term_count: flag(request['unlimited_payment']) ? 0 : termIn(request['payment_term_count']),
-    term_period: periodIn(request['payment_term_period']),
-    amount: amountIn(request['payment_amount'], 'Please enter all required fields'),
-  });
+  collect(context, client, { start_date, ...termsIn(request) });
 }
 
 /** The schedule before it ends where this one begins, or on the day that is asked for. */

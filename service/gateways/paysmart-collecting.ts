@@ -4,7 +4,12 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
 import { collectedFrom } from '../client-payments/collecting.ts';
-import { NO_PAUSE, recurringPayments, saveRecurring } from '../client-payments/recurring-periods.ts';
+import {
+  newRecurring,
+  recurringPayments,
+  saveRecurring,
+  termsIn,
+} from '../client-payments/recurring-periods.ts';
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -12,13 +17,13 @@ import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
 import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
+import { dayIn, notPast } from '../core/terms.ts';
 import { flag, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { amountIn } from '../finances/fields.ts';
 import { payerAsked, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { NO_PAUSE } from '../packages/periods.ts';
 
 /** What the next payments that are set up will take the place of. */
 export const replacedBy = (context: Context, clientId: string) =>
@@ -29,24 +34,15 @@ export function collectAnew(context: Context, client_id: string, payment: Fields
   const terms = {
     name: required(payment['payment_name']),
     start_date: notPast(dayIn(payment['payment_start_date']), context),
-    term_count: flag(payment['unlimited_payment']) ? 0 : termIn(payment['payment_term_count']),
-    term_period: periodIn(payment['payment_term_period']),
-    amount: amountIn(payment['payment_amount'], 'Please enter all required fields'),
+    ...termsIn(payment),
   };
   const before = replacedBy(context, client_id);
   // The answer to the first request was lost.
   if (before && Object.entries(terms).every(([name, value]) => before[name as keyof typeof terms] === value))
     return;
   if (before) saveRecurring(context, before, { is_over: 1, ...NO_PAUSE });
-  const added = recurringPayments(context).add({
-    client_id,
-    ...terms,
-    category_id: '',
-    is_over: 0,
-    ...NO_PAUSE,
-    periods: [],
-  });
-  saveRecurring(context, added, {});
+  const values = newRecurring({ client_id, ...terms, category_id: '' });
+  saveRecurring(context, recurringPayments(context).add(values), {});
 }
 
 /** None any more when its last day is over. */

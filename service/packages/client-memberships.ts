@@ -35,7 +35,7 @@ import { membershipsToday, saveMembership } from './membership-periods.ts';
 import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
-import { spansOf } from './periods.ts';
+import { NO_PAUSE, spansOf } from './periods.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
@@ -130,19 +130,13 @@ export const membershipsOfClients: Area = {
           const held = payableMembership(request, context);
           saveMembership(context, held, pauseIn(request, held.periods, dayOf(context.now)));
         },
-        resume: (request, context) =>
-          changeMembership(request, context, { pause_date_from: null, pause_date_to: null }),
+        resume: (request, context) => changeMembership(request, context, NO_PAUSE),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
           else
             payRunningPeriod(context, linkMembership(request, context, text(request['payment_category_id'])));
         },
-        cancel: (request, context) =>
-          changeMembership(request, context, {
-            type: 'cancelled',
-            pause_date_from: null,
-            pause_date_to: null,
-          }),
+        cancel: (request, context) => changeMembership(request, context, { type: 'cancelled', ...NO_PAUSE }),
         delete: (request, context) => {
           const held = membershipAsked(request, context);
           demandPayments(context, held);

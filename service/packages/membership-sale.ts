@@ -7,7 +7,7 @@ import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
 import { demandPayment, demandWayToPay, untaken } from '../finances/stored-ways.ts';
 import { paymentOf, plannedFor, saveMembership } from './membership-periods.ts';
-import { owedFor } from './periods.ts';
+import { NO_PAUSE, owedFor } from './periods.ts';
 import { clientMemberships } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
@@ -51,8 +51,7 @@ export function sellMembership(
     is_accumulate_membership: service.is_accumulate_membership,
     is_accumulate_membership_has_expire: service.is_accumulate_membership_has_expire,
     accumulate_membership_expire_periods: service.accumulate_membership_expire_periods,
-    pause_date_from: null,
-    pause_date_to: null,
+    ...NO_PAUSE,
     upfront_paid: 0,
     charge_id: null,
     clientpay_recurring_payment_id: null,

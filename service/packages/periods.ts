@@ -39,6 +39,8 @@ export interface Pause {
   readonly pause_date_to: string | null;
 }
 
+export const NO_PAUSE = { pause_date_from: null, pause_date_to: null } as const;
+
 export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
   from !== null && from <= day && (to === null || day < to);
 

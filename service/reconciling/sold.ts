@@ -17,6 +17,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { send } from '../messaging/send.ts';
 import { comingUses } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
+import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import type { ClientPackage } from '../packages/records.ts';
 
@@ -103,8 +104,7 @@ function serviceSold(context: Context, payment: Payment, charge_id: string): Sol
       booked,
       stays_paid: 1,
       end: () => {
-        const ended = { type: 'cancelled', pause_date_from: null, pause_date_to: null } as const;
-        if (isRunning(membership)) saveMembership(context, membership, ended);
+        if (isRunning(membership)) saveMembership(context, membership, { type: 'cancelled', ...NO_PAUSE });
         removeCharge(context, charge_id);
         tellOfRefund(context, payment, membership.membership_name, booked, true);
       },
