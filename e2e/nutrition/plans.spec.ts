@@ -183,6 +183,34 @@ test('late answers about an amount or a search don’t take the place of newer o
   expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
 });
 
+test('an amount that a plan has stays, though nobody could say what is meant if it were typed', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [{ id: ingredient_id }] = await owner.get('food_items', {
+    search: 'Blueberries',
+    offset: 0,
+    limit: 1,
+  });
+  const meals = [{ name: 'Lunch', note: '', items: [{ ingredient_id, amount: 1.125 }] }];
+  await owner.set('nutrition_plan', { name: 'Precise', note: '', target: {}, meal: meals });
+  await signIn('owner@example.com', '/nutrition-planner');
+  await page.getByRole('button', { name: 'Precise' }).click();
+  await page.locator(PLAN).getByRole('button', { name: 'Edit' }).click();
+  const food = page.locator(PLAN).getByRole('button', { name: 'Blueberries - 1.125 g' });
+  await food.click();
+  const quantity = page.locator(QUANTITY);
+  const save = quantity.getByRole('button', { name: 'Save' });
+  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('2.125');
+  await save.click();
+  await expect(page.getByText('Please enter an amount such as 12.5')).toBeVisible();
+  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.125');
+  await save.click();
+  await expect(quantity).toHaveCount(0);
+  await expect(food).toBeVisible();
+});
+
 test('a plan that the phone ended half-way is gone on with', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   const begin = () => page.getByRole('button', { name: 'New nutrition plan' }).click();

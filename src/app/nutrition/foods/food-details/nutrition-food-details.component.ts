@@ -135,7 +135,8 @@ export class NutritionFoodDetailsModal {
   readonly #fault = (): boolean | string => {
     const typed = this.typed().trim();
     if (this.#isTooMuch()) return `Please enter an amount of at most ${HIGHEST_AMOUNT_OF_FOOD}`;
-    const isRead = loneNumber(typed) !== null && !isUnclear(typed);
+    const isStored = typed === String(this.food().quantity.amount);
+    const isRead = isStored || (loneNumber(typed) !== null && !isUnclear(typed));
     return typed && !isRead ? 'Please enter an amount such as 12.5' : !this.#quantity().amount;
   };
 
