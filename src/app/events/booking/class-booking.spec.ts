@@ -93,6 +93,12 @@ describe('ClassBooking', () => {
     ['the payment is declined', CARD, () => ask.mockResolvedValue('no')],
     ['the question is closed', CARD, () => ask.mockResolvedValue('closed')],
     ['there is nothing to pay with', {}, () => undefined],
+    [
+      'it was booked on another phone',
+      CARD,
+      () =>
+        vi.mocked(classes.hapiGet).mockReturnValue(reply('get_booking_permissions', { already_booked: 1 })),
+    ],
   ])('sends nothing when %s', async (_, permission, given) => {
     given();
     expect(await book(permission)).toBe(false);

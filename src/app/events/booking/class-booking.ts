@@ -120,6 +120,11 @@ export class ClassBooking extends BaseDataService {
     const page = location.pathname;
     const fresh = await this.loadBookingPermission({ event_id });
     if (location.pathname !== page) return null;
+    if (fresh.already_booked) {
+      // On another phone of the family, or by a try whose answer was lost.
+      reloaded?.(fresh);
+      return null;
+    }
     const price = fresh.event_cost || cost;
     if (price !== cost) reloaded?.(fresh);
     else if (mode !== BookingPermissionModel.PAY_WITH_CARD) return price;

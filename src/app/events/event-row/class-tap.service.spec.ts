@@ -43,8 +43,16 @@ describe('ClassTapService', () => {
   afterEach(() => setClock());
 
   /** Where a tap on a class leads: to a page, to a step of its own, or nowhere. */
-  async function tap(fields: object, details: object = {}, isBooked = false, isClasses = true) {
-    classes.loadBookingPermission.mockResolvedValue(new BookingPermissionModel({ class_details: details }));
+  async function tap(
+    fields: object,
+    details: object = {},
+    isBooked = false,
+    isClasses = true,
+    permission: object = {},
+  ) {
+    classes.loadBookingPermission.mockResolvedValue(
+      new BookingPermissionModel({ class_details: details, ...permission }),
+    );
     const open = {
       id: '5',
       date: '2026-03-05 10:00:00',
@@ -83,6 +91,12 @@ describe('ClassTapService', () => {
     history.replaceState(null, '', '/elsewhere');
     expect(await led).toBe('');
     history.replaceState(null, '', page);
+  });
+
+  it('asks nobody to pay for what was booked for them on another phone', async () => {
+    const led = await tap(SERIES, {}, false, true, { already_booked: 1 });
+    expect(led).toBe('You are already booked into this class.');
+    expect(openModal).not.toHaveBeenCalled();
   });
 
   it('leaves a waiting list from among the bookings too', async () => {

@@ -55,6 +55,11 @@ export class ClassTapService {
     const page = location.pathname;
     const bookingInfo = await this.#classes.loadBookingPermission({ event_id: known.id });
     if (location.pathname !== page) return;
+    if (bookingInfo.already_booked) {
+      // By the other parent, for example, since the list was loaded.
+      this.#refuse('You are already booked into this class.');
+      return;
+    }
     const event = asMoved(known, bookingInfo);
     const state = { event, eventDisplay: displayOf(event), bookingInfo };
     if (isOfferedWithOthers(event)) {
@@ -74,11 +79,13 @@ export class ClassTapService {
     if (waiting_list_joined) await this.#classes.onLeaveWaitingList(event);
     else if (!disable_waiting_list && waiting_list_join_enabled)
       await this.#classes.onJoinWaitingList(bookingInfo, event);
-    else {
-      // Somebody else has taken the last spot since the list was loaded.
-      this.#toast.danger('Sorry, this class is already booked out');
-      this.#state.markEventsChanged();
-    }
+    // Somebody else has taken the last spot since the list was loaded.
+    else this.#refuse('Sorry, this class is already booked out');
+  }
+
+  #refuse(text: string): void {
+    this.#toast.danger(text);
+    this.#state.markEventsChanged();
   }
 
   #open(path: string, state: ClientEventState): void {
