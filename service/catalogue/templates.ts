@@ -10,8 +10,10 @@ import { countOf, durationOf, flag, idsOf, limitOf, longText, priceIn, text } fr
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { memberships, packages } from './package-records.ts';
+import { restrictionIn } from './restriction.ts';
+import type { Restriction } from './restriction.ts';
 
-interface Template {
+interface Template extends Restriction {
   readonly name: string;
   /** Seconds. */
   readonly duration: number;
@@ -19,9 +21,6 @@ interface Template {
   readonly location_id: string;
   readonly payment_category_id: string;
   readonly enable_booking: 0 | 1;
-  readonly restrict_booking_opts: string;
-  readonly restrict_booking_package_ids: readonly string[];
-  readonly restrict_booking_membership_ids: readonly string[];
 }
 
 export interface ClassTemplate extends Template {
@@ -96,7 +95,6 @@ export const catalogueTemplates: Area = {
   },
 };
 
-/** Without the three fields of the booking restriction the stored one stays. */
 function templateOf(request: Fields, before: Template | undefined): Template {
   const duration = durationOf(0, request['duration_m']);
   if (duration <= 0) throw refuse('Please enter a duration.');
@@ -107,18 +105,7 @@ function templateOf(request: Fields, before: Template | undefined): Template {
     location_id: text(request['location_id']),
     payment_category_id: text(request['payment_category']),
     enable_booking: flag(request['enable_booking']),
-    restrict_booking_opts:
-      'restrict_booking_opts' in request
-        ? text(request['restrict_booking_opts']) || 'none'
-        : (before?.restrict_booking_opts ?? 'none'),
-    restrict_booking_package_ids:
-      'restrict_booking_package_ids' in request
-        ? idsOf(request['restrict_booking_package_ids'])
-        : (before?.restrict_booking_package_ids ?? []),
-    restrict_booking_membership_ids:
-      'restrict_booking_membership_ids' in request
-        ? idsOf(request['restrict_booking_membership_ids'])
-        : (before?.restrict_booking_membership_ids ?? []),
+    ...restrictionIn(request, before),
   };
 }
 

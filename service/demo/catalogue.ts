@@ -2,6 +2,7 @@ import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
 import { clientProducts, products } from '../catalogue/product-record.ts';
+import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import { promoCodes, serviceCategories } from '../catalogue/sold.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
@@ -183,9 +184,7 @@ function addTemplates(context: Context, sessionPayment: string, classPayment: st
 
   const shared = {
     enable_booking: 1,
-    restrict_booking_opts: 'none',
-    restrict_booking_package_ids: [],
-    restrict_booking_membership_ids: [],
+    ...UNRESTRICTED,
   } as const;
   const classRows = [
     ['Strength Foundations', 60, 18, 12, strength, hall],

@@ -1,4 +1,6 @@
 import { memberships, packages } from '../catalogue/package-records.ts';
+import { UNRESTRICTED } from '../catalogue/restriction.ts';
+import type { Restriction } from '../catalogue/restriction.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -7,26 +9,13 @@ import type { Fields } from '../core/values.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import { events } from './event-record.ts';
 
-interface Restricted {
-  readonly restrict_booking_opts: string;
-  readonly restrict_booking_package_ids: readonly string[];
-  readonly restrict_booking_membership_ids: readonly string[];
-}
-
-/** A new event or template has none yet. */
-const NONE: Restricted = {
-  restrict_booking_opts: 'none',
-  restrict_booking_package_ids: [],
-  restrict_booking_membership_ids: [],
-};
-
-function restrictedBy(request: Fields, context: Context): Restricted {
+function restrictedBy(request: Fields, context: Context): Restriction {
   const [event, classTemplate, template] = ['event_id', 'class_template_id', 'template_id'].map((name) =>
     idOf(request[name]),
   );
   if (event) return events(context).get(event);
   if (classTemplate) return classTemplates(context).get(classTemplate);
-  if (!template) return NONE;
+  if (!template) return UNRESTRICTED;
   return flag(request['is_session_tamplate'])
     ? sessionTemplates(context).get(template)
     : classTemplates(context).get(template);

@@ -1,4 +1,6 @@
 import { EventConstants } from '../../src/app/events/event.constants.ts';
+import { UNRESTRICTED } from '../catalogue/restriction.ts';
+import type { Restriction } from '../catalogue/restriction.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 
@@ -33,7 +35,7 @@ export interface Booking extends Settlement {
   readonly mailed?: string;
 }
 
-export interface Event {
+export interface Event extends Restriction {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   /** Seconds. */
@@ -52,9 +54,6 @@ export interface Event {
   readonly class_enable_booking: 0 | 1;
   readonly class_cancellation_policy: number;
   readonly class_cancellation_policy_type: string;
-  readonly restrict_booking_opts: string;
-  readonly restrict_booking_package_ids: readonly string[];
-  readonly restrict_booking_membership_ids: readonly string[];
   readonly cancelled: 0 | 1;
   readonly reconcile_status: '1' | '2';
   /** Ties the events of a series together, and says how it goes on. */
@@ -94,9 +93,7 @@ export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration
     class_enable_booking: 0,
     class_cancellation_policy: 0,
     class_cancellation_policy_type: 'hours',
-    restrict_booking_opts: 'none',
-    restrict_booking_package_ids: [],
-    restrict_booking_membership_ids: [],
+    ...UNRESTRICTED,
     cancelled: 0,
     reconcile_status: '1',
     series: null,
@@ -114,16 +111,12 @@ export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration
   };
 }
 
-const UNSETTLED: Settlement = {
+export const newBooking = (context: Context, client_id: string): Booking => ({
   client_package_id: null,
   client_membership_id: null,
   charged: 0,
   charge_id: null,
   payment_id: null,
-};
-
-export const newBooking = (context: Context, client_id: string): Booking => ({
-  ...UNSETTLED,
   id: context.service.store.nextId(),
   client_id,
   is_booked: 0,

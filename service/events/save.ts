@@ -1,4 +1,5 @@
 import { mergeChoice } from '../../src/app/core/records/merge-choice.ts';
+import { restrictionIn } from '../catalogue/restriction.ts';
 import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
@@ -174,10 +175,6 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
   const class_max_number = limitOf(request['class_max_number']);
   if (!text(request['description'])) throw refuse('Please enter class name field');
   if (!class_max_number) throw refuse('Please select how many spaces are available');
-  const restricted = before ?? template;
-  const choices = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>
-    Object.hasOwn(request, name) ? idsOf(request[name]) : (restricted?.[name] ?? []);
-  const option = 'restrict_booking_opts' in request ? text(request['restrict_booking_opts']) : null;
   return {
     class_type_id,
     class_max_number,
@@ -187,9 +184,6 @@ function classIn(request: Fields, context: Context, before: Event | undefined): 
     class_enable_booking: flag(request['class_enable_booking']),
     class_cancellation_policy: countOf(request['class_cancellation_policy']),
     class_cancellation_policy_type: cancelUnitIn(request['class_cancellation_policy_type']),
-    restrict_booking_opts:
-      option === 'Default' ? 'none' : option || restricted?.restrict_booking_opts || 'none',
-    restrict_booking_package_ids: choices('restrict_booking_package_ids'),
-    restrict_booking_membership_ids: choices('restrict_booking_membership_ids'),
+    ...restrictionIn(request, before ?? template),
   };
 }
