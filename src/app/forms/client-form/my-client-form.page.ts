@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { BasePage } from '@core/page/base-page';
+import { forWhom } from '@core/people/for-whom';
 import { StateService } from '@core/state/state.service';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -12,7 +13,7 @@ import { ClientFormComponent } from './client-form.component';
   selector: 'app-setting-client-form',
   imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
   template: `
-    <app-page-header title="Client Form" [back]="leave" [mayLeave]="mayLeave" />
+    <app-page-header title="Client Form" [subtitle]="forWhom()" [back]="leave" [mayLeave]="mayLeave" />
     <app-client-form [form]="form" [saved]="leave">
       <app-empty-state picture="assets/img/client_invoices_empty.svg" text="You haven't enabled this yet." />
     </app-client-form>
@@ -22,6 +23,7 @@ export default class MyClientFormPage extends BasePage {
   readonly #nav = inject(NavService);
   readonly #state = inject(StateService);
 
+  protected readonly forWhom = forWhom();
   protected readonly form = new ClientForm();
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
