@@ -2,12 +2,15 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { writes } from './writes.ts';
 
-/** The business has removed the client's card, and the client has stored another one. */
+/** The business has removed the client's card, from which a package was paid in parts, and the client has stored another one. */
 async function changeCard(page: Page): Promise<void> {
   const visitor = new Visitor(new URL(page.url()).origin);
   const client = await visitor.signIn('client@example.com');
   const { client_id } = await client.get('user_logined');
   const owner = await visitor.signIn('owner@example.com');
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const inParts = { collect_pay_now_for_package_count: 3, collect_pay_now_for_package_period: 'Weekly' };
+  await owner.set('assign_package', { client_id, package_id, custom_fields: { owing: 90 }, ...inParts });
   const { cards } = await owner.set('manage_stripe', { client_id, action: 'get' });
   for (const { id: card_id } of cards)
     await owner.set('manage_stripe', { client_id, action: 'delete', card_id });
@@ -29,6 +32,14 @@ writes({
     open: changeCard,
     to: ['Finances', 'My Purchases', 'Memberships'],
     form: 'app-my-purchases-memberships',
+    taps: ['Pay automatically again', 'Yes'],
+  },
+  'the rest of a package that is paid by itself again': {
+    who: 'client@example.com',
+    sends: 'client_collect_package',
+    open: changeCard,
+    to: ['Finances', 'My Purchases'],
+    form: 'app-my-purchases-packages',
     taps: ['Pay automatically again', 'Yes'],
   },
   'a payment of any amount': {

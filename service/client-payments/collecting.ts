@@ -61,7 +61,9 @@ export function stopCollecting(context: Context, clientId: string): void {
       was_collected: 1,
       is_unsecured,
     });
-  // With another card the rest of a package is taken as it was agreed.
-  for (const { id } of packages) clientPackages(context).change(id, { is_unsecured });
+  // From another card the rest of a package is taken once the client has agreed.
+  const isTheirs = onAccountOf(context, clientId);
+  for (const { id } of clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0))
+    clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }

@@ -226,6 +226,14 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
       await one.store(GOOD);
       await one.on('2026-03-26');
+      assert.deepEqual(await one.figures(), [30, 0, 60, 0]);
+      const [held] = Object.values<{ id: string; rest_to_collect: number }>(
+        (await one.client.get('client_get_store_summary')).packages,
+      );
+      const agreed = { package_client_id: held?.id, price_seen: held?.rest_to_collect };
+      assert.equal(agreed.price_seen, 60);
+      await one.ok('client_collect_package', agreed, one.client);
+      await one.on('2026-03-27');
     },
   ],
   'nothing for a package or membership whose card is refused': [

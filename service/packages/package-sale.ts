@@ -105,6 +105,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
     subscription_discount: 0,
     expiry_date: renewedExpiry(held, dayOf(context.now)),
     instalments: [],
+    was_collected: 0,
     uses: [],
     created: timeOf(context.now),
     renewed_as: null,

@@ -1,13 +1,16 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
+import { takenOf } from '../finances/falling-due.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, packageCredits } from './credits.ts';
-import { clientPackages } from './records.ts';
+import { clientPackages, isCollected } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
 /** Turns clients' packages into what the app reads; made once for a whole list. */
@@ -28,10 +31,30 @@ export function packageWriter(context: Context) {
     count_classes_leave: packageCredits(held, true),
     text_for_collect_pay_for_auto_renew: renewal(held),
     renew_make_payment: renewal(held),
+    restore_note: restoreNote(context, held),
+    rest_to_collect: restToCollect(context, held),
     count_using_discount: sales.filter(
       ({ client_id, discount_id }) => client_id === held.client_id && discount_id === held.discount_id,
     ).length,
   });
+}
+
+/** What its client can have taken again, from what is stored by now. */
+export function restToCollect(context: Context, held: ClientPackage): number {
+  const { client_id, charge_id, instalments } = held;
+  const isStopped = held.was_collected && isCollected({ ...held, was_collected: 0 });
+  if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
+    return 0;
+  const dues = instalments.map((due) => ({ ...due, charge_id }));
+  return addMoney(...takenOf(context, client_id, dues).map((amount) => amount ?? 0));
+}
+
+/** What is taken again once the package is brought back. */
+function restoreNote(context: Context, held: ClientPackage): string {
+  const left = addMoney(...held.instalments.map(({ amount }) => amount));
+  return left && !held.was_collected && !isCollected(held)
+    ? markup`What is still owed for it, up to <b>${context.price(left)}</b>, is then taken from what the client has stored.`
+    : '';
 }
 
 const byHand = ({ renew, renewal_payments: count }: ClientPackage) =>

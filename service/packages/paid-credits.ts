@@ -17,9 +17,9 @@ function isOutstanding(context: Context, chargeId: string | null): boolean {
 }
 
 function isPackageOpen(context: Context, held: ClientPackage): boolean {
-  const { client_id, charge_id, instalments, is_unsecured } = held;
+  const { client_id, charge_id, instalments, is_unsecured, was_collected } = held;
   const today = dayOf(context.now);
-  const isSecured = payTypeFor(context, client_id) !== null && instalments.length > 0;
+  const isSecured = payTypeFor(context, client_id) !== null && !was_collected && instalments.length > 0;
   const isLate =
     instalments.some(({ date }) => date <= today) && !isSuspendedOn(context, client_id, null, today);
   return isOutstanding(context, charge_id) || (isSecured ? isLate : Boolean(is_unsecured));

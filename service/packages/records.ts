@@ -26,6 +26,8 @@ interface Holding {
   readonly uses: readonly CreditUse[];
   /** The client has removed what was to pay for it. */
   readonly is_unsecured?: 0 | 1;
+  /** It was paid from what the client had stored, until that was removed. */
+  readonly was_collected?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
   /** The trainer who sold it; nobody when the client bought it in the store. */
@@ -85,8 +87,6 @@ export interface ClientMembership extends Holding, Pause, CarryOver, MembershipT
   readonly charge_id: string | null;
   /** Set while its periods are paid from what the client has stored. */
   readonly clientpay_recurring_payment_id: string | null;
-  /** They were, until that was removed. */
-  readonly was_collected?: 0 | 1;
   /** Of a rollover those that have begun and the next ones. */
   readonly periods: readonly PaymentPeriod[];
   readonly updated_date: string;
@@ -97,8 +97,8 @@ export const clientMemberships = (context: Context): Collection<ClientMembership
   context.collection('client_membership');
 
 /** Payments for it are still to be taken. A package that is brought back goes on with those that were left. */
-export const isCollected = ({ type, deleted, instalments }: ClientPackage) =>
-  type !== 'cancelled' && !deleted && instalments.length > 0;
+export const isCollected = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
+  type !== 'cancelled' && !deleted && !was_collected && instalments.length > 0;
 
 export const isRunning = ({ type }: Pick<Holding, 'type'>) => type === 'active';
 

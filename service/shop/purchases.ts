@@ -2,7 +2,7 @@ import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
-import { latestFirst, rowsById } from '../core/list.ts';
+import { latestFirst, recordFor, rowsById } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -10,7 +10,7 @@ import { onAccountOf } from '../finances/whose-money.ts';
 import { linkMembership, runningMembership } from '../packages/membership-changes.ts';
 import { canCollectAgain, isLinked } from '../packages/membership-periods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
-import { packageWriter } from '../packages/package-writer.ts';
+import { packageWriter, restToCollect } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 
 /** What the signed-in client has bought, or the family: all its members book with it. */
@@ -47,8 +47,19 @@ function collectAgain(request: Fields, context: Context): void {
   linkMembership(request, context);
 }
 
+/** The same for the rest of a package that is paid in parts. */
+function collectRest(request: Fields, context: Context): void {
+  const held = recordFor(context, clientPackages, request['package_client_id']);
+  if (!held.was_collected) return;
+  const rest = restToCollect(context, held);
+  if (!rest || numberOf(request['price_seen']) !== rest)
+    throw refuse('What is left to pay for it has changed. Please look at it again.');
+  clientPackages(context).change(held.id, { was_collected: 0, is_unsecured: 0 });
+}
+
 export const purchases: Area = {
   codes: {
+    client_collect_package: { who: 'client', set: collectRest },
     client_collect_membership: { who: 'client', set: collectAgain },
     client_get_store_summary: {
       who: 'client',

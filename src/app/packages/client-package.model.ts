@@ -29,6 +29,10 @@ export class ClientPackageModel extends PackageModel {
   /** Notes of the service about the payment at a renewal: markup. */
   declare readonly renew_make_payment?: string;
   declare readonly text_for_collect_pay_for_auto_renew?: string;
+  /** What is taken for it once it is restored: markup. */
+  declare readonly restore_note?: string;
+  /** What was to be taken from a card that is gone, and can be from the one that is stored now. */
+  declare readonly rest_to_collect: number;
   /** What its next credit brings about as the last one, beside what is left: ", then it renews: …" */
   declare readonly renewal_note?: string;
   /** What is still to come of all that was booked with it. */
@@ -49,6 +53,7 @@ export class ClientPackageModel extends PackageModel {
         'package_count_classes',
         'count_using_discount',
         'subscription_discount',
+        'rest_to_collect',
       ],
     });
   }

@@ -34,6 +34,9 @@ export class ClientFinancesService extends BaseDataService {
   /** From now on a membership that was paid by itself once is so again. */
   readonly collectMembership = (membership_client_id: string, price_seen: number) =>
     this.hapiSet('client_collect_membership', { membership_client_id, price_seen });
+  /** The same for what is left to pay of a package. */
+  readonly collectPackage = (package_client_id: string, price_seen: number) =>
+    this.hapiSet('client_collect_package', { package_client_id, price_seen });
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>
     this.hapiGet(Client.OWN_PAYMENT_TYPES_REQUEST, { offset: 0, limit: 20, ...fields }).pipe(
       map(rowsOf<ServerRecord>),

@@ -177,8 +177,9 @@ export class PackageActions {
   #restore(card: HeldPackage): Promise<boolean> {
     const { first, last } = card.client;
     const message = markup`Are you sure you want to restore this Package for ${first} ${last} and move to 'Active' tab?`;
+    const note = card.held.restore_note;
     return this.#write(card, PackageModel.ALL_MODE, {
-      ask: { header: 'Restore package', message },
+      ask: { header: 'Restore package', message: note ? `${message}<br/>${note}` : message },
       send: () => this.#packages.restoreClientPackage(card.held.id),
       ok: 'Package has been successfully restored',
       refused: 'Unable to restore this package',

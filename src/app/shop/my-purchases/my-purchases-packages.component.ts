@@ -1,6 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { WriteService } from '@core/data/write.service';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
 import type { ClientPackageModel } from '@app/packages/client-package.model';
 import { PackageClientItem } from '@app/packages/package-client-item/package-client-item.component';
+import { ClientFinancesService } from '../client-finances.service';
 import { HELD_LIST, HeldList } from './held-list';
 
 @Component({
@@ -21,10 +25,36 @@ import { HELD_LIST, HeldList } from './held-list';
           [isActive]="isActive()"
           [isViewOnDashboard]="true"
           [viewOnly]="true"
-        />
+        >
+          @if (held.rest_to_collect) {
+            <div>You pay the rest yourself since what was stored for it was removed.</div>
+            <button type="button" class="text-button" (click)="collect(held)">Pay automatically again</button>
+          }
+        </app-package-client-item>
       }
     </app-list-frame>
   `,
   styles: ':host { display: contents; }',
 })
-export class MyPurchasesPackages extends HeldList<ClientPackageModel> {}
+export class MyPurchasesPackages extends HeldList<ClientPackageModel> {
+  readonly #finances = inject(ClientFinancesService);
+  readonly #price = inject(PricePipe);
+  readonly #writes = inject(WriteService);
+
+  protected async collect({
+    id,
+    package_name = '',
+    rest_to_collect: rest,
+  }: ClientPackageModel): Promise<void> {
+    const collected = await this.#writes.runWrite({
+      ask: {
+        header: 'Pay automatically',
+        message: markup`The <b>${this.#price.transform(rest)}</b> left to pay for ${package_name} will be taken from what you have stored. What is late is taken tomorrow. Do you agree?`,
+      },
+      send: () => this.#finances.collectPackage(id, rest),
+      ok: 'Your package is paid automatically again',
+      refused: 'Unable to set up the payments',
+    });
+    if (collected) await this.list().refresh?.();
+  }
+}
