@@ -8,6 +8,7 @@ import type { Fields } from '../core/values.ts';
 import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
+import { invoices, isBilling } from '../finances/invoice-record.ts';
 import { creditsFor, ENDED } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -34,10 +35,14 @@ export function payerOf(context: Context, booking: PaidWith): PaidWith {
   };
 }
 
+/** Who has an invoice for a place pays that, and no credit besides. */
+export const isInvoiced = (context: Context, { id }: Booking): boolean =>
+  invoices(context).where(isBilling(new Set([id]))).length > 0;
+
 export const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
   proposalFor(
     { ...booking, ...payerOf(context, booking) },
-    creditsFor(context, booking.client_id, event),
+    isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event),
     priceOf(event),
     Boolean(event.cancelled),
   );
@@ -48,7 +53,7 @@ export const proposed = (context: Context, event: Stored<Event>, booking: Bookin
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
   if (event.cancelled || booking.is_reconciled || booking.booked_paid) return [];
-  if (proposed(context, event, booking).payer) return [];
+  if (isInvoiced(context, booking) || proposed(context, event, booking).payer) return [];
   return creditsFor(context, booking.client_id, event);
 }
 

@@ -21,7 +21,7 @@ import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
-import { payerOf } from './decision.ts';
+import { isInvoiced, payerOf } from './decision.ts';
 
 /** What can pay for this place, and what already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -75,6 +75,7 @@ function entryWriter(
       client_package_id,
       membership_owing_id,
       ...servicesOf(booking),
+      is_invoiced: isInvoiced(context, booking) ? 1 : 0,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
       reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',

@@ -333,6 +333,20 @@ describe('a place that was to be paid with a credit', () => {
     assert.match((await mark({ checked_in: 0, checked_out: 1 })).error, /Eve Both has been reconciled/);
   });
 
+  it('is paid by its invoice, where there is one, and takes no credit besides', async () => {
+    client_id = (await owner.set('client', { first: 'Ida', last: 'Billed', status: 'active' })).new_client.id;
+    await sell('package', 5);
+    const event_id = await hold(client_id);
+    const [{ id }] = await owner.get('client_invoice_events', { cid: client_id, invoiced_filter: 'all' });
+    const line = { type: 'event', id, description: 'Circuit', charge: 15 };
+    const { success: iid } = await owner.set('invoice', { client_id, invoice_charges: [line] });
+    await owner.set('finish_event_reconcile', { event_id });
+    const [held] = await owner.get('client_packages', { client_id, mode: 'active' });
+    const [{ total }] = await owner.get('invoice_history', { iid });
+    const { client_balance } = await entryOf(event_id);
+    assert.deepEqual([held.count_classes_leave, total, client_balance], [5, 15, -15]);
+  });
+
   it('is paid as it was chosen for each of a family who share their credits', async () => {
     client_id = (await owner.set('client', { first: 'Mia', last: 'Both', status: 'active' })).new_client.id;
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Both' });

@@ -67,6 +67,7 @@ describe('a client who is reconciled', () => {
   // What is left out of a request: amount 20, "attended", nothing else.
   const cases: [name: string, spot: Partial<SentSpot>, taps: Tap[], request: object][] = [
     ['is charged', {}, [], {}],
+    ['is charged what is on an invoice already', { ...byPackage, is_invoiced: 1 }, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
     ['pays in cash', {}, [pay], payment('cash')],
     ['pays with a card', CARD, [pay], payment('stripe')],

@@ -20,6 +20,7 @@ export interface SentSpot extends Spot {
   readonly is_booked?: unknown;
   readonly booked_paid?: unknown;
   readonly is_reconciled?: unknown;
+  readonly is_invoiced?: unknown;
   readonly payment_added?: number | string;
   readonly packages?: Rows;
   readonly memberships?: Rows;
@@ -92,7 +93,8 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     ...memberships.map(({ id }) => ({ client_package_id: null, client_membership_id: id })),
     ...packages.map(({ id }) => ({ client_package_id: id, client_membership_id: null })),
   ];
-  const payer = is_reconciled ? named : proposedPayer(named, offers);
+  // What is on an invoice is paid by that, unless somebody says otherwise.
+  const payer = is_reconciled ? named : proposedPayer(named, isTrue(sent.is_invoiced) ? [] : offers);
   const use_package = Boolean(payer?.client_package_id);
   const use_membership = Boolean(payer?.client_membership_id);
   const isNamed = Boolean(named.client_package_id || named.client_membership_id);
