@@ -1,6 +1,6 @@
 import { hasSame, isMore, withinOwn } from '../../src/app/settings/trainer-management/rights.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
-import { checkPasswordLength } from '../accounts/register.ts';
+import { checkPasswordLength, newTrainer } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -124,15 +124,7 @@ function saveTrainer(request: Fields, context: Context): object {
   const granted = context.staffId === null ? undefined : (before?.granted ?? before?.permissions);
   const trainer = before
     ? context.trainers.change(before.id, { ...values, granted })
-    : context.trainers.add({
-        photo: null,
-        rate: null,
-        is_owner: 0,
-        is_deactivated: 0,
-        activation_date: null,
-        sent_activation_email_date: null,
-        ...values,
-      });
+    : context.trainers.add(newTrainer(values));
   if (before) mailChangedAddress(context, trainer.id, before.email, trainer.email);
   if (values.login_enabled && password && request['trainer_password_option'] === 'set_password') {
     context.accounts.setPassword(context.account(trainer.id, 'staff'), password);
