@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
@@ -256,4 +256,42 @@ test('who has a sale open while a colleague makes the same one is asked before i
     await expect(page.locator('ion-alert')).toHaveCount(0);
     await expect.poll(count).toBe(sold + more);
   }
+});
+
+test('a sale whose answer was lost is asked about once before it is made again', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Lost' })).new_client;
+  const services: readonly Record<string, string>[] = await owner.get('services_packages');
+  const package_id = services.find(({ name }) => name === '10 personal sessions')?.['id'];
+  await owner.set('assign_package', {
+    client_id,
+    package_id,
+    custom_fields: { count_sessions: 10, owing: 600 },
+  });
+  await signIn('owner@example.com');
+  await openPackagesOf(page, 'Eve Lost');
+  await expect(cards(page)).toHaveCount(1);
+  await answer(page, 'Add package');
+  await answer(page, 'Personal training');
+  await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+  const editor = page.locator('app-services-package');
+  await expect(editor.getByRole('textbox', { name: 'Price' })).toHaveValue(/\d/);
+  const saveSale = () => editor.getByRole('button', { name: 'Save' }).click();
+
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route('**/data/set/assign_package/', loseAnswer, { times: 1 });
+  await saveSale();
+  await expect(page.getByText('has already been assigned to this client')).toBeVisible();
+  await answer(page, 'Yes');
+  await expect(page.getByText('Unable to reach the server')).toBeVisible();
+  await saveSale();
+  await expect(page.getByText('Save the package for Eve Lost again?')).toBeVisible();
+  await answer(page, 'Save again');
+  await expect(cards(page)).toHaveCount(3);
 });

@@ -22,6 +22,7 @@ import { unsaved } from '@core/page/unsaved';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
+import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 import { CatalogueService, KIND_TITLES } from '@app/catalogue/catalogue.service';
@@ -76,6 +77,7 @@ export abstract class ServiceEditorPage extends EditorPage {
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #pricePipe = inject(PricePipe);
   readonly #promoCodes = inject(PromoCodeService);
+  readonly #unanswered = inject(Unanswered);
   protected readonly state = inject(StateService);
   protected readonly home = '/tabs/services';
   protected readonly periods = RepeatTypes.REPEAT_TYPES;
@@ -195,11 +197,15 @@ export abstract class ServiceEditorPage extends EditorPage {
     );
     const { setting } = this.state.of(clientMethod);
     const held: readonly object[] = active.items();
-    const isHeld = held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
+    const adds = `${this.kind} for ${client.shownName}`;
+    // After a lost answer the client may have this very one: that is asked already.
+    const isHeld =
+      !this.#unanswered.has(adds) &&
+      held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.sale.sell(
       {
-        adds: this.kind,
+        adds,
         ask: isHeld ? { message } : undefined,
         ok: `Successfully assigned ${this.kind} to client`,
         refused: `Unable to assign ${this.kind}`,
