@@ -99,9 +99,10 @@ describe('PushService', () => {
   });
 
   it.each([
-    ['opens the latest after', 'mine', 1],
-    ['opens none when somebody else has signed in behind', 'theirs', 0],
-  ])('%s an open form', async (_, token, opened) => {
+    ['opens the latest after', 'mine', 1, { eventId: '2' }],
+    ['opens none when somebody else has signed in behind', 'theirs', 0, null],
+    ['keeps it for the next login when the session has ended behind', '', 0, { eventId: '2' }],
+  ])('%s an open form', async (_, token, opened, handedOver) => {
     const storage = TestBed.inject(StorageService);
     storage.setToken('mine');
     let leaveForm = (): void => undefined;
@@ -115,6 +116,6 @@ describe('PushService', () => {
     leaveForm();
     await vi.advanceTimersByTimeAsync(0);
     expect(nav.navigateRoot).toHaveBeenCalledTimes(opened);
-    if (opened) expect(TestBed.inject(NavParamsService).state).toEqual({ eventId: '2' });
+    expect(TestBed.inject(NavParamsService).state).toEqual(handedOver);
   });
 });

@@ -5,6 +5,7 @@ import type { Subscription } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { mayLeaveOpenPage } from '@core/page/may-leave';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -22,6 +23,7 @@ export class PushService implements OnDestroy {
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavController);
   readonly #alert = inject(AlertService);
+  readonly #authentication = inject(AuthenticationService);
   readonly #modal = inject(ModalService);
   readonly #outlets = inject(ChildrenOutletContexts);
   /** Once the phone has told it. It goes with a sign-in, which never waits for it. */
@@ -69,10 +71,14 @@ export class PushService implements OnDestroy {
     await this.#modal.uncoverPage();
     // What is on its way mostly leads on from the page by itself.
     while (this.#isBusy()) await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    if (!isWanted() || !(await mayLeaveOpenPage(this.#outlets)) || !isWanted()) return;
+    const mayLeave = isWanted() && (await mayLeaveOpenPage(this.#outlets));
+    const hasEnded = Boolean(token) && this.#authentication.hasEnded();
+    if (this.#wanted !== eventId || !(hasEnded || (mayLeave && isWanted()))) return;
     this.#wanted = undefined;
-    this.#state.triggerState.next({ eventId });
     this.#navParams.state = { eventId };
+    // It opens after the next login.
+    if (hasEnded) return;
+    this.#state.triggerState.next({ eventId });
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';
     void this.#nav.navigateRoot(`/tabs/${list}`);
   }
