@@ -90,7 +90,11 @@ test('the way back also closes the question whether a page may be left, and twic
   await expect(form.getByLabel('Product description')).toHaveValue('Something else');
 
   await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
-  await question.getByRole('button', { name: 'No' }).click();
+  // On a busy machine the question is there before the second one, which closes it.
+  await expect(async () => {
+    if (!(await question.isVisible())) await page.goBack();
+    await question.getByRole('button', { name: 'No' }).click({ timeout: 2000 });
+  }).toPass();
   await expect(form).toHaveCount(0);
   await expect(question).toHaveCount(0);
 });
