@@ -309,6 +309,8 @@ test('a tapped notification asks before it leads away from what was typed', asyn
     await signIn('owner@example.com', '/tabs/services');
     for (const name of ['Products', /^Training gear/, 'Edit'])
       await page.getByRole('button', { name }).filter({ visible: true }).first().click();
+    // Until all is there nobody can type.
+    await expect(page.locator('app-services-product app-save-footer button')).toBeEnabled();
     await description.fill('Something else');
     await tapNotification(page, id);
     await expect(question(page)).toBeVisible();

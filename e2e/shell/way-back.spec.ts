@@ -80,6 +80,8 @@ test('the way back also closes the question whether a page may be left, and twic
   const form = page.locator('app-services-product');
   for (const name of ['Products', /^Training gear/, 'Edit'])
     await page.getByRole('button', { name }).filter({ visible: true }).first().click();
+  // Until all is there nobody can type.
+  await expect(form.locator('app-save-footer button')).toBeEnabled();
   await form.getByLabel('Product description').fill('Something else');
   const question = page.getByRole('alertdialog');
   await page.goBack();

@@ -67,17 +67,17 @@ export class PushService implements OnDestroy {
     const eventId = (this.#wanted = String(id));
     const token = this.#storage.getToken();
     const isWanted = () => this.#wanted === eventId && this.#storage.getToken() === token;
+    const hasEnded = () => Boolean(token) && this.#authentication.hasEnded();
     await this.#alert.closeAll();
     await this.#modal.uncoverPage();
     // What is on its way mostly leads on from the page by itself.
-    while (this.#isBusy()) await new Promise((resolve) => setTimeout(resolve, PAUSE));
-    const mayLeave = isWanted() && (await mayLeaveOpenPage(this.#outlets));
-    const hasEnded = Boolean(token) && this.#authentication.hasEnded();
-    if (this.#wanted !== eventId || !(hasEnded || (mayLeave && isWanted()))) return;
+    while (this.#isBusy() && !hasEnded()) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    const mayLeave = !hasEnded() && isWanted() && (await mayLeaveOpenPage(this.#outlets));
+    if (this.#wanted !== eventId || !(hasEnded() || (mayLeave && isWanted()))) return;
     this.#wanted = undefined;
     this.#navParams.state = { eventId };
     // It opens after the next login.
-    if (hasEnded) return;
+    if (hasEnded()) return;
     this.#state.triggerState.next({ eventId });
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';
     void this.#nav.navigateRoot(`/tabs/${list}`);
