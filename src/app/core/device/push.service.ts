@@ -71,7 +71,8 @@ export class PushService implements OnDestroy {
     await this.#alert.closeAll();
     await this.#modal.uncoverPage();
     // What is on its way mostly leads on from the page by itself.
-    while (this.#isBusy() && !hasEnded()) await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    while (this.#isBusy() && !this.#authentication.hasEnded())
+      await new Promise((resolve) => setTimeout(resolve, PAUSE));
     const mayLeave = !hasEnded() && isWanted() && (await mayLeaveOpenPage(this.#outlets));
     if (this.#wanted !== eventId || !(hasEnded() || (mayLeave && isWanted()))) return;
     this.#wanted = undefined;
