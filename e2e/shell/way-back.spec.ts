@@ -93,10 +93,15 @@ test('the way back also closes the question whether a page may be left, and twic
 
   await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
   // On a busy machine the question is there before the second one, which closes it.
+  let isAskedAgain = false;
   await expect(async () => {
     if (!(await question.isVisible())) await page.goBack();
     await question.getByRole('button', { name: 'No' }).click({ timeout: 2000 });
+    await page.waitForTimeout(500);
+    isAskedAgain ||= await question.isVisible();
+    await expect(form).toHaveCount(0, { timeout: 2000 });
   }).toPass();
+  expect(isAskedAgain).toBe(false);
   await expect(form).toHaveCount(0);
   await expect(question).toHaveCount(0);
 });
