@@ -138,8 +138,8 @@ export function forgetTrainer(context: Context, trainerId: string): void {
 }
 
 /**
- * Takes a client who is removed off all that is still to come; others move up. Who was there stays in what has taken place. No trainer keeps the time of a session free to which nobody else
- * comes.
+ * Takes a client who is removed off all that is still to come; others move up. Who was there stays in what has taken place.
+ * No trainer keeps the time of a session free to which nobody else comes.
  */
 export function forgetClient(context: Context, clientId: string): void {
   const isOther = (id: string) => id !== clientId;
