@@ -5,8 +5,7 @@ import { roundMoney } from '../../src/app/core/records/money.ts';
 import { assessments, FOLDS, GIRTHS, ownFields } from '../assessments/assessment-record.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
-import type { Stored } from '../core/store.ts';
+import { activeClients } from './people.ts';
 
 const OWN_FIELDS = [
   ['Grip strength, right', 'kg', 31],
@@ -37,12 +36,12 @@ const FOLD_SHARES = [9, 11, 18, 8, 14, 21, 16, 24];
 const halves = (number: number) => Math.round(number * 2) / 2;
 
 /** A year of measures, latest two days ago, and what this business measures beyond the usual. */
-export function addAssessments(context: Context, clients: readonly Stored<Client>[]): void {
+export function addAssessments(context: Context): void {
   const own = OWN_FIELDS.map(
     ([name, measurement, value]) => [ownFields(context).add({ name, measurement }).id, value] as const,
   );
   for (const [first, times, every, weightNow, weightBefore, height] of MEASURED) {
-    const client = clients.find((other) => other.first === first);
+    const client = activeClients(context).find((other) => other.first === first);
     if (!client) continue;
     for (let ago = times - 1; ago >= 0; ago--) {
       const share = (ago * every) / 365;

@@ -19,8 +19,8 @@ import { secondsAt, windows } from '../events/window-record.ts';
 import type { Window } from '../events/window-record.ts';
 import { charges, newPayment, payments } from '../finances/ledger.ts';
 import { finishEvent } from '../reconciling/closing.ts';
-
-type Who = 'owner' | 'all' | 'few' | 'none';
+import { activeClients, trainersOf } from './people.ts';
+import type { Who } from './people.ts';
 
 /** Week days from 0 (Monday), time, who takes it, which template; what else there is to say of it. Sundays are free. */
 interface Row {
@@ -85,12 +85,9 @@ interface Cast {
 
 /** Who has signed up since has a calendar of their own making: `isDemos` leaves them out. */
 function castOf(context: Context, isDemos: (client: Stored<Client>) => boolean = () => true): Cast {
-  const [owner = '', all = owner, few = owner, none = owner] = context.trainers
-    .where(({ is_deactivated }) => !is_deactivated)
-    .map(({ id }) => id);
   return {
-    trainers: { owner, all, few, none },
-    clients: context.clients.where((client) => client.status === 'active' && isDemos(client)),
+    trainers: trainersOf(context),
+    clients: activeClients(context).filter(isDemos),
     classes: classTemplates(context).all(),
     sessions: sessionTemplates(context).all(),
   };

@@ -1,41 +1,28 @@
 import { subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
-import { clientProducts, products } from '../catalogue/product-record.ts';
+import { products } from '../catalogue/product-record.ts';
+import { sellProduct } from '../catalogue/product-sale.ts';
 import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import { promoCodes, serviceCategories } from '../catalogue/sold.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
-import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
-import type { Stored } from '../core/store.ts';
-import { charges, newPayment, payments } from '../finances/ledger.ts';
 import { eventCategories, eventLocations, paymentCategories } from '../settings/lists.ts';
+import { payAtDesk } from './payments.ts';
+import { activeClients } from './people.ts';
 import { picture } from './pictures.ts';
 
-export interface DemoCatalogue {
-  readonly classes: readonly Stored<ClassTemplate>[];
-  readonly sessions: readonly Stored<SessionTemplate>[];
-}
-
-export function addCatalogue(context: Context, clients: readonly Stored<Client>[]): DemoCatalogue {
-  const payment = Object.fromEntries(
-    ['Personal training', 'Classes', 'Shop'].map((name) => [
-      name,
-      paymentCategories(context).add({ name }).id,
-    ]),
+export function addCatalogue(context: Context): void {
+  const [sessions = '', classes = '', shop = ''] = ['Personal training', 'Classes', 'Shop'].map(
+    (name) => paymentCategories(context).add({ name }).id,
   );
-  addProducts(context, clients, payment['Shop'] ?? '');
-  addSubscriptions(context, payment['Classes'] ?? '');
-  return addTemplates(context, payment['Personal training'] ?? '', payment['Classes'] ?? '');
+  addProducts(context, shop);
+  addSubscriptions(context, classes);
+  addTemplates(context, sessions, classes);
 }
 
-function addProducts(
-  context: Context,
-  clients: readonly Stored<Client>[],
-  payment_category_id: string,
-): void {
+function addProducts(context: Context, payment_category_id: string): void {
   const [gear = '', nutrition = ''] = ['Training gear', 'Nutrition'].map(
     (name, place) => serviceCategories(context).add({ service: 'product', name, order: place + 1 }).id,
   );
@@ -73,26 +60,10 @@ function addProducts(
       payment_category_id,
       order: place + 1,
     });
-    for (const [number, client] of clients.slice(0, holders).entries()) {
+    for (const [number, { id: client_id }] of activeClients(context).slice(0, holders).entries()) {
       const assigned = timeOf(subDays(context.now, 3 + number * 6));
-      const row = {
-        client_id: client.id,
-        date: assigned,
-        amount: product_price,
-        category_id: payment_category_id,
-      };
-      const { id: item_id } = clientProducts(context).add({
-        client_id: client.id,
-        product_id: product.id,
-        name,
-        description: product.description,
-        product_price,
-        assigned,
-        charge_id: null,
-      });
-      const { id: charge_id } = charges(context).add({ ...row, description: name, item_id });
-      clientProducts(context).change(item_id, { charge_id });
-      if ((number + place) % 5) payments(context).add(newPayment({ ...row, notes: name, charge_id }));
+      const { charge_id } = sellProduct(context, product, { client_id, assigned });
+      if ((number + place) % 5) payAtDesk(context, charge_id);
     }
   });
 }
@@ -168,7 +139,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
   );
 }
 
-function addTemplates(context: Context, sessionPayment: string, classPayment: string): DemoCatalogue {
+function addTemplates(context: Context, sessionPayment: string, classPayment: string): void {
   const [hall = '', studio1 = '', studio2 = '', park = ''] = [
     'Main hall',
     'Studio 1',
@@ -182,10 +153,7 @@ function addTemplates(context: Context, sessionPayment: string, classPayment: st
   const strength = category('Strength', 1, '#0B8043', '#FFFFFF');
   const mobility = category('Mobility', 1, '#2FB9F8', '#000000');
 
-  const shared = {
-    enable_booking: 1,
-    ...UNRESTRICTED,
-  } as const;
+  const shared = { enable_booking: 1, ...UNRESTRICTED } as const;
   const classRows = [
     ['Strength Foundations', 60, 18, 12, strength, hall],
     ['Early Bird Conditioning', 45, 18, 12, strength, hall],
@@ -197,34 +165,30 @@ function addTemplates(context: Context, sessionPayment: string, classPayment: st
     ['Personal training, 45 minutes', 45, 65, personal, studio2],
     ['First assessment', 30, 0, assessment, studio1],
   ] as const;
-  return {
-    classes: classRows.map(([name, minutes, rate, max_number, category_id, location_id]) =>
-      classTemplates(context).add({
-        ...shared,
-        name,
-        description: '',
-        duration: minutes * 60,
-        rate,
-        max_number,
-        category_id,
-        location_id,
-        payment_category_id: classPayment,
-        cancellation_policy: 12,
-        cancellation_policy_type: 'hours',
-      }),
-    ),
-    sessions: sessionRows.map(([name, minutes, cost, category_id, location_id]) =>
-      sessionTemplates(context).add({
-        ...shared,
-        name,
-        duration: minutes * 60,
-        cost,
-        category_id,
-        location_id,
-        payment_category_id: sessionPayment,
-        use_package_membership: 0,
-        trainer_ids: [],
-      }),
-    ),
-  };
+  for (const [name, minutes, rate, max_number, category_id, location_id] of classRows)
+    classTemplates(context).add({
+      ...shared,
+      name,
+      description: '',
+      duration: minutes * 60,
+      rate,
+      max_number,
+      category_id,
+      location_id,
+      payment_category_id: classPayment,
+      cancellation_policy: 12,
+      cancellation_policy_type: 'hours',
+    });
+  for (const [name, minutes, cost, category_id, location_id] of sessionRows)
+    sessionTemplates(context).add({
+      ...shared,
+      name,
+      duration: minutes * 60,
+      cost,
+      category_id,
+      location_id,
+      payment_category_id: sessionPayment,
+      use_package_membership: 0,
+      trainer_ids: [],
+    });
 }

@@ -4,11 +4,9 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
-import type { Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
-import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { charges, payments } from '../finances/ledger.ts';
 import { creditsOn } from '../packages/credits.ts';
 import { membershipsToday, saveMembership, savePeriod } from '../packages/membership-periods.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
@@ -16,25 +14,27 @@ import { packagesToday, sellPackage } from '../packages/package-sale.ts';
 import { finishIfUsedUp, paidWith, useOf } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from '../packages/records.ts';
+import { payAtDesk } from './payments.ts';
+import { activeClients } from './people.ts';
 
 /** The same business some days ago, so that what is sold, paused and cancelled there has its true dates. */
 const before = (context: Context, days: number): Context => {
-  const { role, business, person } = context.session;
   const now = subDays(context.now, days);
-  return Context.as({ ...context.service, now: () => now }, { role, business, person });
+  return Context.asOwner({ ...context.service, now: () => now }, context.business.id);
 };
 
 /** Clients with packages and memberships in every state in which one can be. */
-export function addHoldings(context: Context, clients: readonly Stored<Client>[]): void {
-  addPackages(context, clients);
-  addMemberships(context, clients);
+export function addHoldings(context: Context): void {
+  addPackages(context);
+  addMemberships(context);
   packagesToday(context);
   membershipsToday(context);
   payByHand(context);
   useCredits(context);
 }
 
-function addPackages(context: Context, clients: readonly Stored<Client>[]): void {
+function addPackages(context: Context): void {
+  const clients = activeClients(context);
   const [tenSessions, fiveSessions, classPass, intro, summer] = packages(context).all();
   const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'package');
   const expiring = (days: number) => ({ expiry_date: dayOf(addDays(context.now, days)) });
@@ -68,7 +68,8 @@ function addPackages(context: Context, clients: readonly Stored<Client>[]): void
   if (cancelled) clientPackages(context).change(cancelled.id, { type: 'cancelled' });
 }
 
-function addMemberships(context: Context, clients: readonly Stored<Client>[]): void {
+function addMemberships(context: Context): void {
+  const clients = activeClients(context);
   const [gold, silver, offPeak, year] = memberships(context).all();
   const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'membership');
   const linked = () => ({ clientpay_recurring_payment_id: context.service.store.nextId() });
@@ -150,19 +151,13 @@ function useCredits(context: Context): void {
 
 /** What isn't taken by itself was paid at the desk, but for two clients who still owe their last one. */
 function payByHand(context: Context): void {
-  const pay = (charge_id: string | null) => {
-    const charge = charges(context).find(charge_id);
-    if (!charge) return;
-    const { client_id, date, amount, category_id, description: notes } = charge;
-    payments(context).add(newPayment({ client_id, date, amount, category_id, notes, charge_id }));
-  };
   for (const [place, { charge_id }] of clientPackages(context).all().entries())
-    if (place % 7 !== 5) pay(charge_id);
+    if (place % 7 !== 5) payAtDesk(context, charge_id);
   for (const [place, held] of clientMemberships(context).all().entries()) {
-    pay(held.charge_id);
+    payAtDesk(context, held.charge_id);
     if (held.clientpay_recurring_payment_id || held.upfront_paid) continue;
     const begun = held.periods.filter(({ charge_id }) => charge_id);
-    for (const { charge_id } of place % 6 === 4 ? begun.slice(0, -1) : begun) pay(charge_id);
+    for (const { charge_id } of place % 6 === 4 ? begun.slice(0, -1) : begun) payAtDesk(context, charge_id);
   }
   const [failing, other] = clientMemberships(context).where(
     (held) => held.clientpay_recurring_payment_id !== null && held.type === 'active',

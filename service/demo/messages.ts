@@ -2,10 +2,9 @@ import { addDays, setHours, startOfDay, subDays, subMinutes } from 'date-fns';
 import { SessionRequestStatus as Status } from '../../src/app/messaging/messaging.constants.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
-import type { Stored } from '../core/store.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
+import { activeClients } from './people.ts';
 
 type Way = Message['type'];
 type Line = readonly [daysAgo: number, from: string, way: Way, text: string, subject?: string];
@@ -71,7 +70,8 @@ const REQUESTS: readonly Asked[] = [
 ];
 
 /** Some months of messages, oldest first. */
-export function addMessages(context: Context, clients: readonly Stored<Client>[]): void {
+export function addMessages(context: Context): void {
+  const clients = activeClients(context);
   const clientOf = (name: string) => clients.find(({ first }) => first === name)?.id ?? '';
   const at = (daysAgo: number, place: number) =>
     timeOf(subMinutes(setHours(startOfDay(subDays(context.now, daysAgo)), 18), place * 47));

@@ -4,6 +4,7 @@ import { addDays } from '../events/days.ts';
 import { assignPlan } from '../nutrition/assigned-plans.ts';
 import { foodsOf, ownFoods } from '../nutrition/food-record.ts';
 import { nutritionPlans } from '../nutrition/plan-record.ts';
+import { activeClients } from './people.ts';
 
 interface DemoPlan {
   readonly name: string;
@@ -138,7 +139,7 @@ Broccoli, cooked|1 cup`,
 ];
 
 /** What the business lets its clients eat, and what they have on which days. */
-export function addNutrition(context: Context, clientIds: readonly string[]): void {
+export function addNutrition(context: Context): void {
   addOwnFoods(context);
   for (const { name, note, target, meals } of PLANS) {
     const [energy, protein, carbohydrates, fat] = target;
@@ -150,7 +151,7 @@ export function addNutrition(context: Context, clientIds: readonly string[]): vo
       meals: Object.entries(meals).map(([meal, lines]) => mealOf(context, meal, lines)),
     });
   }
-  assignPlans(context, clientIds);
+  assignPlans(context);
 }
 
 function addOwnFoods(context: Context): void {
@@ -192,14 +193,15 @@ function mealOf(context: Context, name: string, text: string) {
   };
 }
 
-function assignPlans(context: Context, clientIds: readonly string[]): void {
+function assignPlans(context: Context): void {
+  const clients = activeClients(context);
   const today = dayOf(context.now);
   const [lean, training, vegetarian, race, muscle] = nutritionPlans(context).all();
   const assign = (plan: typeof lean, place: number, start: number, repeat: object = {}) =>
     assignPlan(
       {
         nutrition_id: plan?.id,
-        client_id: clientIds[place],
+        client_id: clients[place]?.id,
         nutrition_start_date: addDays(today, start),
         ...repeat,
       },

@@ -6,25 +6,30 @@ import { dateOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { groupBy } from '../core/values.ts';
+import { events } from '../events/event-record.ts';
 import { charges, hasFailed, newPayment, payments } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { paymentCategories } from '../settings/lists.ts';
+import { activeClients } from './people.ts';
 
 /** What a month of training came to, in the time before the calendar's first bookings. */
 const MONTHLY = [260, 162.5, 340, 89, 117.9, 325];
 const BY_HAND = ['cash', 'bank_transfer', 'cash', 'cheque', 'cash', 'other'];
 
 /**
- * A year in which clients have paid month by month, `booked` being what the bookings of the last weeks have cost. Most
- * are even with the business, some owe the last month, some have paid ahead.
+ * A year in which clients have paid month by month, the last ones what their bookings have cost. Most are even with the
+ * business, some owe the last month, some have paid ahead.
  */
-export function addPayments(context: Context, booked: readonly Charge[]): void {
+export function addPayments(context: Context): void {
+  const booked = events(context)
+    .all()
+    .flatMap(({ bookings }) => bookings.flatMap(({ charge_id }) => charges(context).find(charge_id) ?? []));
   const bookedBy = groupBy(booked, ({ client_id }) => client_id);
   const calendarStart = startOfMonth(dateOf(booked[0]?.date ?? timeOf(context.now)));
   const [training] = paymentCategories(context).all();
   const category_id = training?.id ?? '';
 
-  for (const [place, client] of context.clients.where(({ status }) => status === 'active').entries()) {
+  for (const [place, client] of activeClients(context).entries()) {
     const bills = [...(bookedBy.get(client.id) ?? [])];
     for (let ago = 1; ago <= 10; ago++) {
       const month = subMonths(calendarStart, ago);
@@ -39,6 +44,14 @@ export function addPayments(context: Context, booked: readonly Charge[]): void {
       payMonth(context, client, place, month);
   }
   addOddities(context);
+}
+
+/** What was sold is paid at once. */
+export function payAtDesk(context: Context, charge_id: string | null): void {
+  const charge = charges(context).find(charge_id);
+  if (!charge) return;
+  const { client_id, date, amount, category_id, description: notes } = charge;
+  payments(context).add(newPayment({ client_id, date, amount, category_id, notes, charge_id }));
 }
 
 function payMonth(context: Context, client: Stored<Client>, place: number, month: readonly Charge[]): void {
@@ -80,7 +93,7 @@ function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'
 
 /** What doesn't happen every month. */
 function addOddities(context: Context): void {
-  const active = context.clients.where(({ status }) => status === 'active');
+  const active = activeClients(context);
   const add = (places: readonly number[], daysAgo: number, amount: number, values: Partial<Payment>) => {
     for (const place of places) {
       const date = timeOf(subDays(context.now, daysAgo + place));

@@ -36,16 +36,26 @@ const OWN_CLIENTS_ONLY = [
   Right.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
 ];
 
+export type Who = 'owner' | 'all' | 'few' | 'none';
+
+/** The trainers by what they may do. Where there are fewer by now, the owner stands in. */
+export function trainersOf(context: Context): Readonly<Record<Who, string>> {
+  const [owner = '', all = owner, few = owner, none = owner] = context.trainers
+    .where(({ is_deactivated }) => !is_deactivated)
+    .map(({ id }) => id);
+  return { owner, all, few, none };
+}
+
+/** Who comes to sessions and classes, in the order in which they have joined. */
+export const activeClients = (context: Context): readonly Stored<Client>[] =>
+  context.clients.where(({ status }) => status === 'active');
+
 /** Beside the owner: one with every right, one with few, one without a login, one who has left. */
-export function addTrainers(context: Context): {
-  all: Stored<Trainer>;
-  few: Stored<Trainer>;
-  none: Stored<Trainer>;
-} {
+export function addTrainers(context: Context): void {
   const start = (daysAgo: number) => startOn(dayOf(subDays(context.now, daysAgo)));
   const active = { login_enabled: 1, activation_date: timeOf(subDays(context.now, 200)) } as const;
   const add = (values: Partial<Trainer>) => context.trainers.add(newTrainer(values));
-  const all = add({
+  add({
     ...active,
     first_name: 'Marcus',
     last_name: 'Bell',
@@ -57,7 +67,7 @@ export function addTrainers(context: Context): {
     rate: 45,
     permissions: EVERY_RIGHT,
   });
-  const few = add({
+  add({
     ...active,
     first_name: 'Jess',
     last_name: 'Tran',
@@ -69,7 +79,7 @@ export function addTrainers(context: Context): {
     is_percent_rate: 1,
     permissions: OWN_CLIENTS_ONLY,
   });
-  const none = add({
+  add({
     first_name: 'Dev',
     last_name: 'Acharya',
     mobile: '0491 570 158',
@@ -86,11 +96,10 @@ export function addTrainers(context: Context): {
     enrollment_date: start(900),
     is_deactivated: 1,
   });
-  return { all, few, none };
 }
 
 /** Name, whose client they are, and the number of their photo. */
-type Row = readonly [first: string, last: string, trainer?: 'owner' | 'all' | 'few', photo?: number];
+type Row = readonly [first: string, last: string, trainer?: Who, photo?: number];
 
 const ACTIVE: readonly Row[] = [
   ['Aaliyah', 'Brooks', 'owner', 3],
@@ -164,21 +173,13 @@ const FOUND_BY = ['A friend', 'Walked past', 'Instagram', ''];
 const SHIRTS = ['M', 'L', 'S', 'XL', 'M', ''];
 const STREETS = ['Banksia Street', 'Marine Terrace', 'Ellen Street', 'Wray Avenue', 'Solomon Street'];
 
-export interface DemoClients {
-  /** Who come to sessions and classes. */
-  readonly active: readonly Stored<Client>[];
-  readonly hannah: Stored<Client>;
-}
-
-export function addClients(
-  context: Context,
-  trainers: Readonly<Record<'owner' | 'all' | 'few', string>>,
-): DemoClients {
+/** Returns the one who can sign in by herself, and of whom the business knows most. */
+export function addClients(context: Context): Stored<Client> {
+  const trainers = trainersOf(context);
   const field = (key: string, label: string) => clientFields(context).add({ key, label }).id;
   const [foundBy, shirt] = [field('1', 'How did you find us?'), field('2', 'T-shirt size')];
-  let count = 0;
   const add = (values: Partial<Client>) => {
-    const place = count++;
+    const place = context.clients.size;
     const isRegular = place % 3 !== 2;
     const birthday = setYear(subDays(context.now, place * 23), 1962 + ((place * 7) % 42));
     const { first = '', last = '', status } = values;
@@ -206,8 +207,8 @@ export function addClients(
       ...values,
     });
   };
-  const addAll = (rows: readonly Row[], status: ClientStatus) =>
-    rows.map(([first, last, trainer, photo], place) =>
+  const addAll = (rows: readonly Row[], status: ClientStatus) => {
+    for (const [place, [first, last, trainer, photo]] of rows.entries())
       add({
         first,
         last,
@@ -216,8 +217,8 @@ export function addClients(
         photo_filename_webpath: face(context.service, photo),
         force_clientpay_type: status === 'active' && place % 4 < 2 ? PaymentGatewayConstants.STRIPE : null,
         is_not_suspended_account: status === 'active' && place % 2 === 0 ? 1 : 0,
-      }),
-    );
+      });
+  };
 
   const hannah = add({
     first: 'Hannah',
@@ -264,7 +265,7 @@ export function addClients(
     [daniel, 'Samuel', 'Okafor', 'Son'],
     [lucia, 'Mateus', 'Ferreira', 'Son'],
   ] as const;
-  const family = members.map(([head, first, last, family_member_relationship]) =>
+  for (const [head, first, last, family_member_relationship] of members)
     add({
       first,
       last,
@@ -274,10 +275,9 @@ export function addClients(
       trainer_id: head.trainer_id,
       parent_family_account_id: head.id,
       is_not_suspended_account: 1,
-    }),
-  );
-  const active = [hannah, daniel, lucia, ...family, ...addAll(ACTIVE, 'active')];
+    });
+  addAll(ACTIVE, 'active');
   addAll(LEADS, 'lead');
   addAll(INACTIVE, 'inactive');
-  return { active, hannah };
+  return hannah;
 }

@@ -8,7 +8,6 @@ import type { Service } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
-import { charges } from '../finances/ledger.ts';
 import { INVOICING_KIND } from '../settings/invoicing.ts';
 import { addAssessments } from './assessments.ts';
 import { addBrands, NORTHLANE, TIDEWAY } from './brands.ts';
@@ -23,7 +22,7 @@ import { demoLogins, demoPassword } from './logins.ts';
 import { addMessages } from './messages.ts';
 import { addNutrition } from './nutrition.ts';
 import { addPayments } from './payments.ts';
-import { addClients, addTrainers } from './people.ts';
+import { activeClients, addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 import { addRecurringPayments } from './recurring.ts';
 import { addTraining } from './training.ts';
@@ -40,7 +39,7 @@ export function seedDemo(service: Service): void {
   addNeighbours(service, northlane);
   addClientForm(northlane);
   addExercises(northlane);
-  const active = northlane.clients.where(({ status }) => status === 'active');
+  const active = activeClients(northlane);
   // Those with a login are the first ones, and the last.
   addTraining(northlane, [...active.slice(0, 14), ...active.slice(-1)]);
 
@@ -82,45 +81,31 @@ function addNorthlane(service: Service): Context {
       photo: face(service, 1),
     },
   );
-  const trainers = addTrainers(context);
-  const ids = {
-    owner: context.session.person,
-    all: trainers.all.id,
-    few: trainers.few.id,
-    none: trainers.none.id,
-  };
-  const clients = addClients(context, ids);
-  addMessages(context, clients.active);
-  addCatalogue(context, clients.active);
+  addTrainers(context);
+  const hannah = addClients(context).id;
+  addMessages(context);
+  addCatalogue(context);
   addWorkouts(context);
-  const sold = charges(context).all().length;
   addCalendar(context);
-  const booked = charges(context).all().slice(sold);
-  addHoldings(context, clients.active);
-  addPayments(
-    context,
-    booked.filter(({ id }) => charges(context).find(id)),
-  );
+  addHoldings(context);
+  addPayments(context);
   addStoredCards(context);
-  addRecurringPayments(context, clients.hannah.id);
+  addRecurringPayments(context, hannah);
   addOwnBookings(context);
   addInvoices(context);
   addExpenses(context);
 
   for (const note_body of ['Deadlift 80 kg for five, clean.', 'Knee felt fine after the step-ups.']) {
     clientNotes(context).add({
-      client_id: clients.hannah.id,
+      client_id: hannah,
       note_body,
       created_date: dayOf(context.now),
       is_deleted: 0,
     });
   }
-  addAssessments(context, clients.active);
-  addDocuments(context, clients.hannah.id);
-  addNutrition(
-    context,
-    clients.active.map(({ id }) => id),
-  );
+  addAssessments(context);
+  addDocuments(context, hannah);
+  addNutrition(context);
   return context;
 }
 
@@ -181,7 +166,7 @@ function addNeighbours(service: Service, northlane: Context): void {
     );
   const client = (context: Context, values: Partial<Client>) =>
     context.clients.add({
-      ...newClient(dayOf(context.now), context.clients.all().length),
+      ...newClient(dayOf(context.now), context.clients.size),
       is_not_suspended_account: 1,
       ...values,
     });
