@@ -130,7 +130,7 @@ export const historyCodes: Area = {
     get_workout_history_list: {
       ...rights,
       get: (request, context) => {
-        const { client_id, workout_id, records } = asked(context, fieldsOf(request['get_params']));
+        const { client_id, workout_id, records } = asked(context, request);
         const workout_name = nameOf(context, workout_id, records);
         return { client_id, workout_id, workout_name, data: records.map(({ date }) => ({ date })) };
       },
@@ -138,7 +138,7 @@ export const historyCodes: Area = {
     get_workout_history_details: {
       ...rights,
       get: (request, context) => {
-        const record = ofDay(context, fieldsOf(request['get_params']));
+        const record = ofDay(context, request);
         const { id, client_id, workout_id, date, copy_id, notes, group_notes, key } = record;
         const { is_qz_workout, items } = planCopies(context).get(copy_id);
         return {
@@ -160,12 +160,12 @@ export const historyCodes: Area = {
     },
     get_previous_record: {
       ...rights,
-      get: (request, context) => previousOf(context, asked(context, fieldsOf(request['get_params'])).records),
+      get: (request, context) => previousOf(context, asked(context, request).records),
     },
     get_workout_graphs_data: {
       ...rights,
       get: (request, context) => ({
-        data: graphOf(context, asked(context, fieldsOf(request['get_params'])).records),
+        data: graphOf(context, asked(context, request).records),
       }),
     },
   },

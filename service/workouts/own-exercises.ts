@@ -74,8 +74,7 @@ function usesOf(id: string, context: Context): object {
 
 /** Those of the business first, or those that the request is about. */
 function found(request: Fields, context: Context): unknown[] {
-  const params = fieldsOf(request['get_params']);
-  const id = idOf(fieldsOf(params['search_term'])['exercise_id']);
+  const id = idOf(fieldsOf(request['search_term'])['exercise_id']);
   if (id) {
     const own = ownExercises(context).find(id);
     if (own) return [{ ...ownRow(own), ...usesOf(id, context) }];
@@ -92,7 +91,7 @@ function found(request: Fields, context: Context): unknown[] {
     const shared = libraryOf(context).find(id);
     return shared ? [withVideos(context)(sharedRow(shared))] : [];
   }
-  const isSearched = searchTest(text(params['search_term']));
+  const isSearched = searchTest(text(request['search_term']));
   const rows = [
     ...ownExercises(context)
       .where(({ name }) => isSearched(name))
@@ -104,10 +103,10 @@ function found(request: Fields, context: Context): unknown[] {
       .map(sharedRow)
       .map(withVideos(context)),
   ];
-  const section = text(params['section']);
-  if (!section) return pageOf(rows, params);
+  const section = text(request['section']);
+  if (!section) return pageOf(rows, request);
   if (!Object.hasOwn(exerciseOptions, section)) return [];
-  const option = JSON.stringify(text(params['category']));
+  const option = JSON.stringify(text(request['category']));
   return rows.filter((row) => String((row as Fields)[section]).includes(option));
 }
 

@@ -3,7 +3,7 @@ import { sightOf } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
-import { fieldsOf, idOf, text } from '../core/values.ts';
+import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { assigned, trainedBy } from './assigned-record.ts';
 import { planOfEvent } from './event-plans.ts';
@@ -37,7 +37,7 @@ export const planReading: Area = {
   codes: {
     workout_exercises: {
       ...rights,
-      get: (request, context) => exercisesOf(context, planAsked(fieldsOf(request['get_params']), context)),
+      get: (request, context) => exercisesOf(context, planAsked(request, context)),
     },
   },
   downloads: {

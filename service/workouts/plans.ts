@@ -127,7 +127,7 @@ export const planCodes: Area = {
     workout_assign_list: {
       needs,
       get: (request, context) => {
-        const id = text(fieldsOf(request['get_params'])['workout_id']);
+        const id = text(request['workout_id']);
         return {
           clients_assigned: Object.fromEntries(
             holdersOf(context)(id).map((client) => [

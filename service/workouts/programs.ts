@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
-import { clientFor } from '../core/access.ts';
+import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -8,7 +8,7 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { countOf, fieldsOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
+import { countOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
 import { trainedBy } from './assigned-record.ts';
@@ -150,12 +150,12 @@ export const programCodes: Area = {
     },
     workout_program_details: {
       needs,
-      get: (request, context) => detailsOf(fieldsOf(request['get_params']), context),
+      get: detailsOf,
     },
     workout_programs_assigned_clients: {
       needs: CLIENTS,
       get: (request, context) => {
-        const id = text(fieldsOf(request['get_params'])['program_id']);
+        const id = text(request['program_id']);
         return Object.fromEntries(
           holdersOf(context, id).map((held) => [
             held.id,
@@ -174,7 +174,7 @@ export const programCodes: Area = {
       hiddenBy: 'hide_workout',
       needs: CLIENTS,
       get: (request, context) => {
-        const client = clientFor(context, idOf(fieldsOf(request['get_params'])['client_id'])).id;
+        const client = clientAsked(context, request).id;
         return programAssigns(context)
           .where(({ client_id }) => client_id === client)
           .sort(latestStart)

@@ -300,8 +300,7 @@ export const recordingCodes: Area = {
     },
     complete_ex_data: {
       ...rights,
-      get: (request, context) =>
-        recordFor(context, assigned, fieldsOf(request['get_params'])['workout_assign_id']).marks ?? [],
+      get: (request, context) => recordFor(context, assigned, request['workout_assign_id']).marks ?? [],
       set: (request, context) =>
         mark(context, request['workout_assign_id'], request[Workout.COMPLETE_EX_DATA]),
     },

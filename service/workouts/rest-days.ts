@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { aClient, recordFor } from '../core/list.ts';
 import type { Collection } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { fieldsOf, idOf } from '../core/values.ts';
+import { idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 interface RestDay {
@@ -54,7 +54,7 @@ export const restDayCodes: Area = {
       hiddenBy: 'hide_workout',
       needs,
       get: (request, context) => {
-        const { id } = clientAsked(context, fieldsOf(request['get_params']));
+        const { id } = clientAsked(context, request);
         return restDays(context)
           .where(({ client_id }) => client_id === id)
           .map((day) => ({ id: day.id, assigned_day: day.assigned_day }));
