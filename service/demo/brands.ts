@@ -3,15 +3,8 @@ import type { Brand } from '../accounts/brands.ts';
 import type { Service } from '../core/context.ts';
 import { omit } from '../core/values.ts';
 
-type Look = Pick<
-  Brand,
-  | 'name'
-  | 'main_color'
-  | 'signin_fonts_color'
-  | 'signin_background_color'
-  | 'css_template'
-  | 'sso_login_enabled'
-> & { readonly title: string; readonly sign: string };
+/** The `sign` is drawn before the title. */
+type Look = Omit<Brand, 'business' | 'logo' | 'contact'> & { readonly title: string; readonly sign: string };
 
 export const TIDEWAY: Look = {
   name: 'tideway',

@@ -15,9 +15,10 @@ import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
 import { payToBook } from '../events/pay-to-book.ts';
 import { changePlace } from '../events/places.ts';
+import { categoryOf, titleOf } from '../events/settle.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
 import type { Window } from '../events/window-record.ts';
-import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { addCharge, newPayment, payments } from '../finances/ledger.ts';
 import { finishEvent } from '../reconciling/closing.ts';
 import { activeClients, trainersOf } from './people.ts';
 import type { Who } from './people.ts';
@@ -219,32 +220,23 @@ function chooser({ clients }: Cast, start: number) {
 }
 
 function planOf({ trainers, classes, sessions }: Cast, row: Row): Plan | null {
-  const shared = (template: Stored<ClassTemplate> | Stored<SessionTemplate>) => ({
-    duration: template.duration,
-    trainer_id: trainers[row.who],
-    location_id: template.location_id,
-    category_id: template.category_id,
+  const template = (row.isClass ? classes : sessions)[row.template];
+  if (!template) return null;
+  const { id, duration, location_id, category_id } = template;
+  const shared = { duration, trainer_id: trainers[row.who], location_id, category_id };
+  if ('cost' in template) return newPlan({ ...shared, session_type_id: id, cost: template.cost });
+  return newPlan({
+    ...shared,
+    is_class: 1,
+    description: row.name ?? template.name,
+    big_description: row.name ? 'Slow, steady and on the mat.\nBring a towel.' : '',
+    class_type_id: id,
+    class_rate: template.rate,
+    class_max_number: template.max_number,
+    class_enable_booking: 1,
+    class_cancellation_policy: template.cancellation_policy,
+    class_cancellation_policy_type: template.cancellation_policy_type,
   });
-  if (row.isClass) {
-    const template = classes[row.template];
-    if (!template) return null;
-    return newPlan({
-      ...shared(template),
-      is_class: 1,
-      description: row.name ?? template.name,
-      big_description: row.name ? 'Slow, steady and on the mat.\nBring a towel.' : '',
-      class_type_id: template.id,
-      class_rate: template.rate,
-      class_max_number: template.max_number,
-      class_enable_booking: 1,
-      class_cancellation_policy: template.cancellation_policy,
-      class_cancellation_policy_type: template.cancellation_policy_type,
-    });
-  }
-  const template = sessions[row.template];
-  return template
-    ? newPlan({ ...shared(template), session_type_id: template.id, cost: template.cost })
-    : null;
 }
 
 /** The series of a row: begun with its first event, and made as far as the weeks that are added by hand. */
@@ -288,22 +280,21 @@ function hold(
   // On the first day after that somebody has only begun.
   const isBegun = !isOver && date < addDays(monday, -3) && place % 2 === 0;
   const cancelled = date.startsWith(addDays(monday, 4)) && date.endsWith('16:00:00') ? 1 : 0;
-  const amount = priceOf(values);
-  const { payment_category_id = '', name = '' } =
-    classTemplates(context).find(values.class_type_id) ??
-    sessionTemplates(context).find(values.session_type_id) ??
-    {};
+  const event = newEvent({ ...values, cancelled, reconcile_status: isSettled ? '2' : '1' });
+  const amount = priceOf(event);
+  const charge = {
+    date,
+    amount,
+    description: titleOf(context, event),
+    category_id: categoryOf(context, event),
+  };
   const bookings = clients.map((client_id, at) => {
     const booking = newBooking(context, client_id);
     if (!isSettled && !(isBegun && at < 2)) return booking;
-    const description = values.description || name;
-    const category_id = payment_category_id;
-    const charge = { client_id, date, amount, description, category_id, item_id: booking.id };
-    const charge_id = amount ? charges(context).add(charge).id : null;
+    const charge_id = addCharge(context, { ...charge, client_id, item_id: booking.id });
     return { ...booking, charged: amount, charge_id, is_reconciled: 1, attendance: 'attended' } as const;
   });
-  const reconcile_status = isSettled ? '2' : '1';
-  return events(context).add(newEvent({ ...values, cancelled, bookings, reconcile_status }));
+  return events(context).add({ ...event, bookings });
 }
 
 const addWindow = (context: Context, { trainers }: Cast, values: Partial<Window>) =>

@@ -1,25 +1,18 @@
 import { addHours, subDays } from 'date-fns';
+import { toClientAnswer } from '../../src/app/core/people/client-questions/question.ts';
+import type { QuestionRecord } from '../../src/app/core/people/client-questions/question.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { answersIn } from '../forms/client-form.ts';
 import { picture } from './pictures.ts';
 
-interface Question {
-  readonly type: string;
-  readonly label: string;
-  readonly required?: boolean;
-  readonly placeholder?: string;
-  readonly helpText?: string;
-  readonly values?: readonly { readonly label: string; readonly value: string; readonly selected: boolean }[];
-}
-
 const options = (...labels: string[]) =>
   labels.map((label, place) => ({ label, value: `option-${place + 1}`, selected: false }));
 
 const SIGNATURE = 'Your signature (Sign below)';
 
-const QUESTIONS: readonly Question[] = [
+const QUESTIONS: readonly QuestionRecord[] = [
   { type: 'header', label: 'About your health' },
   {
     type: 'paragraph',
@@ -109,22 +102,20 @@ export function addClientForm(context: Context): void {
   });
 }
 
-function answerAll(questions: readonly Question[], given: readonly Given[], now: Date): readonly object[] {
+function answerAll(questions: readonly QuestionRecord[], given: readonly Given[], now: Date) {
   const answers = given.values();
   return questions.map((question) =>
-    ['header', 'paragraph'].includes(question.type)
+    ['header', 'paragraph'].includes(question.type ?? '')
       ? question
-      : answer(question, answers.next().value ?? '', now),
+      : toClientAnswer(answer(question, answers.next().value ?? '', now)),
   );
 }
 
-function answer(question: Question, given: Given, now: Date): object {
+function answer(question: QuestionRecord, given: Given, now: Date): QuestionRecord {
   const { type, values } = question;
-  if (type === 'date') return { ...question, userData: [dayOf(subDays(now, Number(given)))] };
-  if (!values) return { ...question, userData: [given] };
+  if (type === 'date') return { ...question, userData: dayOf(subDays(now, Number(given))) };
+  if (!values) return { ...question, userData: String(given) };
+  if (typeof given === 'number') return { ...question, answers: values[given]?.value };
   const places = [given].flat();
-  const userData = values.filter((_, place) => places.includes(place)).map(({ value }) => value);
-  if (!type.startsWith('checkbox')) return { ...question, userData, answers: userData[0] };
-  const ticked = values.map((option) => ({ ...option, selected: userData.includes(option.value) }));
-  return { ...question, userData, values: ticked };
+  return { ...question, values: values.map((one, place) => ({ ...one, selected: places.includes(place) })) };
 }

@@ -4,7 +4,6 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { groupBy } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { charges, payments } from '../finances/ledger.ts';
 import { creditsOn } from '../packages/credits.ts';
@@ -33,30 +32,35 @@ export function addHoldings(context: Context): void {
   useCredits(context);
 }
 
+/** What something costs with the promo code that there is for its kind. */
+function discounted(context: Context, type: string, price: number) {
+  const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === type);
+  const subscription_discount = code?.discount ?? 0;
+  return {
+    owing: percentOff(price, subscription_discount),
+    discount_id: code?.id ?? null,
+    subscription_discount,
+  };
+}
+
 function addPackages(context: Context): void {
   const clients = activeClients(context);
   const [tenSessions, fiveSessions, classPass, intro, summer] = packages(context).all();
-  const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'package');
   const expiring = (days: number) => ({ expiry_date: dayOf(addDays(context.now, days)) });
-  const discounted = (price: number) => ({
-    owing: percentOff(price, code?.discount ?? 0),
-    discount_id: code?.id ?? null,
-    subscription_discount: code?.discount ?? 0,
-  });
   const rows: [typeof intro, client: number, daysAgo: number, Partial<ClientPackage>?][] = [
     [tenSessions, 0, 36, { renew: 1, renewal_payments: 1 }],
     [intro, 0, 120, expiring(-90)],
     [classPass, 1, 30, expiring(150)],
     [tenSessions, 2, 50, expiring(6)],
     [fiveSessions, 6, 40, { renew: 1, renewal_payments: 4 }],
-    [fiveSessions, 7, 20, discounted(325)],
+    [fiveSessions, 7, 20, discounted(context, 'package', 325)],
     [tenSessions, 8, 33, { name: 'Ten with Marcus' }],
     [classPass, 9, 52, expiring(130)],
-    [classPass, 10, 12, discounted(290)],
+    [classPass, 10, 12, discounted(context, 'package', 290)],
     [intro, 11, 26, expiring(4)],
     [intro, 12, 9, expiring(21)],
     [summer, 13, 15, expiring(75)],
-    [summer, 0, 20, { ...expiring(70), ...discounted(199.95) }],
+    [summer, 0, 20, { ...expiring(70), ...discounted(context, 'package', 199.95) }],
     [fiveSessions, 14, 64, expiring(-3)],
     [classPass, 15, 80],
   ];
@@ -71,7 +75,6 @@ function addPackages(context: Context): void {
 function addMemberships(context: Context): void {
   const clients = activeClients(context);
   const [gold, silver, offPeak, year] = memberships(context).all();
-  const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === 'membership');
   const linked = () => ({ clientpay_recurring_payment_id: context.service.store.nextId() });
   const paused = (from: number, to: number | null) => ({
     pause_date_from: dayOf(addDays(context.now, from)),
@@ -91,16 +94,7 @@ function addMemberships(context: Context): void {
     [silver, 0, 29 * 7, linked()],
     [year, 13, 100, { upfront_paid: 1 }],
     [year, 14, 75, linked()],
-    [
-      gold,
-      16,
-      24,
-      {
-        owing: percentOff(39, code?.discount ?? 0),
-        discount_id: code?.id ?? null,
-        subscription_discount: code?.discount ?? 0,
-      },
-    ],
+    [gold, 16, 24, discounted(context, 'membership', 39)],
   ];
   for (const [service, place, daysAgo, values] of rows) {
     const client_id = clients[place]?.id;
@@ -120,9 +114,9 @@ function addMemberships(context: Context): void {
 /** What has been held was paid with credits as far as there were some; what it had cost is not owed. */
 function useCredits(context: Context): void {
   const today = dayOf(context.now);
-  const chargesAt = groupBy(charges(context).all(), ({ client_id, date }) => `${client_id} ${date}`);
+  const chargesAt = Map.groupBy(charges(context).all(), ({ client_id, date }) => `${client_id} ${date}`);
   const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
-  const heldBy = groupBy(held, ({ client_id }) => client_id);
+  const heldBy = Map.groupBy(held, ({ client_id }) => client_id);
   const uses = new Map(held.map(({ id }): [string, CreditUse[]] => [id, []]));
 
   for (const event of events(context).where(({ reconcile_status }) => reconcile_status === '2')) {

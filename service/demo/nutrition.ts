@@ -1,8 +1,9 @@
+import { NUTRIENTS } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { addDays } from '../events/days.ts';
 import { assignPlan } from '../nutrition/assigned-plans.ts';
-import { foodsOf, ownFoods } from '../nutrition/food-record.ts';
+import { foodsOf, ownFoods, readNutrients } from '../nutrition/food-record.ts';
 import { nutritionPlans } from '../nutrition/plan-record.ts';
 import { activeClients } from './people.ts';
 
@@ -156,18 +157,9 @@ export function addNutrition(context: Context): void {
 
 function addOwnFoods(context: Context): void {
   const add = (name: string, gram: number, figures: readonly number[]) => {
-    const [energy = 0, protein = 0, carbohydrates = 0, carbohydrates_sugar = 0, ...rest] = figures;
-    const [fat = 0, fat_saturated = 0, fibres = 0, sodium = 0] = rest;
-    const nutrients = {
-      energy,
-      protein,
-      carbohydrates,
-      carbohydrates_sugar,
-      fat,
-      fat_saturated,
-      fibres,
-      sodium,
-    };
+    const nutrients = readNutrients(
+      Object.fromEntries(NUTRIENTS.map((nutrient, at) => [nutrient, figures[at]])),
+    );
     ownFoods(context).add({ name, gram, nutrients, units: [] });
   };
   add('Harbour protein balls', 25, [108, 4.6, 11.2, 6.4, 5.1, 1.3, 1.8, 0.02]);

@@ -22,7 +22,7 @@ export interface DemoPlan {
   readonly exercises: string;
 }
 
-export const PLAN_CATEGORIES = ['Strength', 'Conditioning', 'Mobility', 'First weeks'] as const;
+export const PLAN_CATEGORIES = ['Strength', 'Conditioning', 'Mobility', 'First weeks'];
 
 const WARM_UP = 'Warm up: 5 minutes on the rowing machine, then 10 easy squats and 10 arm circles.';
 const COOL_DOWN = 'Cool down: walk for 3 minutes, then stretch hips and chest for 30 seconds each.';

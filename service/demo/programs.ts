@@ -2,6 +2,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
+import { flag } from '../core/values.ts';
 import { addDays } from '../events/days.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { archiveProgram, giveDays } from '../workouts/program-days.ts';
@@ -44,22 +45,17 @@ const PROGRAMS = [
 ] as const;
 
 export function addPrograms(context: Context, clients: readonly Stored<Client>[]): void {
-  const ids = new Map(
-    plans(context)
-      .all()
-      .map(({ name, id }) => [name, id]),
-  );
   const made = PROGRAMS.map(({ program_name, program_description, plans: letters, weeks }) => {
     const names = new Map<string, string>(Object.entries(letters));
+    const plansFor = (letter: string) => plans(context).where(({ name }) => name === names.get(letter));
+    const toDay = (letter: string) => ({
+      is_rest_day: flag(letter === 'r'),
+      plan_ids: plansFor(letter).map(({ id }) => id),
+    });
     return programs(context).add({
       program_name,
       program_description,
-      weeks: weeks.map((week) =>
-        [...week].map((letter) => ({
-          is_rest_day: letter === 'r' ? 1 : 0,
-          plan_ids: [ids.get(names.get(letter) ?? '') ?? []].flat(),
-        })),
-      ),
+      weeks: weeks.map((week) => [...week].map(toDay)),
     });
   });
 

@@ -49,9 +49,6 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   assignOnce(context, [first], idOf('Hotel room, 20 minutes'), null);
   assignOnce(context, [first], idOf('Boot camp in the park'), addDays(today, 2));
   assignOnce(context, [first], idOf('First session'), null);
-  const [begun] = assigned(context).where(
-    ({ client_id, workout_id, assigned_date }) =>
-      client_id === first && workout_id === idOf('First session') && !assigned_date,
-  );
-  if (begun) assigned(context).change(begun.id, { is_active: 0 });
+  const over = assigned(context).all().at(-1);
+  if (over) assigned(context).change(over.id, { is_active: 0 });
 }

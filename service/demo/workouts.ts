@@ -12,12 +12,14 @@ const OLDER = { k: 'Weight', r: 'Reps', p: 'Rest Period', t: 'Time', d: 'Distanc
 const UNITS = { k: ' kg', r: '', d: ' kilometres', e: '' };
 type Column = keyof typeof NEWER;
 
+type Exercise = DemoExercise & { readonly id: string | null };
+
 const columnsOf = ({ columns }: DemoExercise) => columns.split('') as Column[];
 
 export function addWorkouts(context: Context): void {
   const categories = new Map(
     PLAN_CATEGORIES.map((name, place) => [
-      name as string,
+      name,
       serviceCategories(context).add({ service: ServiceConstants.WORKOUT, name, order: place + 1 }).id,
     ]),
   );
@@ -26,48 +28,39 @@ export function addWorkouts(context: Context): void {
       .all()
       .map(({ name, id }) => [name, id]),
   );
-  const idOf = ({ name }: DemoExercise) => ids.get(name) ?? null;
   for (const plan of DEMO_PLANS) {
-    const shared = { service_category_id: categories.get(plan.category) ?? '' };
-    plans(context).add(
-      plan.isOlder
-        ? olderPlan(
-            { ...shared, name: plan.name, exercises: groupsOf(plan).map((group) => older(group, idOf)) },
-            context,
-          )
-        : newerPlan(
-            {
-              ...shared,
-              qz_workout_name: plan.name,
-              qz_start_notes: plan.start,
-              qz_end_notes: plan.end,
-              exercises: { ...groupsOf(plan).map((group) => newer(group, idOf)) },
-            },
-            context,
-          ),
+    const service_category_id = categories.get(plan.category);
+    const groups = groupsOf(plan).map((group) =>
+      group.map((exercise) => ({ ...exercise, id: ids.get(exercise.name) ?? null })),
     );
+    const newerOne = {
+      service_category_id,
+      qz_workout_name: plan.name,
+      qz_start_notes: plan.start,
+      qz_end_notes: plan.end,
+      exercises: { ...groups.map(newer) },
+    };
+    const olderOne = { service_category_id, name: plan.name, exercises: groups.map(older) };
+    plans(context).add(plan.isOlder ? olderPlan(olderOne, context) : newerPlan(newerOne, context));
   }
 }
 
-const newer = (group: readonly DemoExercise[], idOf: (exercise: DemoExercise) => string | null) =>
+const newer = (group: readonly Exercise[]) =>
   group.map((exercise) => ({
     name: exercise.name,
     notes: exercise.note,
     mode: group.length > 1 ? 'superset' : exercise.mode,
-    exercise_id: idOf(exercise),
+    exercise_id: exercise.id,
     exercise_sets: exercise.sets.map((values) =>
       columnsOf(exercise).map((column, at) => ({ name: NEWER[column], value: values[at] })),
     ),
   }));
 
-function older(
-  group: readonly DemoExercise[],
-  idOf: (exercise: DemoExercise) => string | null,
-): Record<string, unknown> {
+function older(group: readonly Exercise[]): Record<string, unknown> {
   const [lead, ...others] = group;
   const isCircuit = lead?.mode === 'circuit';
-  const toExercise = (exercise: DemoExercise) => ({
-    id: idOf(exercise),
+  const toExercise = (exercise: Exercise) => ({
+    id: exercise.id,
     note: exercise.note,
     type: isCircuit ? 'Circuits/Rounds' : others.length ? 'Supersets' : 'Sets',
     exercises_count: isCircuit ? 4 : exercise.sets.length,
