@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, groupBy, text, textsOf } from '../core/values.ts';
+import { fieldsOf, text, textsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keepSeller } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
@@ -36,7 +36,7 @@ const DATE_FORMATS = {
 
 /** By continent, as the names of the zones have it. */
 const timezones = Object.fromEntries(
-  [...groupBy(['UTC', ...Intl.supportedValuesOf('timeZone')], (zone) => zone.split('/')[0] ?? zone)].map(
+  [...Map.groupBy(['UTC', ...Intl.supportedValuesOf('timeZone')], (zone) => zone.split('/')[0] ?? zone)].map(
     ([group, zones]) => [
       group,
       Object.fromEntries(zones.map((zone) => [zone, (zone.split('/').at(-1) ?? zone).replaceAll('_', ' ')])),

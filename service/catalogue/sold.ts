@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { flag, groupBy, idsOf, text } from '../core/values.ts';
+import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { siteOf } from '../settings/web-address.ts';
@@ -75,7 +75,7 @@ export function servicesOf<T extends { readonly order: number }>(
   services: Collection<T>,
 ) {
   const sees = sightOf(context);
-  const held = groupBy(
+  const held = Map.groupBy(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),
   );

@@ -131,16 +131,6 @@ export function omit<T extends object, K extends keyof T>(record: T, ...names: r
   return rest;
 }
 
-export function groupBy<T>(rows: readonly T[], keyOf: (row: T) => string): Map<string, T[]> {
-  const groups = new Map<string, T[]>();
-  for (const row of rows) {
-    const group = groups.get(keyOf(row));
-    if (group) group.push(row);
-    else groups.set(keyOf(row), [row]);
-  }
-  return groups;
-}
-
 export const PAGE_SIZE = 20;
 
 /** The rows that `page` (from 1), or `offset` and `limit`, ask for. */

@@ -3,7 +3,6 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
-import { groupBy } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
@@ -24,7 +23,7 @@ export function addInvoices(context: Context): void {
     const client = active[place];
     if (!client) return [];
     const spent = charges(context).where(({ client_id }) => client_id === client.id);
-    return [...groupBy(spent, ({ date }) => date.slice(0, 7))].map(([month, rows]) => {
+    return [...Map.groupBy(spent, ({ date }) => date.slice(0, 7))].map(([month, rows]) => {
       const description = `Training, ${format(dateOf(`${month}-01`), 'MMMM yyyy')}`;
       const charge = addMoney(...rows.map(({ amount }) => amount));
       const date = `${dayOf(addDays(dateOf(`${month}-01`), 27))} 16:00:00`;

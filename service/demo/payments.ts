@@ -5,7 +5,6 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { groupBy } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { charges, hasFailed, newPayment, payments } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
@@ -24,7 +23,7 @@ export function addPayments(context: Context): void {
   const booked = events(context)
     .all()
     .flatMap(({ bookings }) => bookings.flatMap(({ charge_id }) => charges(context).find(charge_id) ?? []));
-  const bookedBy = groupBy(booked, ({ client_id }) => client_id);
+  const bookedBy = Map.groupBy(booked, ({ client_id }) => client_id);
   const calendarStart = startOfMonth(dateOf(booked[0]?.date ?? timeOf(context.now)));
   const [training] = paymentCategories(context).all();
   const category_id = training?.id ?? '';
@@ -39,7 +38,7 @@ export function addPayments(context: Context): void {
       const charge = { client_id: client.id, date: timeOf(addDays(month, place % 28)), amount, description };
       bills.unshift(charges(context).add({ ...charge, category_id }));
     }
-    const months = [...groupBy(bills, ({ date }) => date.slice(0, 7)).values()];
+    const months = [...Map.groupBy(bills, ({ date }) => date.slice(0, 7)).values()];
     for (const month of place % 7 === 6 ? months.slice(0, -1) : months)
       payMonth(context, client, place, month);
   }

@@ -3,7 +3,6 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { groupBy } from '../core/values.ts';
 import { reachOf, seriesDays } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
@@ -43,7 +42,7 @@ function addAfter(context: Context, series: Stored<ExpenseSeries>, last: string,
 export function upcomingOf(context: Context): Map<string, Stored<Expense>[]> {
   const today = dayOf(context.now);
   const upcoming = expenses(context).where(({ series, date }) => series !== null && date > today);
-  return groupBy(upcoming, ({ series }) => series ?? '');
+  return Map.groupBy(upcoming, ({ series }) => series ?? '');
 }
 
 /** Carries what was changed to all that is still to come. What was spent stays as it was. */

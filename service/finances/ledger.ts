@@ -5,7 +5,6 @@ import type { Context } from '../core/context.ts';
 import { dateOf, timeOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { groupBy } from '../core/values.ts';
 import { agreedOn, INVOICE, invoices, isOwn, priceBy, totalOf } from './invoice-record.ts';
 import type { Invoice } from './invoice-record.ts';
 import { accountOf, accounts, onAccountOf } from './whose-money.ts';
@@ -172,8 +171,8 @@ export function ledgerOf(context: Context, clientId: string): Ledger {
 /** What is owed by account, and on all of them. */
 function allOwed(context: Context) {
   const accountFor = accounts(context);
-  const charged = groupBy(charges(context).all(), accountFor);
-  const billed = groupBy(invoices(context).all(), accountFor);
+  const charged = Map.groupBy(charges(context).all(), accountFor);
+  const billed = Map.groupBy(invoices(context).all(), accountFor);
   const on = (account: string) => owedOn(charged.get(account), billed.get(account));
   return { on, all: () => [...new Set([...charged.keys(), ...billed.keys()])].flatMap(on) };
 }
@@ -184,7 +183,7 @@ export const chargesOwed = (context: Context): readonly Stored<Charge>[] => allO
 /** For long lists: every client's ledger, in one go. */
 export function ledgers(context: Context): (clientId: string) => Ledger {
   const owed = allOwed(context);
-  const paid = groupBy(payments(context).all(), accounts(context));
+  const paid = Map.groupBy(payments(context).all(), accounts(context));
   return (clientId) => {
     const account = accountOf(context, clientId);
     return { charges: owed.on(account), payments: paid.get(account) ?? [] };

@@ -5,7 +5,7 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
-import { fieldsOf, groupBy, idOf, idsOf, pageOf, text } from '../core/values.ts';
+import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
 import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
@@ -45,7 +45,7 @@ const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} $
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const { charges, payments } = ledgerOf(context, clientId);
   const sold = new Map(charges.map((charge) => [sumOfDay(charge), charge.id]));
-  const takenFor = groupBy(payments, (payment) => payment.charge_id ?? sold.get(sumOfDay(payment)) ?? '');
+  const takenFor = Map.groupBy(payments, (payment) => payment.charge_id ?? sold.get(sumOfDay(payment)) ?? '');
   const owed = latestFirst(charges)
     .reverse()
     .map(({ id, amount }) => {

@@ -6,7 +6,7 @@ import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, groupBy, idOf, omit } from '../core/values.ts';
+import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
 import { trainedBy } from '../workouts/assigned-record.ts';
@@ -26,7 +26,7 @@ function changePlans(
   const meant = new Set(holders.map(({ id }) => id));
   const others = holdersOf(context).filter(({ id }) => !meant.has(id));
   const shared = new Set(others.map(({ plan_id }) => plan_id));
-  for (const [id, group] of groupBy(holders, ({ plan_id }) => plan_id)) {
+  for (const [id, group] of Map.groupBy(holders, ({ plan_id }) => plan_id)) {
     const before = nutritionPlans(context).get(id);
     const plan = { ...before, ...changed(before) };
     if (isDeepStrictEqual(plan, { ...before })) continue;

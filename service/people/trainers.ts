@@ -9,7 +9,7 @@ import { isDay, secondsOf, timeOf } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, groupBy, idOf, longText, moneyOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
@@ -83,9 +83,9 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
 /** How many clients and coming bookings each trainer has. */
 function chargesOf(context: Context): (trainerId: string) => object {
   const now = timeOf(context.now);
-  const clients = groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
+  const clients = Map.groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
   const coming = events(context).where(({ date, cancelled }) => date > now && !cancelled);
-  const bookings = groupBy(coming, ({ trainer_id }) => trainer_id ?? '');
+  const bookings = Map.groupBy(coming, ({ trainer_id }) => trainer_id ?? '');
   return (id) => ({ clients: clients.get(id)?.length ?? 0, bookings: bookings.get(id)?.length ?? 0 });
 }
 

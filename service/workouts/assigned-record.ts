@@ -5,7 +5,6 @@ import type { Context } from '../core/context.ts';
 import { earliestToday } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { groupBy } from '../core/values.ts';
 import { addDays } from '../events/days.ts';
 import type { Repeat } from '../events/series.ts';
 
@@ -79,7 +78,7 @@ export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
 /** Who has each plan before them, as far as the asker may see them; made once for a whole list. */
 export function holdersOf(context: Context): (planId: string) => Stored<Client>[] {
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
-  const byPlan = groupBy(
+  const byPlan = Map.groupBy(
     assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
     ({ workout_id }) => workout_id,
   );

@@ -1,7 +1,6 @@
 import { format } from 'date-fns';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
-import { groupBy } from '../core/values.ts';
 import { planCopies } from './plan-record.ts';
 import { isTime, keysOf } from './workout-record.ts';
 import type { WorkoutRecord } from './workout-record.ts';
@@ -50,7 +49,7 @@ export function graphOf(context: Context, latestFirst: readonly WorkoutRecord[])
     return doneIn(context, record, day);
   });
   return Object.fromEntries(
-    [...groupBy(done, ({ key }) => key)].flatMap(([key, times]) => {
+    [...Map.groupBy(done, ({ key }) => key)].flatMap(([key, times]) => {
       const points = times.toReversed().flatMap((time) => time.points.filter(isDrawn));
       return points.length ? [[key, { name: times[0]?.name, ...linesOf(points) }]] : [];
     }),
@@ -62,10 +61,10 @@ function linesOf(points: readonly Point[]): object {
   const columnOf = ({ column }: Point) => column;
   return {
     headers: [...new Set(inOrder.map(columnOf))],
-    sets: [...groupBy(inOrder, ({ set }) => `Set ${set + 1}`)].map(([hash, line]) => ({
+    sets: [...Map.groupBy(inOrder, ({ set }) => `Set ${set + 1}`)].map(([hash, line]) => ({
       hash,
       values: Object.fromEntries(
-        [...groupBy(line, columnOf)].map(([column, days]) => [
+        [...Map.groupBy(line, columnOf)].map(([column, days]) => [
           column,
           Object.fromEntries(days.map(({ day, value }) => [day, Number(value)])),
         ]),

@@ -1,7 +1,7 @@
 import { ExerciseConstants } from '../../src/app/workouts/exercise.constants.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { countOf, fieldsOf, groupBy, idOf, longText, numberOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { customExercises, libraryOf, ownExercises } from './exercise-record.ts';
 import type { OlderExercise, PlanItem, SetValue } from './plan-record.ts';
@@ -48,7 +48,7 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
     .map(([, items]) => listOf(items, MOST.exercises, 'exercises').map(fieldsOf))
     .filter(({ length }) => length);
   listOf(groups.flat(), MOST.exercises, 'exercises');
-  const earlier = groupBy(before, ({ name }) => name);
+  const earlier = Map.groupBy(before, ({ name }) => name);
   const read = groups.flatMap((items, group) =>
     items.map((item, place) => {
       const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];

@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { groupBy, omit } from '../core/values.ts';
+import { omit } from '../core/values.ts';
 
 /** One value of a set. What a set leaves out is "". */
 export interface SetValue {
@@ -78,5 +78,5 @@ export function copyOf(context: Context, planId: unknown): string {
 
 /** The exercises of a newer plan, by what is done in turn. */
 export const groupsOf = (items: readonly PlanItem[]): readonly (readonly PlanItem[])[] => [
-  ...groupBy(items, ({ batch_id }) => String(batch_id)).values(),
+  ...Map.groupBy(items, ({ batch_id }) => String(batch_id)).values(),
 ];
