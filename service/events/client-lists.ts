@@ -2,12 +2,12 @@ import type { Area, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { dayAsked, idsOf, pageOf } from '../core/values.ts';
+import { dayAsked, pageOf } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
-import { events, isBooked } from './event-record.ts';
+import { byDate, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { byDate, ofTrainers, written } from './lists.ts';
+import { eventsBetween, written } from './lists.ts';
 
 /**
  * What the client has booked or waits for: all that is to come page by page, or what is booked on one day with certain
@@ -15,48 +15,36 @@ import { byDate, ofTrainers, written } from './lists.ts';
  */
 const upcoming: Handler = (request, context) => {
   const self = context.clientId ?? '';
-  const now = timeOf(context.now);
-  const isOf = ofTrainers(idsOf(request['trainer_ids']));
   const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
   // Who books a session still has to see when they are busy.
-  if (!from && clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
-  const isMeant = ({ date, cancelled }: Event) =>
-    from ? !cancelled && date >= from && date < addDays(to || from, 1) : date >= now;
+  if (from) {
+    const isOn = (event: Event) => !event.cancelled && isBooked(event, self);
+    return written(context, eventsBetween(request, context, from, addDays(to || from, 1)).filter(isOn));
+  }
+  if (clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
   // A place that comes free is theirs, and costs them: they leave the list here when classes are hidden.
-  const waits = ({ cancelled, waiting_list }: Event) => !from && !cancelled && waiting_list.includes(self);
-  const found = events(context)
-    .where((event) => (isBooked(event, self) || waits(event)) && isMeant(event) && isOf(event))
-    .sort(byDate);
-  return written(context, from ? found : pageOf(found, request));
+  const isMeant = (event: Event) =>
+    isBooked(event, self) || (!event.cancelled && event.waiting_list.includes(self));
+  const found = eventsBetween(request, context, timeOf(context.now)).filter(isMeant);
+  return written(context, pageOf(found.sort(byDate), request));
 };
 
 const past: Handler = (request, context) => {
-  const now = timeOf(context.now);
-  const found = events(context)
-    .where((event) => event.date < now && isBooked(event, context.clientId ?? ''))
-    .sort(byDate)
-    .reverse();
-  return written(context, pageOf(found, request));
+  const isTheirs = (event: Event) => isBooked(event, context.clientId ?? '');
+  const found = eventsBetween(request, context, '', timeOf(context.now)).filter(isTheirs);
+  return written(context, pageOf(found.sort(byDate).reverse(), request));
 };
 
 /** Classes that are open for booking, page by page or for a part of the calendar. */
 const classes: Handler = (request, context) => {
-  const now = timeOf(context.now);
-  const from = dayAsked(request['from']) > now ? dayAsked(request['from']) : now;
-  const to = dayAsked(request['to']) && addDays(dayAsked(request['to']), 1);
-  const isOf = ofTrainers(idsOf(request['trainer_ids']));
-  const found = events(context)
-    .where(
-      (event) =>
-        Boolean(event.is_class && !event.cancelled) &&
-        // Who waits for one that has closed since can still leave its list.
-        (Boolean(event.class_enable_booking) || event.waiting_list.includes(context.clientId ?? '')) &&
-        event.date >= from &&
-        (!to || event.date < to) &&
-        isOf(event),
-    )
-    .sort(byDate);
-  return written(context, to ? found : pageOf(found, request));
+  const [now, self] = [timeOf(context.now), context.clientId ?? ''];
+  const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
+  const end = to ? addDays(to, 1) : undefined;
+  const found = eventsBetween(request, context, from > now ? from : now, end)
+    .filter(({ is_class, cancelled }) => is_class && !cancelled)
+    // Who waits for one that has closed since can still leave its list.
+    .filter(({ class_enable_booking, waiting_list }) => class_enable_booking || waiting_list.includes(self));
+  return written(context, to ? found : pageOf(found.sort(byDate), request));
 };
 
 export const clientEvents: Area = {

@@ -127,6 +127,10 @@ export const newBooking = (context: Context, client_id: string): Booking => ({
   attendance: '',
 });
 
+/** For `sort`. */
+export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
+  one.date < other.date ? -1 : one.date > other.date ? 1 : 0;
+
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
 
