@@ -16,7 +16,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
@@ -36,7 +36,7 @@ import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
 import { NO_PAUSE, spansOf } from './periods.ts';
-import { clientMemberships, isRunning } from './records.ts';
+import { clientMemberships, HELD } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -47,13 +47,7 @@ export const membershipsOfClients: Area = {
   codes: {
     client_memberships: {
       needs,
-      get: ofClient(clientMemberships, membershipWriter, {
-        isTheirs: onAccountOf,
-        where:
-          ({ mode }) =>
-          (held) =>
-            isRunning(held) === (mode !== 'history'),
-      }),
+      get: ofClient(clientMemberships, membershipWriter, HELD),
     },
     membership_payment_periods: {
       who: 'both',

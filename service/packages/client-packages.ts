@@ -17,12 +17,12 @@ import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../c
 import type { Fields } from '../core/values.ts';
 import { owedIn, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
-import { clientPackages, isCollected, isRunning } from './records.ts';
+import { clientPackages, HELD, isCollected, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -32,13 +32,7 @@ export const packagesOfClients: Area = {
   codes: {
     client_packages: {
       needs: [CLIENTS, SELLS],
-      get: ofClient(clientPackages, packageWriter, {
-        isTheirs: onAccountOf,
-        where:
-          ({ mode }) =>
-          (held) =>
-            isRunning(held) === (mode !== 'history'),
-      }),
+      get: ofClient(clientPackages, packageWriter, HELD),
     },
     get_package_schedule_data: {
       who: 'both',

@@ -3,13 +3,21 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { take } from '../finances/falling-due.ts';
 import type { Due } from '../finances/falling-due.ts';
-import { charges, hasFailed, isPending, payments, received, removeCharge } from '../finances/ledger.ts';
+import {
+  addCharge,
+  charges,
+  hasFailed,
+  isPending,
+  payments,
+  received,
+  removeCharge,
+} from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
-import { clientMemberships, isRunning } from './records.ts';
+import { chargeFor, clientMemberships, isRunning, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 import { tellOfPeriods } from './running-out.ts';
 
@@ -139,9 +147,8 @@ export function payPeriod(
   due: Due = { ...dueFor(held, period), date: dayOf(context.now) },
   date = timeOf(context.now),
 ): PaymentPeriod {
-  const { client_id, payment_category_id: category_id, membership_name: notes } = held;
   const { charge_id } = period;
-  const { amount, payment } = take(context, due, { client_id, category_id, notes, date, charge_id });
+  const { amount, payment } = take(context, due, { ...paymentFor(held), date, charge_id });
   return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;
 }
 
@@ -154,17 +161,8 @@ function charged(context: Context, held: ClientMembership, period: PaymentPeriod
   if (charge && amount) charges(context).change(charge.id, { amount });
   else if (charge) removeCharge(context, charge.id);
   else if (amount && !period.charge_id) {
-    const { client_id, membership_name: description, payment_category_id: category_id } = held;
-    const date = `${period.from} 00:00:00`;
-    const { id } = charges(context).add({
-      client_id,
-      date,
-      amount,
-      description,
-      category_id,
-      item_id: period.id,
-    });
-    return { ...period, charge_id: id };
+    const added = { ...chargeFor(held), date: `${period.from} 00:00:00`, amount, item_id: period.id };
+    return { ...period, charge_id: addCharge(context, added) };
   }
   return amount ? period : { ...period, charge_id: null };
 }

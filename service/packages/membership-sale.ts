@@ -8,7 +8,7 @@ import { addCharge } from '../finances/ledger.ts';
 import { demandPayment, demandWayToPay, untaken } from '../finances/stored-ways.ts';
 import { paymentOf, plannedFor, saveMembership } from './membership-periods.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';
-import { clientMemberships } from './records.ts';
+import { chargeFor, clientMemberships, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
 /** Gives a membership to a client and charges for the periods that have begun. What isn't said is as in the catalogue. */
@@ -70,16 +70,7 @@ export function sellMembership(
   );
   const added = clientMemberships(context).add(held);
   const sold = held.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
-  if (isCollected && upfrontPrice) {
-    const { client_id, payment_category_id: category_id, membership_name: notes } = held;
-    demandPayment(context, {
-      client_id,
-      amount: upfrontPrice,
-      category_id,
-      notes,
-      charge_id: sold.charge_id,
-    });
-  }
+  if (isCollected) demandPayment(context, { ...paymentFor(sold), amount: upfrontPrice ?? 0 });
   const begun = saveMembership(context, sold, held.upfront_paid ? {} : { periods });
   if (begun.periods.some((period) => paymentOf(context, period) === 'failed'))
     throw untaken(context, held.client_id);
@@ -93,9 +84,8 @@ function payUpfront(
   periods: readonly PaymentPeriod[],
   amount = addMoney(...periods.map(owedFor)),
 ): Stored<ClientMembership> {
-  const { id: item_id, client_id, membership_name: description, created: date } = held;
-  const charge = { client_id, date, amount, description, category_id: held.payment_category_id, item_id };
-  const charge_id = addCharge(context, charge);
+  const { id: item_id, created: date } = held;
+  const charge_id = addCharge(context, { ...chargeFor(held), date, amount, item_id });
   const parts = splitMoney(amount, periods.length);
   return clientMemberships(context).change(item_id, {
     charge_id,

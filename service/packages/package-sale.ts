@@ -9,7 +9,7 @@ import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
-import { clientPackages, isCollected, isRunning } from './records.ts';
+import { chargeFor, clientPackages, isCollected, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { leaveRenewal } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
@@ -58,21 +58,13 @@ export function sellPackage(
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
-  const { client_id, payment_category_id: category_id, name: notes, charge_id } = sold;
-  demandPayment(context, { client_id, amount: first?.amount ?? 0, category_id, notes, charge_id });
+  demandPayment(context, { ...paymentFor(sold), amount: first?.amount ?? 0 });
   return clientPackages(context).change(sold.id, { instalments });
 }
 
 export function chargePackage(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
-  const {
-    id: item_id,
-    client_id,
-    owing: amount,
-    created: date,
-    name: description,
-    payment_category_id: category_id,
-  } = held;
-  const charge = { client_id, date, amount, description, category_id, item_id };
+  const { id: item_id, owing: amount, created: date } = held;
+  const charge = { ...chargeFor(held), date, amount, item_id };
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
@@ -82,12 +74,11 @@ function takeInstalments(
   held: Stored<ClientPackage>,
   charged?: number,
 ): Stored<ClientPackage> {
-  const { client_id, payment_category_id: category_id, name: notes, charge_id } = held;
   const date = dayOf(context.now);
   const left = held.instalments.filter((planned) => {
     if (planned.date > date) return true;
     const due = { date, amount: planned.amount, charged };
-    const { amount, payment } = take(context, due, { client_id, category_id, notes, charge_id }, collect);
+    const { amount, payment } = take(context, due, paymentFor(held), collect);
     return amount !== 0 && !payment;
   });
   if (left.length === held.instalments.length) return held;
@@ -113,14 +104,13 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   const renewed = chargePackage(context, clientPackages(context).add(next));
   clientPackages(context).change(held.id, { renewed_as: renewed.id });
   const { renewal_payments: count, renewal_period: period } = held;
-  if (!count) return;
-  const planned = renewed.owing ? instalmentsOf(renewed.owing, count, period, dayOf(context.now)) : [];
+  if (!count || !renewed.owing) return;
+  const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
   const { instalments } = takeInstalments(context, collected, renewed.owing);
   const [due] = instalments.filter(({ date }) => date <= dayOf(context.now));
   if (due) {
-    const { client_id, name: notes, payment_category_id: category_id } = renewed;
-    const failed = { client_id, amount: due.amount, category_id, notes };
+    const failed = { ...paymentFor(renewed), amount: due.amount };
     tellOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);
   }
 }

@@ -3,13 +3,12 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Collection, Stored } from '../core/store.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { creditsOn, isExpired, packageCredits } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
-import { clientMemberships, clientPackages } from './records.ts';
-import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
+import { clientMemberships, clientPackages, nameOf } from './records.ts';
+import type { CreditUse, Holding } from './records.ts';
 import { tellOfCredits, tellOfEnd } from './running-out.ts';
 
 /** What pays for a place in an event, as the event's bookings name it. */
@@ -31,8 +30,7 @@ interface Booked {
 }
 
 /** One that is over still pays for what took place in its time. */
-const isValid = (held: ClientPackage | ClientMembership) =>
-  held.type !== 'cancelled' && !('deleted' in held && held.deleted);
+const isValid = (held: Holding) => held.type !== 'cancelled' && !('deleted' in held && held.deleted);
 
 /**
  * With which packages and memberships a client's place in this event can be paid, and what they have left. Those of a
@@ -44,20 +42,16 @@ export function creditsFor(
   event: Booked,
 ): (PaidWith & { readonly name: string; readonly left: number })[] {
   const isShared = onAccountOf(context, clientId);
-  const isTheirs = (held: ClientPackage | ClientMembership) => isShared(held) && isValid(held);
-  const leftOf = (held: ClientPackage | ClientMembership) =>
-    creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
-  return [
-    ...clientMemberships(context)
-      .where(isTheirs)
-      .map((held) => ({ ...paidWith(held), name: held.membership_name, left: leftOf(held) })),
-    ...clientPackages(context)
-      .where(isTheirs)
-      .map((held) => ({ ...paidWith(held), name: held.name, left: leftOf(held) })),
-  ].filter(({ left }) => left !== 0);
+  return [...clientMemberships(context).all(), ...clientPackages(context).all()]
+    .filter((held) => isShared(held) && isValid(held))
+    .map((held) => ({ ...paidWith(held), name: nameOf(held), left: leftFor(context, held, event) }))
+    .filter(({ left }) => left !== 0);
 }
 
-export const paidWith = (held: Stored<ClientPackage> | Stored<ClientMembership>): PaidWith => ({
+const leftFor = (context: Context, held: Holding, { is_class, date }: Booked) =>
+  creditsOn(held, Boolean(is_class), date.slice(0, 10), dayOf(context.now));
+
+export const paidWith = (held: Holding): PaidWith => ({
   client_package_id: 'package_id' in held ? held.id : null,
   client_membership_id: 'membership_id' in held ? held.id : null,
 });
@@ -67,16 +61,14 @@ export const paidWith = (held: Stored<ClientPackage> | Stored<ClientMembership>)
  * it does nothing, and an event that has its credit takes no second. Refused when none is left for that day.
  */
 export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: Booked): void {
-  const found = holdingOf(context, booking);
-  if (!found) return;
-  const { holdings, held } = found;
+  const held = holdingOf(context, booking);
+  if (!held) return;
   const isTheirs = onAccountOf(context, clientId)(held);
   if (isTheirs && held.uses.some(isFor(held, event, clientId))) return;
-  const left = creditsOn(held, Boolean(event.is_class), event.date.slice(0, 10), dayOf(context.now));
   if (!isTheirs || !isValid(held)) throw refuse(ENDED);
-  if (!left) throw refuse('No credits are left for this booking.');
+  if (!leftFor(context, held, event)) throw refuse('No credits are left for this booking.');
   const member = held.client_id === clientId ? undefined : clientId;
-  holdings.change(held.id, { uses: [...held.uses, useOf(context, event, member)] });
+  saveUses(context, held, [...held.uses, useOf(context, event, member)]);
   if (!('package_id' in held)) return;
   tellOfCredits(context, clientPackages(context).get(held.id));
   finishIfUsedUp(context, held.id);
@@ -84,7 +76,7 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
 
 /** Several of a family can be in one event, each with a credit. */
 const isFor =
-  (held: ClientPackage | ClientMembership, event: { readonly id: string }, clientId = held.client_id) =>
+  (held: Holding, event: { readonly id: string }, clientId = held.client_id) =>
   ({ event_id, client_id = held.client_id }: CreditUse) =>
     event_id === event.id && client_id === clientId;
 
@@ -103,13 +95,10 @@ export function useOf(context: Context, event: Booked, member?: string): CreditU
 
 /** What has given a credit for an event knows when that takes place: it counts for the period of that day. */
 export function moveCredit(context: Context, booking: PaidWith, event: Booked): void {
-  const found = holdingOf(context, booking);
-  if (!found?.held.uses.some(({ event_id }) => event_id === event.id)) return;
-  const { holdings, held } = found;
-  const uses = held.uses.map((use) =>
-    use.event_id === event.id ? useOf(context, event, use.client_id) : use,
-  );
-  holdings.change(held.id, { uses });
+  const held = holdingOf(context, booking);
+  if (!held?.uses.some(({ event_id }) => event_id === event.id)) return;
+  const moved = (use: CreditUse) => (use.event_id === event.id ? useOf(context, event, use.client_id) : use);
+  saveUses(context, held, held.uses.map(moved));
 }
 
 /** Gives back what `takeCredit` took for this event, if it did. */
@@ -118,32 +107,34 @@ export function giveBackCredit(
   booking: PaidWith & { readonly client_id?: string },
   event: { readonly id: string },
 ): void {
-  const found = holdingOf(context, booking);
-  if (!found) return;
-  const { holdings, held } = found;
+  const held = holdingOf(context, booking);
+  if (!held) return;
   const isGone = isFor(held, event, booking.client_id);
   if (!held.uses.some(isGone)) return;
-  const uses = held.uses.filter((use) => !isGone(use));
-  const isBack =
-    held.type === 'finished' && 'package_id' in held && !held.deleted && !isExpired(held, dayOf(context.now));
-  holdings.change(held.id, { uses });
-  if (isBack) resumePackage(context, held);
+  saveUses(
+    context,
+    held,
+    held.uses.filter((use) => !isGone(use)),
+  );
+  if (!('package_id' in held) || held.type !== 'finished' || held.deleted) return;
+  if (!isExpired(held, dayOf(context.now))) resumePackage(context, held);
 }
 
-/** What the package or membership is called that pays for a place. */
-export const payingName = (
+/** The package or membership that pays for a place. */
+export const holdingOf = (
   context: Context,
   { client_package_id, client_membership_id }: PaidWith,
-): string | undefined =>
-  clientPackages(context).find(client_package_id)?.name ??
-  clientMemberships(context).find(client_membership_id)?.membership_name;
+): Holding | undefined =>
+  clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
 
-function holdingOf(context: Context, { client_package_id, client_membership_id }: PaidWith) {
-  const holdings = (client_package_id ? clientPackages(context) : clientMemberships(context)) as Collection<
-    ClientPackage | ClientMembership
-  >;
-  const held = holdings.find(client_package_id ?? client_membership_id);
-  return held && { holdings, held: held as Stored<ClientPackage> | Stored<ClientMembership> };
+export function payingName(context: Context, booking: PaidWith): string | undefined {
+  const held = holdingOf(context, booking);
+  return held && nameOf(held);
+}
+
+function saveUses(context: Context, held: Holding, uses: readonly CreditUse[]): void {
+  const holdings = 'package_id' in held ? clientPackages(context) : clientMemberships(context);
+  holdings.change(held.id, { uses });
 }
 
 /** A package whose last credit is taken goes to the history, and is given anew if it renews itself. */

@@ -1,6 +1,8 @@
 import type { CarryOver, MembershipTerms } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
-import type { Collection } from '../core/store.ts';
+import type { Collection, Stored } from '../core/store.ts';
+import type { Fields } from '../core/values.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
 import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 
 /** A credit that an event has taken. */
@@ -14,7 +16,7 @@ export interface CreditUse {
   readonly description: string;
 }
 
-interface Holding {
+interface Held {
   readonly client_id: string;
   readonly type: 'active' | 'cancelled' | 'finished';
   readonly payment_category_id: string;
@@ -34,7 +36,7 @@ interface Holding {
   readonly sold_by?: string | null;
 }
 
-export interface ClientPackage extends Holding {
+export interface ClientPackage extends Held {
   readonly package_id: string;
   /** What it is called for this client, and what in the catalogue. */
   readonly name: string;
@@ -73,7 +75,7 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly take_on?: string;
 }
 
-export interface ClientMembership extends Holding, Pause, CarryOver, MembershipTerms {
+export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerms {
   readonly membership_id: string;
   /** What it is called for this client, and what in the catalogue. */
   readonly membership_name: string;
@@ -91,6 +93,26 @@ export interface ClientMembership extends Holding, Pause, CarryOver, MembershipT
   readonly periods: readonly PaymentPeriod[];
   readonly updated_date: string;
 }
+
+export type Holding = Stored<ClientPackage> | Stored<ClientMembership>;
+
+/** What it is called for its client. */
+export const nameOf = (held: ClientPackage | ClientMembership) =>
+  'package_id' in held ? held.name : held.membership_name;
+
+/** How the books name what is owed for it, and what is paid. */
+export const chargeFor = (held: ClientPackage | ClientMembership) => ({
+  client_id: held.client_id,
+  category_id: held.payment_category_id,
+  description: nameOf(held),
+});
+export const paymentFor = (held: ClientPackage | ClientMembership) => ({
+  client_id: held.client_id,
+  category_id: held.payment_category_id,
+  notes: nameOf(held),
+  charge_id: held.charge_id,
+});
+
 export const clientPackages = (context: Context): Collection<ClientPackage> =>
   context.collection('client_package');
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>
@@ -100,7 +122,16 @@ export const clientMemberships = (context: Context): Collection<ClientMembership
 export const isCollected = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
   type !== 'cancelled' && !deleted && !was_collected && instalments.length > 0;
 
-export const isRunning = ({ type }: Pick<Holding, 'type'>) => type === 'active';
+export const isRunning = ({ type }: Pick<Held, 'type'>) => type === 'active';
+
+/** For lists of a client: what the family holds now, or has held before. */
+export const HELD = {
+  isTheirs: onAccountOf,
+  where:
+    ({ mode }: Fields) =>
+    (held: Pick<Held, 'type'>) =>
+      isRunning(held) === (mode !== 'history'),
+};
 
 /** "unlimited", "3 left from 10", or "" when none were given. */
 export function creditsText(given: number, left: number): string {

@@ -9,7 +9,7 @@ import { send } from '../messaging/send.ts';
 import { tellTrainers } from '../messaging/tell.ts';
 import { isTold, notificationsOf } from '../settings/notifications.ts';
 import { packageCredits } from './credits.ts';
-import { clientPackages } from './records.ts';
+import { clientPackages, nameOf } from './records.ts';
 import type { ClientMembership, ClientPackage } from './records.ts';
 
 type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
@@ -28,7 +28,7 @@ function tell(
   what: string,
 ): void {
   const client = context.clients.get(held.client_id);
-  const name = 'package_id' in held ? held.name : held.membership_name;
+  const name = nameOf(held);
   if (!notice.endsWith('_to_client')) {
     const subject = `${fullName(client)}: ${name} ${what}`;
     tellTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
