@@ -4,7 +4,8 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays, weekdayOf } from '../events/days.ts';
 import { assigned } from '../workouts/assigned-record.ts';
-import { assignOnce, assignSeries } from '../workouts/assigned-days.ts';
+import { assignPlan } from '../workouts/assigned-days.ts';
+import { repeated } from '../workouts/assigned-schedule.ts';
 import { plans } from '../workouts/plan-record.ts';
 import { addRestDay } from '../workouts/rest-days.ts';
 import { addPrograms } from './programs.ts';
@@ -30,12 +31,13 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
     const training = PROGRAMMES[place % PROGRAMMES.length] ?? [];
     training.forEach((name, number) => {
       const start = addDays(today, number * 3 - WEEKS_BACK * 7);
-      assignSeries(context, [id], idOf(name), start, {
+      const weekly = {
         repeat_type: 'weekly',
         frequency: 1,
         repeat_on: String(weekdayOf(start)),
         repeat_end: addDays(today, WEEKS_AHEAD * 7),
-      });
+      };
+      assignPlan(context, [id], idOf(name), repeated(weekly, start, context));
     });
     for (const days of [-6, 1, 8]) addRestDay(context, id, addDays(today, days));
   });
@@ -45,10 +47,10 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
 
   const [first, ...others] = clients.map(({ id }) => id);
   if (!first) return;
-  assignOnce(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), null);
-  assignOnce(context, [first], idOf('Hotel room, 20 minutes'), null);
-  assignOnce(context, [first], idOf('Boot camp in the park'), addDays(today, 2));
-  assignOnce(context, [first], idOf('First session'), null);
+  assignPlan(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), { days: [null] });
+  assignPlan(context, [first], idOf('Hotel room, 20 minutes'), { days: [null] });
+  assignPlan(context, [first], idOf('Boot camp in the park'), { days: [addDays(today, 2)] });
+  assignPlan(context, [first], idOf('First session'), { days: [null] });
   const over = assigned(context).all().at(-1);
   if (over) assigned(context).change(over.id, { is_active: 0 });
 }

@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { changeText } from '../workouts/adapted-plans.ts';
-import { trainedBy } from '../workouts/assigned-record.ts';
+import { byDay, trainedBy } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Series } from './assigned-record.ts';
 import { foodNamed } from './food-record.ts';
@@ -80,7 +80,7 @@ export function changedFor(
   plan: Stored<NutritionPlan>,
 ): Stored<NutritionPlan> | undefined {
   return daysWith(context, clientId, plan.id)
-    .sort((one, other) => (other.assigned_date ?? '').localeCompare(one.assigned_date ?? ''))
+    .sort((one, other) => byDay(other, one))
     .map(({ plan_id }) => nutritionPlans(context).get(plan_id))
     .find((copy) => !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan)));
 }

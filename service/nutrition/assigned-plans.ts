@@ -5,13 +5,13 @@ import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { flag, idOf, idsOf } from '../core/values.ts';
+import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
-import { chosenDays, reachOf } from '../events/series.ts';
 import { send } from '../messaging/send.ts';
 import { tellChanges } from '../workouts/adapted-plans.ts';
-import { assignedFrom, assignedRepeat, checkSeries, refuseTaken } from '../workouts/assigned-schedule.ts';
+import { byDay } from '../workouts/assigned-record.ts';
+import { daysToMake, receiversIn, scheduleIn } from '../workouts/assigned-schedule.ts';
 import { changedFor, changeOf, renew } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
@@ -26,21 +26,14 @@ import type { NutritionPlan } from './plan-record.ts';
  */
 export function assignPlan(request: Fields, context: Context): object {
   const plan = libraryPlan(context, request['nutrition_id']);
-  const named = request['client_ids'] ? idsOf(request['client_ids']) : [aClient(request['client_id'])];
-  if (!named.length) throw refuse('Please choose a client.');
-  const start = assignedFrom(request['nutrition_start_date'], context);
-  const schedule = start && assignedRepeat(request, start);
-  const ids = new Set(named);
-  if (start && schedule) checkSeries(ids.size, schedule, start, context);
-  const dates = new Set(
-    start && schedule ? chosenDays(schedule, start, reachOf(schedule, start, context.now)) : [start],
-  );
+  const clients = receiversIn(context, request['client_ids'] ?? [request['client_id']]);
+  const { days, series } = scheduleIn(request, request['nutrition_start_date'], clients.length, context);
+  const dates = new Set(days);
   const heldBy = (id: string) =>
     daysWith(context, id, plan.id).filter(({ assigned_date }) => dates.has(assigned_date));
   const changed = new Map(
-    [...ids].flatMap((id) => {
-      const getsMore = heldBy(clientFor(context, id).id).length < dates.size;
-      const copy = getsMore && changedFor(context, id, plan);
+    clients.flatMap((id) => {
+      const copy = heldBy(id).length < dates.size && changedFor(context, id, plan);
       return copy ? [[id, copy] as const] : [];
     }),
   );
@@ -51,23 +44,19 @@ export function assignPlan(request: Fields, context: Context): object {
     );
   const content = contentOf(plan);
   let kept_days = 0;
-  for (const id of ids) {
-    const client = clientFor(context, id);
-    const before = heldBy(id);
-    const own = flag(request['with_changes']) ? changed.get(id) : undefined;
+  for (const client_id of clients) {
+    const before = heldBy(client_id);
+    const own = flag(request['with_changes']) ? changed.get(client_id) : undefined;
     const given = own ? withChange(contentOf(own), own.made_of ?? content, content) : content;
-    const plan_id = nutritionPlans(context).add({ ...given, client_id: id, made_of: content }).id;
-    const copy = { client_id: id, plan_id, source_id: plan.id };
-    const isNew =
-      schedule && start ? begin(context, { ...copy, ...schedule, start }) : give(context, copy, [start]);
+    const plan_id = nutritionPlans(context).add({ ...given, client_id, made_of: content }).id;
+    const copy = { client_id, plan_id, source_id: plan.id };
+    const isNew = series ? begin(context, { ...copy, ...series, made_until: '' }) : give(context, copy, days);
     if (!isNew) nutritionPlans(context).remove(plan_id);
     kept_days += renew(context, before, content);
     if (!flag(request['email_training_assigns'])) continue;
     // It may have been changed for them.
-    const [first] = heldBy(id).sort((one, other) =>
-      (one.assigned_date ?? '').localeCompare(other.assigned_date ?? ''),
-    );
-    tell(context, client, nutritionPlans(context).get(first?.plan_id));
+    const [first] = heldBy(client_id).sort(byDay);
+    tell(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
   }
   return { success: true, kept_days };
 }
@@ -96,20 +85,17 @@ function give(
 }
 
 /** A series all of whose days the client has already is none: nobody could end it, and it would go on by itself. */
-function begin(context: Context, plan: Omit<Series, 'made_until'>): boolean {
-  const series = assignedSeries(context).add({ ...plan, made_until: '' });
+function begin(context: Context, plan: Series): boolean {
+  const series = assignedSeries(context).add(plan);
   const isNew = continueSeries(context, series) > 0;
   if (!isNew) assignedSeries(context).remove(series.id);
   return isNew;
 }
 
-/** Adds the days that a series has come to reach, and says how many. */
+/** Says how many days are new. */
 function continueSeries(context: Context, series: Stored<Series>): number {
-  const until = reachOf(series, series.start, context.now);
-  if (until <= series.made_until) return 0;
-  const days = chosenDays(series, series.start, until).filter((day) => day > series.made_until);
-  assignedSeries(context).change(series.id, { made_until: until });
-  return give(context, series, days, series.id);
+  const days = daysToMake(context, assignedSeries(context), series);
+  return days.length && give(context, series, days, series.id);
 }
 
 export function continueNutrition(context: Context): void {
@@ -157,7 +143,8 @@ export function shiftNutrition(request: Fields, context: Context): void {
   const day = recordFor(context, assignedDays, request['recurring_item_id']);
   const assigned_date = startIn(request['shift_date'], context);
   const others = daysWith(context, day.client_id, day.source_id).filter(({ id }) => id !== day.id);
-  if (others.some((other) => other.assigned_date === assigned_date)) throw refuseTaken();
+  if (others.some((other) => other.assigned_date === assigned_date))
+    throw refuse('The client already has this plan on that day. Please choose another one.');
   assignedDays(context).change(day.id, { assigned_date });
 }
 

@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import type { Repeat } from '../events/series.ts';
+import type { PlanSeries } from '../workouts/assigned-schedule.ts';
 
 export interface Copy {
   readonly client_id: string;
@@ -17,10 +17,7 @@ export interface AssignedDay extends Copy {
   readonly assigned_date: string | null;
 }
 
-export interface Series extends Repeat, Copy {
-  readonly start: string;
-  readonly made_until: string;
-}
+export interface Series extends PlanSeries, Copy {}
 
 export const assignedDays = (context: Context): Collection<AssignedDay> =>
   context.collection('nutrition_assign');

@@ -1,22 +1,16 @@
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { adaptedFor } from './assigned-days.ts';
+import type { Copy } from './assigned-record.ts';
 import { planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
-
-/** A plan of the library, and the version of it that one client has. */
-export interface Adapted {
-  readonly client_id: string;
-  readonly workout_id: string;
-  readonly copy_id: string;
-}
 
 /** The clients' own versions of these plans, as far as they have some. */
 export const adaptedPlans = (
   context: Context,
   clients: readonly string[],
   planIds: Iterable<string>,
-): readonly Adapted[] => {
+): readonly Copy[] => {
   const there = [...planIds].filter((id) => plans(context).find(id));
   return clients.flatMap((client_id) =>
     there.flatMap((workout_id) => {
@@ -27,7 +21,7 @@ export const adaptedPlans = (
 };
 
 /** Tells what was changed for clients, before they get more days of it; of several plans also in which. */
-export const tellAdapted = (context: Context, adapted: readonly Adapted[], isNamed = false): object =>
+export const tellAdapted = (context: Context, adapted: readonly Copy[], isNamed = false): object =>
   tellChanges(
     context,
     adapted.map(({ client_id, workout_id, copy_id }) => {

@@ -1,17 +1,15 @@
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { chosenDays, reachOf } from '../events/series.ts';
-import type { Repeat } from '../events/series.ts';
 import { addDays } from '../events/days.ts';
-import { aheadOf, assigned, assignedSeries, takeOff, trainedBy } from './assigned-record.ts';
-import type { Assigned, AssignedSeries } from './assigned-record.ts';
+import { aheadOf, assigned, assignedSeries, byDay, takeOff, trainedBy } from './assigned-record.ts';
+import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
+import { daysToMake } from './assigned-schedule.ts';
+import type { Schedule } from './assigned-schedule.ts';
 import { copyOf, planCopies } from './plan-record.ts';
 import { refuseRecorded } from './workout-record.ts';
 
-type Given = Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> & Partial<Assigned>;
-
-export const give = (context: Context, plan: Given): Stored<Assigned> =>
+export const give = (context: Context, plan: Copy & Partial<Assigned>): Stored<Assigned> =>
   assigned(context).add({
     assigned_date: null,
     is_active: 1,
@@ -44,7 +42,7 @@ export const isAdapted = (context: Context, copyId: string): boolean =>
  */
 export function renewHeld(
   context: Context,
-  { client_id, workout_id, copy_id }: Given,
+  { client_id, workout_id, copy_id }: Copy,
   days: ReadonlySet<string | null>,
 ): Stored<Assigned>[] {
   const held = heldBy(context, client_id, workout_id).filter(({ assigned_date }) => days.has(assigned_date));
@@ -58,82 +56,62 @@ export function renewHeld(
 export const adaptedFor = (context: Context, client: string, plan: string): string | undefined =>
   heldBy(context, client, plan)
     .filter(({ copy_id }) => isAdapted(context, copy_id))
-    .sort((one, other) => (other.assigned_date ?? '').localeCompare(one.assigned_date ?? ''))[0]?.copy_id;
-
-/** Which copy of a plan each client gets. */
-type CopyFor = (client: string) => string;
+    .sort((one, other) => byDay(other, one))[0]?.copy_id;
 
 /**
- * Gives clients a plan for one day, or for none: as the library has it now, unless `copyFor` names copies. Returns what they
- * have on that day already, and keep as it is.
+ * Gives clients a plan: as the library has it now, unless `copyFor` names copies. Returns what they have on those days already, and
+ * keep as it is.
  */
-export function assignOnce(
+export function assignPlan(
   context: Context,
   clients: readonly string[],
   workout_id: string,
-  assigned_date: string | null,
-  copyFor: CopyFor = () => copyOf(context, workout_id),
+  { days, series }: Schedule,
+  copyFor: (client: string) => string = () => copyOf(context, workout_id),
 ): Stored<Assigned>[] {
+  const [day] = days;
   const isDone = (client: string) =>
-    heldBy(context, client, workout_id).some(
-      (plan) => plan.assigned_date === assigned_date && plan.record_id !== null,
-    );
+    heldBy(context, client, workout_id).some((plan) => plan.assigned_date === day && plan.record_id !== null);
   // Nobody would get anything to do.
-  if (assigned_date && clients.every(isDone)) throw refuseRecorded();
-  return clients.flatMap((client_id) => {
-    const copy_id = copyFor(client_id);
-    if (daysWith(context, client_id, workout_id).has(assigned_date))
-      return renewHeld(context, { client_id, workout_id, copy_id }, new Set([assigned_date]));
-    give(context, { client_id, workout_id, copy_id, assigned_date });
-    return [];
-  });
-}
-
-/** The same again and again, for a year ahead; the rest follows day by day. */
-export function assignSeries(
-  context: Context,
-  clients: readonly string[],
-  workout_id: string,
-  start: string,
-  repeat: Repeat,
-  copyFor: CopyFor = () => copyOf(context, workout_id),
-): Stored<Assigned>[] {
+  if (!series && day && clients.every(isDone)) throw refuseRecorded();
   return clients.flatMap((client_id) => {
     const given = { client_id, workout_id, copy_id: copyFor(client_id) };
-    const days = new Set(chosenDays(repeat, start, reachOf(repeat, start, context.now)));
-    const kept = renewHeld(context, given, days);
-    renewSeries(context, given, days);
-    // Nothing is made yet.
-    const made_until = addDays(start, -1);
-    const series = assignedSeries(context).add({ ...repeat, ...given, start, made_until });
-    // The client had all of these days: nobody could end what has none.
-    if (!continueSeries(context, series)) assignedSeries(context).remove(series.id);
+    const kept = renewHeld(context, given, new Set(days));
+    if (series) begin(context, { ...given, ...series, made_until: '' }, new Set(days));
+    else giveFree(context, given, days);
     return kept;
   });
 }
 
-/** Series that have some of these days go on with the same copy. */
-function renewSeries(context: Context, given: Given, days: ReadonlySet<string | null>): void {
-  const held = heldBy(context, given.client_id, given.workout_id);
-  const met = new Set(held.filter((plan) => days.has(plan.assigned_date)).map(({ series }) => series));
-  for (const { id, copy_id } of assignedSeries(context).where(
-    ({ client_id }) => client_id === given.client_id,
-  ))
-    if (met.has(id) && !isAdapted(context, copy_id))
-      assignedSeries(context).change(id, { copy_id: given.copy_id });
+/** Says how many of the days are new to the client. */
+function giveFree(
+  context: Context,
+  { client_id, workout_id, copy_id }: Copy,
+  days: readonly (string | null)[],
+  series: string | null = null,
+): number {
+  const taken = daysWith(context, client_id, workout_id);
+  const free = days.filter((day) => !taken.has(day));
+  for (const assigned_date of free) give(context, { client_id, workout_id, copy_id, assigned_date, series });
+  return free.length;
 }
 
-/** Adds the days that a series has come to reach, and says how many. */
+/** Other series that have some of these days go on with the same copy. */
+function begin(context: Context, plan: AssignedSeries, days: ReadonlySet<string | null>): void {
+  const held = heldBy(context, plan.client_id, plan.workout_id).filter((day) => days.has(day.assigned_date));
+  const met = new Set(held.map(({ series }) => series));
+  const all = assignedSeries(context);
+  for (const { id } of all.where((other) => met.has(other.id) && !isAdapted(context, other.copy_id)))
+    all.change(id, { copy_id: plan.copy_id });
+  const series = all.add(plan);
+  // The client had all of these days: nobody could end what has none.
+  if (!continueSeries(context, series)) all.remove(series.id);
+}
+
+/** Says how many days are new. */
 function continueSeries(context: Context, series: Stored<AssignedSeries>): number {
-  const until = reachOf(series, series.start, context.now);
-  if (until <= series.made_until) return 0;
-  const { id, client_id, workout_id, copy_id, made_until } = series;
-  const taken = daysWith(context, client_id, workout_id);
-  const days = chosenDays(series, series.start, until).filter((day) => day > made_until && !taken.has(day));
-  for (const assigned_date of days)
-    give(context, { client_id, workout_id, copy_id, assigned_date, series: id });
-  assignedSeries(context).change(id, { made_until: until });
-  return days.length;
+  const days = daysToMake(context, assignedSeries(context), series);
+  return days.length && giveFree(context, series, days, series.id);
 }
 
 export function continueAll(context: Context): void {
@@ -160,8 +138,7 @@ function endSeries(context: Context, id: string, day: string | null): void {
 
 /** Takes all that a client still has to do of a plan off that client. */
 export function takeAllBack(context: Context, clientId: string, planId: string): void {
-  const isTheirs = (plan: { readonly client_id: string; readonly workout_id: string }) =>
-    plan.client_id === clientId && plan.workout_id === planId;
+  const isTheirs = (plan: Copy) => plan.client_id === clientId && plan.workout_id === planId;
   const isAhead = aheadOf(context);
   takeOff(
     context,
@@ -185,11 +162,7 @@ export function adaptedDays(context: Context, planId: string): Stored<Assigned>[
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
-  const isMeant = (plan: {
-    readonly client_id: string;
-    readonly workout_id: string;
-    readonly copy_id: string;
-  }) =>
+  const isMeant = (plan: Copy) =>
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&
     (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));

@@ -6,13 +6,17 @@ import { earliestToday } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { addDays } from '../events/days.ts';
-import type { Repeat } from '../events/series.ts';
+import type { PlanSeries } from './assigned-schedule.ts';
 
-/** A workout plan that a client has, for one day or for none. */
-export interface Assigned {
+/** A plan as a client has it. */
+export interface Copy {
   readonly client_id: string;
   readonly workout_id: string;
   readonly copy_id: string;
+}
+
+/** A workout plan that a client has, for one day or for none. */
+export interface Assigned extends Copy {
   readonly assigned_date: string | null;
   /** 0 once the business has put it away. */
   readonly is_active: 0 | 1;
@@ -34,21 +38,18 @@ export interface Mark {
 }
 
 /** How a client's plan goes on. */
-export interface AssignedSeries extends Repeat {
-  readonly client_id: string;
-  readonly workout_id: string;
-  readonly copy_id: string;
-  readonly start: string;
-  /** The last day up to which the client has it. */
-  readonly made_until: string;
-}
+export interface AssignedSeries extends PlanSeries, Copy {}
 
 export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
 export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
   context.collection('workout_series');
 
+/** For `sort`; what is for no particular day comes first. */
+export const byDay = (one: Pick<Assigned, 'assigned_date'>, other: Pick<Assigned, 'assigned_date'>): number =>
+  (one.assigned_date ?? '').localeCompare(other.assigned_date ?? '');
+
 /** What a client had of a plan until it was taken off them. */
-export interface TakenOff extends Pick<Assigned, 'client_id' | 'workout_id' | 'copy_id'> {
+export interface TakenOff extends Copy {
   readonly assign_id: string;
 }
 

@@ -1,13 +1,57 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Collection, Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { flag, text } from '../core/values.ts';
+import { flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { addMonths } from '../events/days.ts';
 import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
+
+/** Whom a request means, as far as the asker may see them. */
+export const clientsIn = (context: Context, ids: unknown): string[] =>
+  [...new Set(idsOf(ids))].map((id) => clientFor(context, id).id);
+
+/** The same for who gets something. */
+export function receiversIn(context: Context, ids: unknown): string[] {
+  const clients = clientsIn(context, ids);
+  if (!clients.length) throw refuse('Please choose a client.');
+  return clients;
+}
+
+/** On which days clients get a plan, of either kind. */
+export interface Schedule {
+  /** Null for no particular day. What repeats has those of the year ahead; the rest follows day by day. */
+  readonly days: readonly (string | null)[];
+  readonly series?: Repeat & { readonly start: string };
+}
+
+export const repeated = (repeat: Repeat, start: string, { now }: Context): Schedule => ({
+  days: chosenDays(repeat, start, reachOf(repeat, start, now)),
+  series: { ...repeat, start },
+});
+
+/** What a client has again and again. */
+export interface PlanSeries extends Repeat {
+  readonly start: string;
+  /** The last day up to which the client has it; "" before the first. */
+  readonly made_until: string;
+}
+
+/** The days that a series has come to reach. */
+export function daysToMake(
+  { now }: Context,
+  all: Collection<PlanSeries>,
+  series: Stored<PlanSeries>,
+): readonly string[] {
+  const made_until = reachOf(series, series.start, now);
+  if (made_until <= series.made_until) return [];
+  all.change(series.id, { made_until });
+  return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
+}
 
 /** What is written within a second or so. */
 const MOST_AT_ONCE = 50_000;
@@ -21,22 +65,25 @@ export function checkAmount(days: number): void {
 }
 
 /** From when clients get a plan; null for no particular day. */
-export function assignedFrom(day: unknown, context: Context): string | null {
+function assignedFrom(day: unknown, context: Context): string | null {
   if (!text(day)) return null;
   const start = startIn(day, context);
   if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
   return start;
 }
 
-export const checkSeries = (clients: number, repeat: Repeat, start: string, { now }: Context): void =>
-  checkAmount(clients * chosenDays(repeat, start, reachOf(repeat, start, now)).length);
-
-/** A day holds a plan once. */
-export const refuseTaken = () =>
-  refuse('The client already has this plan on that day. Please choose another one.');
+/** What the form for it says. */
+export function scheduleIn(request: Fields, day: unknown, clients: number, context: Context): Schedule {
+  const start = assignedFrom(day, context);
+  const repeat = start && assignedRepeat(request, start);
+  if (!start || !repeat) return { days: [start] };
+  const schedule = repeated(repeat, start, context);
+  checkAmount(clients * schedule.days.length);
+  return schedule;
+}
 
 /** How often they get it again, as the form for it says; null for once. What names no end and isn't endless is a slip. */
-export function assignedRepeat(request: Fields, start: string): Repeat | null {
+function assignedRepeat(request: Fields, start: string): Repeat | null {
   if (!flag(request['is-recurring'])) return null;
   const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
   const isEndless = flag(request['repeat_unlimited']);

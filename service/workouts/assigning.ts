@@ -1,53 +1,43 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
-import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
-import { assignOnce, assignSeries, daysWith, takeAllBack } from './assigned-days.ts';
+import { assignPlan, daysWith, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
-import { assignedFrom, assignedRepeat, checkAmount, checkSeries } from './assigned-schedule.ts';
+import { checkAmount, clientsIn, receiversIn, repeated, scheduleIn } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
 import { copyOf, plans } from './plan-record.ts';
 
-/** Whom a request means, as far as the asker may see them. */
-function clientsIn(request: Fields, context: Context): string[] {
-  return [...new Set(idsOf(request['client_ids']))].map((id) => clientFor(context, id).id);
-}
-
 export function assignFromForm(request: Fields, context: Context): object {
-  const clients = clientsIn(request, context);
-  if (!clients.length) throw refuse('Please choose a client.');
+  const clients = receiversIn(context, request['client_ids']);
   // A client's own copy, which may have been changed for that client, stays what it is on further days.
   const theirs = idOf(request['workout_assign_id']);
   const given = theirs ? recordFor(context, assigned, theirs) : undefined;
   const plan = given?.workout_id ?? plans(context).get(request['workout_id']).id;
-  const start = assignedFrom(request['workout_start_date'], context);
-  const repeat = start && assignedRepeat(request, start);
-  if (start && repeat) checkSeries(clients.length, repeat, start, context);
-  const getsMore = (id: string) => repeat !== null || !daysWith(context, id, plan).has(start);
+  const schedule = scheduleIn(request, request['workout_start_date'], clients.length, context);
+  const {
+    days: [day = null],
+    series,
+  } = schedule;
+  const getsMore = (id: string) => series !== undefined || !daysWith(context, id, plan).has(day);
   const adapted = given ? [] : adaptedPlans(context, clients.filter(getsMore), [plan]);
   if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted);
   const own = flag(request['with_changes']) ? adapted : [];
-  const copyFor = (id: string) =>
-    given?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan);
-  const kept =
-    start && repeat
-      ? assignSeries(context, clients, plan, start, repeat, copyFor)
-      : assignOnce(context, clients, plan, start, copyFor);
-  // Who keeps the only day as it is has got nothing.
-  const isKept = (id: string) => !repeat && kept.some(({ client_id }) => client_id === id);
-  mailAssigned(
-    request,
+  const kept = assignPlan(
     context,
-    clients.filter((id) => !isKept(id)),
-    { plan, start },
+    clients,
+    plan,
+    schedule,
+    (id) => given?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan),
   );
+  // Who keeps the only day as it is has got nothing.
+  const got = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
+  mailAssigned(request, context, got, { plan, start: series?.start ?? day });
   return keptDays(kept);
 }
 
@@ -65,15 +55,9 @@ function assignOnDays(
 ): readonly Assigned[] {
   const repeat_days = daysIn(request, plan);
   const today = dayOf(context.now);
-  if (repeat_days.length)
-    return assignSeries(
-      context,
-      clients,
-      plan,
-      today,
-      repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today),
-    );
-  return assignOnce(context, clients, plan, null);
+  const weekly = repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today);
+  const schedule = repeat_days.length ? repeated(weekly, today, context) : { days: [null] };
+  return assignPlan(context, clients, plan, schedule);
 }
 
 const WEEKS_AHEAD = 52;
@@ -90,7 +74,7 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
  * any, only those get it who are new.
  */
 export function setHolders(request: Fields, context: Context): object {
-  const clients = clientsIn(request, context);
+  const clients = clientsIn(context, request['client_ids']);
   const kept: Assigned[] = [];
   for (const plan of plansIn(request, context, clients)) {
     const before = holdersOf(context)(plan).map(({ id }) => id);
@@ -103,7 +87,7 @@ export function setHolders(request: Fields, context: Context): object {
 }
 
 export function addPlans(request: Fields, context: Context): object {
-  const clients = clientsIn(request, context);
+  const clients = clientsIn(context, request['client_ids']);
   const found = plansIn(request, context, clients);
   return keptDays(found.flatMap((plan) => assignOnDays(request, context, clients, plan)));
 }

@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
-import { assigned } from './assigned-record.ts';
+import { assigned, byDay } from './assigned-record.ts';
 import { planPaper } from './plan-pdf.ts';
 import { planAsked } from './plan-reading.ts';
 import { planCopies } from './plan-record.ts';
@@ -40,7 +40,7 @@ function heldPlan(context: Context, clientId: string, planId: string, from: stri
         workout_id === planId &&
         (from === null ? assigned_date === null : (assigned_date ?? '') >= from),
     )
-    .sort((one, other) => (one.assigned_date ?? '').localeCompare(other.assigned_date ?? ''));
+    .sort(byDay);
   return next && planCopies(context).get(next.copy_id);
 }
 

@@ -2,9 +2,8 @@ import type { Context } from '../core/context.ts';
 import { dayOf, earliestToday } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays, daysBetween } from '../events/days.ts';
-import type { Adapted } from './adapted-plans.ts';
 import { assigned, takeOff } from './assigned-record.ts';
-import type { Assigned } from './assigned-record.ts';
+import type { Assigned, Copy } from './assigned-record.ts';
 import { daysWith, give, isAdapted, renewHeld } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { programAssigns } from './program-record.ts';
@@ -18,7 +17,7 @@ import { addRestDay, restDays } from './rest-days.ts';
 export function giveDays(
   context: Context,
   program: Stored<ProgramAssign>,
-  { from = '', own = [] }: { readonly from?: string; readonly own?: readonly Adapted[] } = {},
+  { from = '', own = [] }: { readonly from?: string; readonly own?: readonly Copy[] } = {},
 ): readonly Assigned[] {
   const { id, client_id, start_date, start_day, weeks } = program;
   const taken = new Map<string, Set<string | null>>();

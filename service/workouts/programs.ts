@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { clientAsked } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -8,11 +8,11 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { countOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
+import { countOf, flag, idOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
 import { trainedBy } from './assigned-record.ts';
-import { checkAmount } from './assigned-schedule.ts';
+import { checkAmount, receiversIn } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
 import { archiveProgram, comingOf, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
@@ -87,10 +87,7 @@ function save(request: Fields, context: Context): void {
 
 function assign(request: Fields, context: Context): object {
   const program = programs(context).get(request['program_id']);
-  const clients = [...new Set(idsOf(request['program_assigned_clients']))].map(
-    (id) => clientFor(context, id).id,
-  );
-  if (!clients.length) throw refuse('Please choose a client.');
+  const clients = receiversIn(context, request['program_assigned_clients']);
   const start_date = startIn(request['program_start_date'], context);
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');

@@ -4,6 +4,7 @@ import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { assigned } from './assigned-record.ts';
+import type { Copy } from './assigned-record.ts';
 import type { OlderExercise, SetValue } from './plan-record.ts';
 
 /** What was done of one exercise of an older plan, by set: the values of each column, and whether the set was finished. */
@@ -19,11 +20,7 @@ export interface GroupNote {
 }
 
 /** What a client has done of a plan on one day. There is one for a plan and a day: by these the app asks for it. */
-export interface WorkoutRecord {
-  readonly client_id: string;
-  readonly workout_id: string;
-  /** The plan as it was done. */
-  readonly copy_id: string;
+export interface WorkoutRecord extends Copy {
   /** The client's plan that it completes. */
   readonly assign_id: string;
   readonly date: string;
