@@ -3,6 +3,7 @@ import { bodyFat, BodyFatMethod } from '../../src/app/assessments/body-fat.ts';
 import { bodyMassIndex, foldSums, waistToHip } from '../../src/app/assessments/measures.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { assessments, FOLDS, GIRTHS, ownFields } from '../assessments/assessment-record.ts';
+import type { Assessment } from '../assessments/assessment-record.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { activeClients } from './people.ts';
@@ -81,7 +82,7 @@ export function addAssessments(context: Context): void {
         ...assessments.read(values, context, true),
         date: dayOf(subDays(context.now, ago * every + 2)),
         customs: Object.fromEntries(own.map(([id, value]) => [id, value + (ago % 3)])),
-      } as Parameters<ReturnType<typeof assessments>['add']>[0]);
+      } as Assessment);
     }
   }
 }

@@ -1,6 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
-import type { ClassTemplate, SessionTemplate } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
@@ -76,24 +75,6 @@ interface Progress {
 
 const progress = (context: Context) => context.collection<Progress>('demo_calendar');
 
-/** Who and what a week is made of, as the business has it by now. */
-interface Cast {
-  readonly trainers: Readonly<Record<Who, string>>;
-  readonly clients: readonly Stored<Client>[];
-  readonly classes: readonly Stored<ClassTemplate>[];
-  readonly sessions: readonly Stored<SessionTemplate>[];
-}
-
-/** Who has signed up since has a calendar of their own making: `isDemos` leaves them out. */
-function castOf(context: Context, isDemos: (client: Stored<Client>) => boolean = () => true): Cast {
-  return {
-    trainers: trainersOf(context),
-    clients: activeClients(context).filter(isDemos),
-    classes: classTemplates(context).all(),
-    sessions: sessionTemplates(context).all(),
-  };
-}
-
 const mondayOf = (context: Context) => {
   const today = dayOf(context.now);
   return addDays(today, 1 - weekdayOf(today));
@@ -102,10 +83,10 @@ const mondayOf = (context: Context) => {
 /** A calendar that goes on as it has for weeks; what is past has been held and charged, but for the last days. */
 export function addCalendar(context: Context): void {
   const monday = mondayOf(context);
-  const cast = castOf(context);
-  addHours(context, cast, monday);
+  const clients = activeClients(context);
+  addHours(context, monday);
   const open = Array.from({ length: WEEKS_BACK + 1 + WEEKS_AHEAD }, (_, week) =>
-    addWeek(context, cast, addDays(monday, (week - WEEKS_BACK) * 7), true),
+    addWeek(context, clients, addDays(monday, (week - WEEKS_BACK) * 7), true),
   ).flat();
   progress(context).add({ monday: addDays(monday, WEEKS_AHEAD * 7), open });
   const notes = [
@@ -148,14 +129,14 @@ export const demoCalendar: Area = {
     const [reached] = progress(context).all();
     if (!reached) return;
     const monday = mondayOf(context);
-    // Records are numbered as they come.
-    const cast = castOf(context, ({ id }) => Number(id) < Number(reached.id));
+    // Who has signed up since has a calendar of their own making. Records are numbered as they come.
+    const clients = activeClients(context).filter(({ id }) => Number(id) < Number(reached.id));
     const open = [...reached.open];
     let last = reached.monday;
     while (last < addDays(monday, WEEKS_AHEAD * 7)) {
       last = addDays(last, 7);
-      goOnWithHours(context, cast, last);
-      open.push(...addWeek(context, cast, last, false));
+      goOnWithHours(context, last);
+      open.push(...addWeek(context, clients, last, false));
     }
     const isDue = (id: string) => (events(context).find(id)?.date ?? '') < settledUntil(monday);
     for (const id of open.filter(isDue)) settleLate(context, events(context).find(id));
@@ -173,26 +154,34 @@ function settleLate(context: Context, event: Stored<Event> | undefined): void {
 }
 
 /** Returns those that aren't reconciled. */
-function addWeek(context: Context, cast: Cast, monday: string, isFirstTime: boolean): string[] {
+function addWeek(
+  context: Context,
+  clients: readonly Stored<Client>[],
+  monday: string,
+  isFirstTime: boolean,
+): string[] {
   const number = Math.round(Date.parse(monday) / 604_800_000);
-  const choose = chooser(cast, number * 17);
-  addWindows(context, cast, monday);
+  const choose = chooser(clients, number * 17);
+  addWindow(context, 'all', addDays(monday, 2), ['12:00', '13:00'], {
+    block_description: 'Lunch with the team',
+  });
+  addWindow(context, 'owner', addDays(monday, 3), ['14:00', '15:30'], { block_description: 'Bookkeeping' });
   return ROWS.flatMap((row, place) => {
-    const plan = planOf(cast, row);
+    const plan = planOf(context, row);
     if (!plan) return [];
     return row.days.flatMap((day) => {
       const date = `${addDays(monday, day)} ${row.time}:00`;
       const places = plan.class_max_number === -1 ? 14 : plan.class_max_number;
       const fewer = day === 2 ? 0 : 2 + ((number + day * 2) % 6);
-      const clients = choose(date, row, row.booked ?? (plan.is_class ? Math.max(3, places - fewer) : 1));
+      const booked = choose(date, row, row.booked ?? (plan.is_class ? Math.max(3, places - fewer) : 1));
       const isSeries = row.weeks !== undefined;
-      const series = isSeries && isFirstTime ? seriesFor(context, row, plan, date, clients) : null;
+      const series = isSeries && isFirstTime ? seriesFor(context, row, plan, date, booked) : null;
       const waiting_list = date > timeOf(context.now) ? choose(date, {}, row.waiting ?? 0) : [];
       // A series has gone on by itself, as long as it runs.
       const [known] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
       const event = known
         ? events(context).change(known.id, { waiting_list })
-        : hold(context, { ...plan, date, series, waiting_list }, clients, place, isFirstTime);
+        : hold(context, { ...plan, date, series, waiting_list }, booked, place, isFirstTime);
       return isReconciled(event) ? [] : [event.id];
     });
   });
@@ -202,7 +191,7 @@ const isAt = (date: string, plan: Plan) => (event: Event) =>
   event.date === date && event.series !== null && event.trainer_id === plan.trainer_id;
 
 /** Finds clients for a time, who are nowhere else then; to a series come the same ones every week. */
-function chooser({ clients }: Cast, start: number) {
+function chooser(clients: readonly Stored<Client>[], start: number) {
   const taken = new Map<string, Set<string>>();
   let turn = start;
   return (date: string, { regular, weeks }: Pick<Row, 'regular' | 'weeks'>, count: number): string[] => {
@@ -219,11 +208,11 @@ function chooser({ clients }: Cast, start: number) {
   };
 }
 
-function planOf({ trainers, classes, sessions }: Cast, row: Row): Plan | null {
-  const template = (row.isClass ? classes : sessions)[row.template];
+function planOf(context: Context, row: Row): Plan | null {
+  const template = (row.isClass ? classTemplates(context) : sessionTemplates(context)).all()[row.template];
   if (!template) return null;
   const { id, duration, location_id, category_id } = template;
-  const shared = { duration, trainer_id: trainers[row.who], location_id, category_id };
+  const shared = { duration, trainer_id: trainersOf(context)[row.who], location_id, category_id };
   if ('cost' in template) return newPlan({ ...shared, session_type_id: id, cost: template.cost });
   return newPlan({
     ...shared,
@@ -297,39 +286,34 @@ function hold(
   return events(context).add({ ...event, bookings });
 }
 
-const addWindow = (context: Context, { trainers }: Cast, values: Partial<Window>) =>
+/** Some time that a trainer keeps free, unless the `values` say something else. */
+function addWindow(
+  context: Context,
+  who: Who,
+  date: string,
+  [from, to]: readonly [from: string, to: string],
+  values: Partial<Window>,
+): void {
+  const trainers = trainersOf(context);
   windows(context).add({
-    date: '',
+    date,
     is_blocked: 1,
     wholeday: 0,
-    seconds_from: 0,
-    seconds_to: 0,
+    seconds_from: secondsAt(from),
+    seconds_to: secondsAt(to),
     block_description: '',
-    trainer_id: trainers.all,
+    trainer_id: trainers[who],
     created_by: trainers.owner,
     series: null,
     recurrence: null,
     ...values,
   });
-
-/** Some time that trainers keep free. */
-function addWindows(context: Context, cast: Cast, monday: string): void {
-  const add = (day: number, who: Who, from: string, to: string, block_description: string) =>
-    addWindow(context, cast, {
-      date: addDays(monday, day),
-      seconds_from: secondsAt(from),
-      seconds_to: secondsAt(to),
-      block_description,
-      trainer_id: cast.trainers[who],
-    });
-  add(2, 'all', '12:00', '13:00', 'Lunch with the team');
-  add(3, 'owner', '14:00', '15:30', 'Bookkeeping');
 }
 
 /** One trainer works in set hours, which are known so many weeks further than the calendar is full. */
 const PLANNED = 12;
 
-function addHours(context: Context, cast: Cast, monday: string): void {
+function addHours(context: Context, monday: string): void {
   const recurrence = {
     type: RepeatTypes.WEEKLY_NUM_TYPE,
     frequency: 1,
@@ -339,29 +323,22 @@ function addHours(context: Context, cast: Cast, monday: string): void {
     to: null,
   };
   const series = context.service.store.nextId();
-  const [seconds_from, seconds_to] = [secondsAt('07:00'), secondsAt('20:00')];
   for (let week = -WEEKS_BACK; week < WEEKS_AHEAD + PLANNED; week++)
     for (const day of [0, 1, 2, 3, 4])
-      addWindow(context, cast, {
-        date: addDays(monday, week * 7 + day),
+      addWindow(context, 'all', addDays(monday, week * 7 + day), ['07:00', '20:00'], {
         is_blocked: 0,
-        seconds_from,
-        seconds_to,
         series,
         recurrence,
       });
 }
 
 /** They go on as they are in their last week: whoever has changed them, or taken them away, has meant it. */
-function goOnWithHours(context: Context, { trainers }: Cast, monday: string): void {
+function goOnWithHours(context: Context, monday: string): void {
+  const { all } = trainersOf(context);
   const end = addDays(monday, (PLANNED - 1) * 7);
   const last = windows(context).where(
     ({ trainer_id, is_blocked, recurrence, date }) =>
-      trainer_id === trainers.all &&
-      !is_blocked &&
-      recurrence !== null &&
-      addDays(end, -7) <= date &&
-      date < end,
+      trainer_id === all && !is_blocked && recurrence !== null && addDays(end, -7) <= date && date < end,
   );
   for (const window of last) windows(context).add({ ...window, date: addDays(window.date, 7) });
 }

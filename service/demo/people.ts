@@ -1,6 +1,7 @@
 import { getDate, getMonth, setYear, subDays } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
+import { LIMITS, RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
 import { newTrainer } from '../accounts/register.ts';
 import { clientFields } from '../clients/client-record.ts';
 import { newClient } from '../clients/new-client.ts';
@@ -11,23 +12,9 @@ import type { Stored } from '../core/store.ts';
 import { startOn } from '../people/trainers.ts';
 import { face } from './pictures.ts';
 
-const EVERY_RIGHT = [
-  Right.CALENDAR_OWN_EDIT_PERMISSION,
-  Right.CALENDAR_OWN_RECONCILE_PERMISSION,
-  Right.CALENDAR_ALL_PERMISSION,
-  Right.CALENDAR_ALL_EDIT_PERMISSION,
-  Right.CALENDAR_ALL_RECONCILE_PERMISSION,
-  Right.CLIENTS_PERMISSION,
-  Right.FINANCES_CLIENTS_PERMISSION,
-  Right.CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION,
-  Right.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
-  Right.SERVICES_PERMISSION,
-  Right.FINANCES_PERMISSION,
-  Right.SETTINGS_PERMISSION,
-  'REPORTING',
-  Right.MESSAGING_PERMISSION,
-  'PERMISSIONS',
-];
+const EVERY_RIGHT = RIGHTS.flat()
+  .map(({ key }) => key)
+  .filter((key) => !LIMITS.includes(key));
 
 const OWN_CLIENTS_ONLY = [
   Right.CALENDAR_OWN_EDIT_PERMISSION,
