@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, text, textsOf } from '../core/values.ts';
+import { fieldsOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keepSeller } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
@@ -129,11 +129,8 @@ const HELD_BY_PROVIDER = new Map([
 
 function changeBusiness(organization: Fields, context: Context): void {
   const { business } = context;
-  const wanted = textsOf({ ...organization, country_id: organization['country'] ?? business.country_id }, [
-    ...ORGANIZATION,
-    'country_id',
-    'currency',
-  ]);
+  const asked = { ...organization, country_id: organization['country'] ?? business.country_id };
+  const wanted = sentIn(asked, [...ORGANIZATION, 'country_id', 'currency'], text);
   // The profile page of every trainer carries the business's details along, unchanged.
   const changes = Object.entries(wanted).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
   if (changes.length === 0) return;

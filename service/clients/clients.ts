@@ -1,7 +1,7 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
-import { clientFor, clientsFor } from '../core/access.ts';
+import { clientAsked, clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -10,7 +10,7 @@ import { fullName } from '../core/people.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, longText, moneyOf, text, textsOf } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, moneyOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { newClient } from './new-client.ts';
@@ -67,22 +67,19 @@ export const clients: Area = {
     },
     client_info: {
       needs: CLIENTS,
-      get: (request, context) => clientWriter(context)(clientFor(context, request['client_id'])),
+      get: (request, context) => clientWriter(context)(clientAsked(context, request)),
     },
     edit_client_fields: {
       needs: CLIENTS,
       set: (request, context) => {
-        context.clients.change(
-          clientFor(context, request['client_id']).id,
-          textsOf(request, HEALTH, longText),
-        );
+        context.clients.change(clientAsked(context, request).id, sentIn(request, HEALTH, longText));
       },
     },
     client_billing_address: {
       needs: CLIENTS,
       set: (request, context) => {
-        context.clients.change(clientFor(context, request['cid']).id, {
-          ...textsOf(request, BILLING),
+        context.clients.change(clientAsked(context, request).id, {
+          ...sentIn(request, BILLING, text),
           use_billing_address: flag(request['use_billing_address']),
         });
       },
@@ -99,7 +96,7 @@ export const clients: Area = {
     send_activation_email: {
       needs: CLIENTS,
       set: (request, context) => {
-        const client = clientFor(context, request['client_id']);
+        const client = clientAsked(context, request);
         if (!client.email) throw refuse('This client has no email address.');
         mailPasswordLink(context.service, client.email, `Welcome to ${context.business.business_name}`, [
           context.account(client.id, 'client'),
@@ -156,39 +153,25 @@ const KNOWN_TO_CLIENTS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'emai
 /** All that clients change of this record themselves; the rest goes by `personal-info.ts`. */
 function saveBirthday(request: Fields, context: Context): object {
   if (Object.keys(request).some((name) => !KNOWN_TO_CLIENTS.includes(name))) throw refuse(NOT_ALLOWED);
-  const { id } = clientFor(context, idOf(request['cid']));
+  const { id } = clientAsked(context, request);
   const client = context.clients.change(id, birthdayIn(request));
   return { new_client: clientWriter(context)(client), old_id: id };
 }
 
 const birthdayIn = (request: Fields): Partial<Client> =>
-  Object.fromEntries(
-    BIRTHDAY.filter((name) => Object.hasOwn(request, name)).map((name) => [
-      name,
-      text(request[name]) || null,
-    ]),
-  );
+  sentIn(request, BIRTHDAY, (value) => text(value) || null);
 
 function changesOf(request: Fields): Partial<Client> {
   const status = text(request['status']);
   if (status && !STATUSES.includes(status)) throw refuse('Unknown status.');
   return {
-    ...textsOf(request, TEXTS),
-    ...textsOf(request, HEALTH, longText),
+    ...sentIn(request, TEXTS, text),
+    ...sentIn(request, HEALTH, longText),
     ...birthdayIn(request),
     ...(status && { status: status as ClientStatus }),
-    ...('trainer_id' in request && { trainer_id: idOf(request['trainer_id']) }),
-    ...('default_session_cost' in request && {
-      default_session_cost: text(request['default_session_cost'])
-        ? moneyOf(request['default_session_cost'])
-        : null,
-    }),
-    ...('business_name_receipt_enabled' in request && {
-      business_name_receipt_enabled: flag(request['business_name_receipt_enabled']),
-    }),
-    ...('is_not_suspended_account' in request && {
-      is_not_suspended_account: flag(request['is_not_suspended_account']),
-    }),
+    ...sentIn(request, ['trainer_id'], idOf),
+    ...sentIn(request, ['default_session_cost'], (value) => (text(value) ? moneyOf(value) : null)),
+    ...sentIn(request, ['business_name_receipt_enabled', 'is_not_suspended_account'], flag),
   };
 }
 

@@ -3,7 +3,7 @@ import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
-import { longText, textsOf } from '../core/values.ts';
+import { longText, sentIn, text } from '../core/values.ts';
 import { checkAddress } from './shared-address.ts';
 
 const NAMES = ['first', 'last'] as const;
@@ -28,10 +28,10 @@ export const personalInfo: Area = {
         const client = context.clients.get(context.clientId);
         const { id, email, parent_family_account_id: parent } = client;
         const changes = {
-          ...textsOf(request, CONTACT),
-          ...textsOf(request, HEALTH, longText),
+          ...sentIn(request, CONTACT, text),
+          ...sentIn(request, HEALTH, longText),
           // The main account of a family signs in for all of it.
-          ...(!parent && textsOf(request, ['email'])),
+          ...(!parent && sentIn(request, ['email'], text)),
         };
         // Without it nobody signs in any more.
         if ('email' in changes && changes.email !== email && !isEmail(changes.email ?? ''))

@@ -49,14 +49,14 @@ function startOf(found: string): string {
 }
 
 /** Those of the named fields that the request carries. */
-export function textsOf<K extends string>(
+export function sentIn<K extends string, V>(
   request: Fields,
   names: readonly K[],
-  read = text,
-): Partial<Record<K, string>> {
+  read: (value: unknown) => V,
+): Partial<Record<K, V>> {
   return Object.fromEntries(
     names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, read(request[name])]),
-  ) as Partial<Record<K, string>>;
+  ) as Partial<Record<K, V>>;
 }
 
 /** An id as text; null, "", 0 and "0" all say that there is none. */

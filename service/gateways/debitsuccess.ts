@@ -8,7 +8,7 @@ import { byMode } from '../core/list.ts';
 import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, textsOf } from '../core/values.ts';
+import { fieldsOf, sentIn, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { send } from '../messaging/send.ts';
@@ -102,7 +102,7 @@ const store: Handler = (request, context) => {
       ...before?.extra,
       brand,
       started: before?.extra['started'] ?? dayOf(context.now),
-      fields: textsOf(request, Object.keys(FIELDS)),
+      fields: sentIn(request, Object.keys(FIELDS), text),
     },
   });
   if (!context.isClient && request['membership_client_id']) linkMembership(request, context);

@@ -3,7 +3,7 @@ import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, longText, text, textsOf } from '../core/values.ts';
+import { fieldsOf, flag, longText, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events } from '../events/event-record.ts';
@@ -138,7 +138,7 @@ function undo(request: Fields, context: Context): void {
 
 function saveNotes(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  events(context).change(event.id, textsOf(request, ['notes', 'reconcile_private_notes'], longText));
+  events(context).change(event.id, sentIn(request, ['notes', 'reconcile_private_notes'], longText));
 }
 
 export const reconciling: Area = {

@@ -8,7 +8,7 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { notPast } from '../core/terms.ts';
-import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
@@ -139,10 +139,7 @@ function formExtras(context: Context): object[] {
   ];
 }
 
-function flagsIn(request: Fields): object {
-  const names = Object.keys(CLIENT_AREA_FLAGS).filter((name) => Object.hasOwn(request, name));
-  return Object.fromEntries(names.map((name) => [name, flag(request[name])]));
-}
+const flagsIn = (request: Fields) => sentIn(request, Object.keys(CLIENT_AREA_FLAGS), flag);
 
 const LANDINGS = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
 const PERIODS = ['', '-1', '1', '7', '30'];

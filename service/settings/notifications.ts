@@ -9,7 +9,7 @@ import { timeIn } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, fieldsOf, flag, idsOf, numberOf, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, idsOf, numberOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 /** The form's choice, and the stored values that follow from it. */
@@ -42,18 +42,14 @@ const NOTIFICATIONS: Fields = {
 };
 
 export function saveNotifications(request: Fields, context: Context): void {
-  const kept = (names: readonly string[], write: (value: unknown) => unknown) =>
-    Object.fromEntries(
-      names.filter((name) => Object.hasOwn(request, name)).map((name) => [name, write(request[name])]),
-    );
-  const times = kept(TIMES, hourIn);
+  const times = sentIn(request, TIMES, hourIn);
   const [from, to] = TIMES.map((name) => String(times[name] ?? notificationsOf(context)[name]));
   if (from && to && from > to) throw refuse('The second value must be greater than the first value');
   context.saveSetting('notifications', {
-    ...kept(SWITCHES, flag),
-    ...kept(COUNTS, countIn),
+    ...sentIn(request, SWITCHES, flag),
+    ...sentIn(request, COUNTS, countIn),
     ...times,
-    ...kept(TO_TRAINERS, flag),
+    ...sentIn(request, TO_TRAINERS, flag),
     ...receivers(request, context),
     ...expiryDays(request),
     ...reminders(request),
