@@ -59,7 +59,7 @@ export class Context {
   get now(): Date {
     const now = this.service.now();
     if (!this.#session) return now;
-    this.#ahead ??= aheadIn(this.business.timezone, now);
+    this.#ahead ??= aheadIn(this.business.timezone, now.getTime());
     return this.#ahead ? new Date(now.getTime() + this.#ahead) : now;
   }
 

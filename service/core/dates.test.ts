@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
-import { dateOf, dayOf, timeOf } from './dates.ts';
+import { dateOf, dayOf, momentIn, shownIn, timeOf } from './dates.ts';
 
 it('reads days and times as it writes them, and takes nothing else for one', () => {
   const moment = new Date(2028, 1, 29, 7, 5, 9);
@@ -18,4 +18,19 @@ it('reads days and times as it writes them, and takes nothing else for one', () 
   ];
   for (const text of wrong) assert.ok(Number.isNaN(dateOf(text).getTime()), text);
   assert.throws(() => dayOf(dateOf('today')), RangeError);
+});
+
+it('knows what other clocks show, also while hours come twice', () => {
+  const { TZ } = process.env;
+  for (const [machine, business, moment, shown] of [
+    ['Europe/Berlin', 'Australia/Eucla', '2026-10-25T00:30:00Z', '2026-10-25 09:15:00'],
+    ['Europe/Berlin', 'Australia/Eucla', '2026-10-25T01:30:00Z', '2026-10-25 10:15:00'],
+    ['Etc/UTC', 'Antarctica/Macquarie', '2026-04-04T10:00:00Z', '2026-04-04 21:00:00'],
+  ] as const) {
+    process.env['TZ'] = machine;
+    assert.equal(shownIn(business, Date.parse(moment) / 1000), shown);
+    assert.deepEqual(momentIn(business, shown), new Date(moment));
+  }
+  if (TZ === undefined) delete process.env['TZ'];
+  else process.env['TZ'] = TZ;
 });

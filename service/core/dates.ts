@@ -1,4 +1,5 @@
 import { format, subDays } from 'date-fns';
+import { zoneAhead } from '../../src/app/core/records/clock.ts';
 
 const padded = (number: number, length = 2) => String(number).padStart(length, '0');
 
@@ -14,28 +15,18 @@ export function dayOf(date: Date): string {
 export const timeOf = (date: Date) =>
   `${dayOf(date)} ${padded(date.getHours())}:${padded(date.getMinutes())}:${padded(date.getSeconds())}`;
 
-const clocks = new Map<string, Intl.DateTimeFormat>();
-
 /** By how many milliseconds the clocks of a time zone are ahead of this machine's. */
-export function aheadIn(timeZone: string, date: Date): number {
-  if (timeZone === machineZone) return 0;
-  const clock =
-    clocks.get(timeZone) ??
-    new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
-  clocks.set(timeZone, clock);
-  return dateOf(clock.format(date)).getTime() - dateOf(timeOf(date)).getTime();
-}
+export const aheadIn = (timeZone: string, time: number) =>
+  timeZone === machineZone ? 0 : zoneAhead(timeZone, time);
 
 /** What the clocks of a time zone show so many seconds after 1970 began. */
-export function shownIn(timeZone: string, seconds: number): string {
-  const moment = new Date(seconds * 1000);
-  return timeOf(new Date(moment.getTime() + aheadIn(timeZone, moment)));
-}
+export const shownIn = (timeZone: string, seconds: number) =>
+  timeOf(new Date(seconds * 1000 + aheadIn(timeZone, seconds * 1000)));
 
 /** The moment at which the clocks of a time zone showed this time. */
 export function momentIn(timeZone: string, time: string): Date {
-  const shown = dateOf(time);
-  return new Date(shown.getTime() - aheadIn(timeZone, shown));
+  const shown = dateOf(time).getTime();
+  return new Date(shown - aheadIn(timeZone, shown - aheadIn(timeZone, shown)));
 }
 
 export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;

@@ -38,9 +38,16 @@ export function setZone(name?: string): void {
 }
 
 /** By how much the clocks of the business are ahead of the phone's. */
-function aheadAt(time: number): number {
-  if (!zone || zone === phoneZone()) return 0;
-  const clock = Intl.DateTimeFormat('sv-SE', { timeZone: zone, dateStyle: 'short', timeStyle: 'medium' });
+const aheadAt = (time: number): number => (!zone || zone === phoneZone() ? 0 : zoneAhead(zone, time));
+
+const clocks = new Map<string, Intl.DateTimeFormat>();
+
+/** The same for the clocks of another time zone than this device's own. */
+export function zoneAhead(timeZone: string, time: number): number {
+  const clock =
+    clocks.get(timeZone) ??
+    Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short', timeStyle: 'medium' });
+  clocks.set(timeZone, clock);
   return toTime(clock.format(time)) - Math.floor(time / 1000) * 1000;
 }
 
