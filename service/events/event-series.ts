@@ -7,9 +7,10 @@ import { addDays } from './days.ts';
 import { events, isBooked, isFinished, newBooking, newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { mayEdit } from './event-rights.ts';
-import { fillPlaces, takeOff } from './places.ts';
+import { fillPlaces } from './places.ts';
 import { firstDay, reachOf, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
+import { refund } from './settle.ts';
 
 /** What each event of a series has for itself. */
 const OWN = [
@@ -107,28 +108,21 @@ export function laterOf(context: Context, { series, date }: Event): Stored<Event
 /** Removes events; clients get back what their places have cost. */
 export function removeEvents(context: Context, gone: readonly Stored<Event>[]): void {
   for (const event of gone) {
-    takeOff(
-      context,
-      event,
-      event.bookings.filter(({ is_reconciled }) => !is_reconciled),
-    );
+    for (const booking of event.bookings) if (!booking.is_reconciled) refund(context, event, booking);
     events(context).remove(event.id);
   }
 }
 
 /**
- * What goes when a series ends with this event. A later one in which somebody was settled stays: that could be undone by
- * nothing else.
+ * Removes an event and the later ones: its series ends the day before. One in which somebody was settled stays: that could be
+ * undone by nothing else.
  */
-export const endedWith = (context: Context, event: Stored<Event>): readonly Stored<Event>[] => [
-  event,
-  ...laterOf(context, event).filter(({ bookings }) => bookings.every(({ is_reconciled }) => !is_reconciled)),
-];
-
-/** Removes an event and the later ones: its series ends the day before. */
-export function endSeries(context: Context, event: Stored<Event>): void {
-  removeEvents(context, endedWith(context, event));
+export function endSeries(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
+  const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
+  const gone = [event, ...laterOf(context, event).filter(isOpen)];
+  removeEvents(context, gone);
   if (event.series) eventSeries(context).change(event.series, { repeat_end: addDays(event.date, -1) });
+  return gone;
 }
 
 /** A series of a trainer who is removed goes on without one. */

@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -9,10 +10,10 @@ import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { events, placesIn } from './event-record.ts';
+import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
-import { endSeries, endedWith, laterOf, removeEvents, seriesToday } from './event-series.ts';
+import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, notTold, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
@@ -31,15 +32,13 @@ function checkSeries(request: Fields, context: Context): object {
   const isChanged = chosen.length !== own.length || chosen.some((id) => !own.includes(id));
   const changes = isChanged ? clientsLater(context, event, chosen, later) : [];
 
-  const actions = new Map<string, Stored<Event>[]>();
-  const tell = (id: string, action: string, at: number) => {
-    const key = `${id} ${action}`;
-    actions.set(key, [...(actions.get(key) ?? []), ...later.slice(at, at + 1)]);
+  // Nobody is added to one day and removed from another.
+  const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
+  const actionFor = (id: string) => {
+    const isComing = chosen.includes(id);
+    const days = later.filter((other) => isBooked(other, id) !== isComing).map(whenOf);
+    return { action: `will be ${isComing ? 'added to' : 'removed from'}`, events: firstOf(days, DAYS_TOLD) };
   };
-  for (const [at, { added, gone }] of changes.entries()) {
-    for (const id of added) tell(id, 'will be added to', at);
-    for (const id of gone) tell(id, 'will be removed from', at);
-  }
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const places = placesIn({ ...event, class_max_number: max });
   const sees = sightOf(context);
@@ -50,26 +49,23 @@ function checkSeries(request: Fields, context: Context): object {
     success: true,
     later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
     action_for_clients: Object.fromEntries(
-      [...actions].map(([key, days]) => {
-        const [id = '', ...action] = key.split(' ');
-        const told = days.slice(0, DAYS_TOLD).map(whenOf);
-        if (days.length > DAYS_TOLD) told.push(`and ${days.length - DAYS_TOLD} more`);
-        return [nameFor(context, id, actions), { action: action.join(' '), events: told }];
-      }),
+      affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),
     ),
-    full_events: later.flatMap((other, at) => {
-      const { added = [], gone = [] } = changes[at] ?? {};
-      const isFull = added.length > 0 && other.bookings.length + added.length - gone.length > places;
-      return isFull ? [{ id: other.id, date: whenOf(other) }] : [];
-    }),
+    full_events: later
+      .filter((other, at) => {
+        const { added = [], gone = [] } = changes[at] ?? {};
+        return added.length > 0 && other.bookings.length + added.length - gone.length > places;
+      })
+      .map((other) => ({ id: other.id, date: whenOf(other) })),
   };
 }
 
 /** Names stand for the clients in that list, so two of the same name need more. */
-function nameFor(context: Context, id: string, actions: ReadonlyMap<string, unknown>): string {
+function nameFor(context: Context, id: string, all: readonly string[]): string {
   const client = context.clients.get(id);
-  const others = [...actions.keys()].map((key) => context.clients.get(key.split(' ')[0]));
-  const isAlone = others.every((other) => other.id === id || fullName(other) !== fullName(client));
+  const isAlone = !all.some(
+    (other) => other !== id && fullName(context.clients.get(other)) === fullName(client),
+  );
   return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
 }
 
@@ -90,8 +86,7 @@ function tellAll(context: Context, all: readonly Stored<Event>[], what: string, 
 }
 
 /** Who would come in vain hears of it. What was cancelled before has been told. */
-function remove(context: Context, gone: readonly Stored<Event>[], run: () => void): object {
-  run();
+function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
   return { success: true, ...tellAll(context, missed, 'has been cancelled') };
@@ -122,21 +117,16 @@ export const eventCodes: Area = {
       set: saveEvent,
       delete: (request, context) => {
         const gone = [eventFor(context, request['delete_id'], mayEdit)];
-        return remove(context, gone, () => removeEvents(context, gone));
+        removeEvents(context, gone);
+        return tellOfRemoval(context, gone);
       },
     },
     delete_event_and_future_classes: {
       needs: [],
-      set: (request, context) => {
-        const event = eventFor(context, request['eid'], mayEdit);
-        const gone = endedWith(context, event);
-        return remove(context, gone, () => endSeries(context, event));
-      },
+      set: (request, context) =>
+        tellOfRemoval(context, endSeries(context, eventFor(context, request['eid'], mayEdit))),
     },
-    event_cancel: {
-      needs: [],
-      set: cancelEvents,
-    },
+    event_cancel: { needs: [], set: cancelEvents },
     serie_check_clients: { needs: [], get: checkSeries },
     invoice_exists_related: {
       needs: [],

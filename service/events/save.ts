@@ -36,14 +36,15 @@ export function saveEvent(request: Fields, context: Context): object {
     clients: clientsIn(request, before),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
-  const later = before && request['editmode'] === 'all' ? laterOf(context, before) : [];
-  if (before) checkLeader(context, [before, ...later], written.plan.trainer_id);
+  const old = before ? [before, ...(request['editmode'] === 'all' ? laterOf(context, before) : [])] : [];
+  checkLeader(context, old, written.plan.trainer_id);
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
   const event = before ? change(context, before, written, request) : add(context, written, request);
+  if (!flag(request['update_invoices'])) leaveInvoices(context, old);
 
   if (!event.is_class) keepBooked(context, booking);
-  const unreached = tell(context, event, request, before && [before, ...later]);
+  const unreached = tell(context, event, request, old);
   const saved = events(context).get(event.id);
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
 }
@@ -56,7 +57,7 @@ function tell(
   context: Context,
   event: Stored<Event>,
   request: Fields,
-  known: readonly Stored<Event>[] = [],
+  known: readonly Stored<Event>[],
 ): object {
   const isForLater = known.length === 0 || request['editmode'] === 'all';
   // What is cancelled has neither been changed nor booked: its clients have heard what there was to hear.
@@ -113,14 +114,10 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
-  const isForAll = request['editmode'] === 'all';
-  const old = [before, ...(isForAll ? laterOf(context, before) : [])];
-  if (isForAll) changeLater(context, before, written, request);
+  if (request['editmode'] === 'all') changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
   // There may be more places now.
-  const event = fillPlaces(context, setClients(context, changed, clients));
-  if (!flag(request['update_invoices'])) leaveInvoices(context, old);
-  return event;
+  return fillPlaces(context, setClients(context, changed, clients));
 }
 
 function dateIn(request: Fields, context: Context, before: Event | undefined): string {
