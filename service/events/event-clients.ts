@@ -76,15 +76,8 @@ function cancelBookings(request: Fields, context: Context): object {
   return { success: true, ...notTold(context, event, told.length, missed) };
 }
 
-interface Offer {
-  readonly packages: Readonly<Record<string, object>>;
-  readonly memberships: Readonly<Record<string, object>>;
-  readonly client_package_id: string | null;
-  readonly membership_owing_id: string | null;
-}
-
 /** With which packages and memberships each client could pay for an event, saved or not. */
-function servicesToDeduct(request: Fields, context: Context): Readonly<Record<string, Offer>> {
+function servicesToDeduct(request: Fields, context: Context): object {
   const id = idOf(request['event_id']);
   const event = id ? eventFor(context, id) : undefined;
   const asked = {
@@ -94,50 +87,34 @@ function servicesToDeduct(request: Fields, context: Context): Readonly<Record<st
     description: '',
     session_type_id: '',
   } as const;
-  const [isClass, showsPrices] = [Boolean(asked.is_class), !hidesPrices(context)];
+  const offerFor = (client: string): object => {
+    const booking = event?.bookings.find(({ client_id }) => client_id === client);
+    const used = { client_package_id: null, client_membership_id: null, ...booking };
+    const offers = creditsFor(context, client, asked).map(({ name, left, ...payer }) => {
+      const isUsed = payer.client_package_id === used.client_package_id;
+      const renewal = isUsed
+        ? ''
+        : renewalNote(context, payer.client_package_id, asked.is_class === 1, !hidesPrices(context));
+      return { ...payer, title: `${name} (${left === -1 ? 'unlimited' : `${left} left${renewal}`})` };
+    });
+    // What has given its last credit for this event is still what pays for it.
+    const all = [{ ...used, title: payingName(context, used) }, ...offers];
+    const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
+      Object.fromEntries(
+        all.flatMap((one) => (one[id] && one.title ? [[one[id], { [key]: markup`${one.title}` }]] : [])),
+      );
+    return {
+      packages: titles('client_package_id', 'package_name_f'),
+      memberships: titles('client_membership_id', 'membership_name_f'),
+      client_package_id: used.client_package_id,
+      membership_owing_id: used.client_membership_id,
+    };
+  };
   const sees = sightOf(context);
   const clients = idsOf(request['clients_ids']).filter(
     (client) => context.clients.find(client) && sees(client),
   );
-  const offers = clients.map((client_id): [string, Offer] => {
-    const booking = event?.bookings.find((one) => one.client_id === client_id);
-    const found = creditsFor(context, client_id, asked);
-    const named = (name: 'client_package_id' | 'client_membership_id', key: string) =>
-      Object.fromEntries(
-        found.flatMap((one) => {
-          const held = one[name];
-          const isUsed = held === booking?.client_package_id;
-          const renewal = isUsed ? '' : renewalNote(context, one.client_package_id, isClass, showsPrices);
-          const left = one.left === -1 ? 'unlimited' : `${one.left} left${renewal}`;
-          return held ? [[held, { [key]: markup`${one.name} (${left})` }]] : [];
-        }),
-      );
-    return [
-      client_id,
-      {
-        // What has given its last credit for this event is still what pays for it.
-        packages: { ...usedBy(context, booking).packages, ...named('client_package_id', 'package_name_f') },
-        memberships: {
-          ...usedBy(context, booking).memberships,
-          ...named('client_membership_id', 'membership_name_f'),
-        },
-        client_package_id: booking?.client_package_id ?? null,
-        membership_owing_id: booking?.client_membership_id ?? null,
-      },
-    ];
-  });
-  return Object.fromEntries(offers);
-}
-
-function usedBy(context: Context, booking: Booking | undefined): Pick<Offer, 'packages' | 'memberships'> {
-  const held = clientPackages(context).find(booking?.client_package_id);
-  const membership = clientMemberships(context).find(booking?.client_membership_id);
-  return {
-    packages: held ? { [held.id]: { package_name_f: markup`${held.name}` } } : {},
-    memberships: membership
-      ? { [membership.id]: { membership_name_f: markup`${membership.membership_name}` } }
-      : {},
-  };
+  return Object.fromEntries(clients.map((client) => [client, offerFor(client)]));
 }
 
 /**
