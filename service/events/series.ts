@@ -1,11 +1,11 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
+import { isChosen, seriesDays, weekdaysIn } from '../../src/app/core/records/series.ts';
 import type { Rhythm } from '../../src/app/core/records/series.ts';
 import { dayOf, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { countOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths, weekdayOf } from './days.ts';
+import { addMonths } from './days.ts';
 
 export { seriesDays, weekdaysIn };
 
@@ -53,22 +53,10 @@ export function reachOf({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: strin
 
 /** The days that were chosen. What is given to somebody from a Tuesday on, every Monday, isn't there on that Tuesday. */
 export function chosenDays(rhythm: Rhythm, start: string, until: string): string[] {
-  const [first = '', ...later] = seriesDays(rhythm, start, until);
-  return isChosen(rhythm, start) ? [first, ...later] : later;
+  const days = seriesDays(rhythm, start, until);
+  return isChosen(rhythm, start) ? days : days.slice(1);
 }
 
 /** The first of the chosen days that isn't before `start`: from there a series counts its weeks and months. */
-export function firstDay(rhythm: Rhythm, start: string): string {
-  const every = { ...rhythm, frequency: 1 };
-  return isChosen(every, start) ? start : (seriesDays(every, start, addMonths(start, 2))[1] ?? start);
-}
-
-function isChosen({ repeat_type, repeat_on }: Rhythm, start: string): boolean {
-  if (repeat_type === RepeatTypes.WEEKLY_TYPE) return weekdaysIn(repeat_on, start).includes(weekdayOf(start));
-  if (repeat_type !== RepeatTypes.MONTHLY_TYPE || !repeat_on) return true;
-  const [day, last] = [start, addMonths('2023-12-31', monthsTo(start))].map((date) => Number(date.slice(8)));
-  return day === Math.min(Number(repeat_on), last ?? 31);
-}
-
-/** Since December 2023, which has all days. */
-const monthsTo = (day: string) => (Number(day.slice(0, 4)) - 2024) * 12 + Number(day.slice(5, 7));
+export const firstDay = (rhythm: Rhythm, start: string): string =>
+  chosenDays({ ...rhythm, frequency: 1 }, start, addMonths(start, 2))[0] ?? start;

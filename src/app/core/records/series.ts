@@ -21,6 +21,10 @@ export function seriesDays(rhythm: Rhythm, start: string, end: string): string[]
   return days;
 }
 
+/** Whether `start` is one of the days that were chosen, too. */
+export const isChosen = (rhythm: Rhythm, start: string): boolean =>
+  roundOf(rhythm, start, 0)?.includes(start) ?? true;
+
 /** The first day of a series that comes after `day`; nothing when it has no more. */
 export function nextOf(
   rhythm: Rhythm,
