@@ -6,7 +6,7 @@ import { clientArea } from '../settings/client-area-record.ts';
 import type { Event } from './event-record.ts';
 
 /** How far ahead, and how shortly before the start, clients can book. */
-export interface BookingPeriod {
+interface BookingPeriod {
   readonly beforeHours: number;
   /** 0 is as far as there are events. */
   readonly ahead: number;
@@ -16,26 +16,23 @@ export interface BookingPeriod {
 
 export function bookingPeriod(context: Context, isClass: boolean): BookingPeriod {
   const area = clientArea(context);
+  const [beforeHours, unit, count] = isClass
+    ? [
+        area.restrict_booking_before_hours,
+        area.restrict_clients_booking_period,
+        area.restrict_clients_booking_period_count,
+      ]
+    : [
+        area.restrict_sessions_booking_before_hours,
+        area.restrict_clients_sessions_booking_period,
+        area.restrict_clients_sessions_booking_period_count,
+      ];
   // With a unit there is a limit, and the least one is one of them.
-  const ahead = (unit: string, count: number) => (unit ? count || 1 : 0);
-  return isClass
-    ? {
-        beforeHours: area.restrict_booking_before_hours,
-        ahead: ahead(area.restrict_clients_booking_period, area.restrict_clients_booking_period_count),
-        unit: area.restrict_clients_booking_period,
-      }
-    : {
-        beforeHours: area.restrict_sessions_booking_before_hours,
-        ahead: ahead(
-          area.restrict_clients_sessions_booking_period,
-          area.restrict_clients_sessions_booking_period_count,
-        ),
-        unit: area.restrict_clients_sessions_booking_period,
-      };
+  return { beforeHours, unit, ahead: unit ? count || 1 : 0 };
 }
 
 function farthest(now: Date, { ahead, unit }: BookingPeriod): Date | null {
-  if (!ahead || !unit) return null;
+  if (!ahead) return null;
   if (unit === '-1') return addHours(now, ahead);
   return unit === '30' ? addMonths(now, ahead) : addDays(now, ahead * Number(unit));
 }

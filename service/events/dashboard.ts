@@ -13,7 +13,7 @@ import { balances } from '../finances/balances.ts';
 import { moneyText, payments, received } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { booksInSight } from '../finances/whose-money.ts';
-import { events } from './event-record.ts';
+import { byDate, events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 
 function day(value: unknown): string {
@@ -30,16 +30,14 @@ const MONTHS = 12;
 
 /** What has reached the business from the clients whom the asker sees, latest month first. */
 function revenue(context: Context): Readonly<Record<string, number>> {
-  const months = Array.from({ length: MONTHS }, (_, ago) =>
-    timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7),
+  const paid = Map.groupBy(payments(context).all().filter(booksInSight(context)), ({ date }) =>
+    date.slice(0, 7),
   );
-  const sums = new Map<string, number>(months.map((month) => [month, 0]));
-  for (const payment of payments(context).all().filter(booksInSight(context))) {
-    const month = payment.date.slice(0, 7);
-    const sum = sums.get(month);
-    if (sum !== undefined) sums.set(month, addMoney(sum, received(payment)));
-  }
-  return Object.fromEntries(sums);
+  const months = Array.from({ length: MONTHS }, (_, ago) => {
+    const month = timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7);
+    return [month, addMoney(...(paid.get(month) ?? []).map(received))];
+  });
+  return Object.fromEntries(months);
 }
 
 function summary(context: Context): object {
@@ -81,10 +79,7 @@ export const dashboard: Area = {
       get: (request, context) =>
         idOf(request['id'])
           ? [recordFor(context, reminders, request['id'])]
-          : pageOf(
-              seen(context, reminders).toSorted((one, other) => one.date.localeCompare(other.date)),
-              request,
-            ),
+          : pageOf(seen(context, reminders).toSorted(byDate), request),
     },
     reminder: { needs: [], ...writesTo(reminders) },
   },

@@ -3,12 +3,10 @@ import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import type { Restriction } from '../catalogue/restriction.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 
 /** What a client's place in an event has cost: a credit, or money. */
-export interface Settlement {
-  /** The package or membership whose credit it has taken. */
-  readonly client_package_id: string | null;
-  readonly client_membership_id: string | null;
+export interface Settlement extends PaidWith {
   readonly charged: number;
   /** What it has left in the ledger. */
   readonly charge_id: string | null;

@@ -139,15 +139,6 @@ const nameOf = (client: Stored<Client>) => ({
   color: client.color,
 });
 
-/** How to reach a client is for those alone who look after them. */
-const contactOf = ({ email, phone1, trainer_id }: Client) => ({ email, phone1, trainer_id });
-
-/** Who belongs to another trainer is there to be seen, and told of the event. */
-const asStranger = (context: Context, client: Stored<Client>) => ({
-  disabled: 1,
-  ...reachOf(context, client),
-});
-
 /** Who was removed stays in what has taken place, for those who would see them. */
 function formerIn(context: Context, id: string, isSeen: boolean): object | null {
   const former = payerOf(context, id);
@@ -163,11 +154,13 @@ function infosFor(context: Context): (event: Event, id: string) => object | null
   const info = (id: string, isLed: boolean) => {
     const client = context.clients.find(id);
     if (!client) return formerIn(context, id, isLed || sees(id));
-    if (sees(id)) return { ...nameOf(client), ...contactOf(client) };
+    // How to reach a client is for those alone who look after them.
+    const { email, phone1, trainer_id } = client;
+    if (sees(id)) return { ...nameOf(client), email, phone1, trainer_id };
     if (context.isClient) return null;
-    return isLed
-      ? { ...nameOf(client), ...asStranger(context, client) }
-      : { id, first: 'Another client', last: '', ...asStranger(context, client) };
+    const shown = isLed ? nameOf(client) : { id, first: 'Another client', last: '' };
+    // Who belongs to another trainer is there to be seen, and told of the event.
+    return { ...shown, disabled: 1, ...reachOf(context, client) };
   };
   return ({ trainer_id }, id) => {
     const isLed = context.staffId !== null && trainer_id === context.staffId;

@@ -12,14 +12,9 @@ import type { Way } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
 
-const isOf =
-  (clientId: string) =>
-  ({ client_id }: Booking) =>
-    client_id === clientId;
-
 /** Refused for who has no place in this event. */
 export function placeOf(event: Event, clientId: string): Booking {
-  const booking = event.bookings.find(isOf(clientId));
+  const booking = event.bookings.find(({ client_id }) => client_id === clientId);
   if (!booking) throw refuse('This client is no longer booked.');
   return booking;
 }
@@ -63,8 +58,8 @@ export function takeOff(
   gone: readonly Booking[],
   isRefunded: (booking: Booking) => boolean = () => true,
 ): Stored<Event> {
-  const [settled] = gone.filter(({ is_reconciled }) => is_reconciled);
-  if (settled) throw refuse('A client who has been reconciled must be unreconciled first.');
+  if (gone.some(({ is_reconciled }) => is_reconciled))
+    throw refuse('A client who has been reconciled must be unreconciled first.');
   for (const booking of gone) if (isRefunded(booking)) refund(context, event, booking);
   const ids = new Set(gone.map(({ id }) => id));
   return events(context).change(event.id, { bookings: event.bookings.filter(({ id }) => !ids.has(id)) });

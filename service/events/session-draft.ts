@@ -1,4 +1,5 @@
 import { costOfMinutes } from '../../src/app/core/records/money.ts';
+import { restrictionIn } from '../catalogue/restriction.ts';
 import { costFor, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
@@ -47,16 +48,9 @@ export function sessionIn(request: Fields, context: Context): Event {
     category_id: template?.category_id ?? area.default_category_id,
     session_type_id: template?.id ?? '',
     cost: priceFor(context, template, duration / 60),
-    ...restrictionOf(template),
+    ...restrictionIn({}, template),
   });
 }
-
-const restrictionOf = (template: SessionTemplate | undefined) =>
-  template && {
-    restrict_booking_opts: template.restrict_booking_opts,
-    restrict_booking_package_ids: template.restrict_booking_package_ids,
-    restrict_booking_membership_ids: template.restrict_booking_membership_ids,
-  };
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {
   return template
@@ -74,7 +68,7 @@ export function draftSession(request: Fields, context: Context): Stored<Event> {
       date: `${isDay(day) ? day : ''} 23:59:00`,
       duration: 3600,
       cost,
-      ...restrictionOf(template),
+      ...restrictionIn({}, template),
     }),
     id: '',
   };

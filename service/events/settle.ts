@@ -18,8 +18,9 @@ export const FREE: Deal = { client_package_id: null, client_membership_id: null,
 
 /** What an event is called where there is no calendar around it. */
 export const titleOf = (context: Context, event: Event) =>
-  (event.is_class ? event.description : sessionTemplates(context).find(event.session_type_id)?.name) ||
-  (event.is_class ? 'Class' : 'Session');
+  event.is_class
+    ? event.description || 'Class'
+    : sessionTemplates(context).find(event.session_type_id)?.name || 'Session';
 
 /** The category under which the business counts what an event brings. */
 export const categoryOf = (context: Context, event: Event) =>
@@ -65,7 +66,7 @@ export function settleAgain<T extends Booking>(
   }
 }
 
-const isSamePayer = (one: PaidWith, other: PaidWith) =>
+export const isSamePayer = (one: PaidWith, other: PaidWith) =>
   one.client_package_id === other.client_package_id &&
   one.client_membership_id === other.client_membership_id;
 
