@@ -7,7 +7,7 @@ import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { brandOf, placesOf } from './brands.ts';
 import { signedOn } from './sign-on.ts';
-import { nameOf, userOf } from './user.ts';
+import { faceOf, userOf } from './user.ts';
 
 const WRONG = 'Sorry, your email & password were incorrect or your account is not active. Please try again.';
 
@@ -92,6 +92,8 @@ function chosen(accounts: readonly Account[], request: Fields): readonly Account
   return accounts;
 }
 
+const LOGIN_AS = { client: 'client', owner: 'pts', staff: 'trainer' };
+
 function choicesOf(service: Service, choice: readonly Account[], email: string): object {
   const { accounts } = service;
   const businessName = (account: Account) => accounts.businesses.get(account.business).business_name;
@@ -99,20 +101,12 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
   if (roles.size > 1) {
     return {
       multiple_users: choice.map((account) => {
-        const first = choice.find(({ role }) => role === account.role);
-        const isFirst = first !== undefined && sameAccount(first, account);
+        const isFirst = account === choice.find(({ role }) => role === account.role);
         return {
           user_id: account.person,
-          user_name: `${nameOf(service, account)} (${businessName(account)})`,
+          user_name: `${faceOf(service, account).name} (${businessName(account)})`,
           // "pts" and "trainer" name no account, so only one of each can go by them.
-          login_as:
-            account.role === 'client'
-              ? 'client'
-              : !isFirst
-                ? 'pt'
-                : account.role === 'owner'
-                  ? 'pts'
-                  : 'trainer',
+          login_as: account.role === 'client' || isFirst ? LOGIN_AS[account.role] : 'pt',
         };
       }),
     };
@@ -129,7 +123,7 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
     return {
       additional_trainers: choice.map((account) => ({
         id: account.person,
-        name_pt: nameOf(service, account),
+        name_pt: faceOf(service, account).name,
         business_name_pt: businessName(account),
       })),
     };

@@ -4,7 +4,7 @@ import { digest } from '../core/passwords.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { sessionOf } from './login.ts';
-import { nameOf, photoOf } from './user.ts';
+import { faceOf } from './user.ts';
 
 /** The accounts that this device may sign in to without a password. */
 function onDevice(service: Service, request: Fields) {
@@ -29,9 +29,8 @@ export const rememberedAccounts: Area = {
             id,
             {
               session_id,
-              name: nameOf(service, account),
+              ...faceOf(service, account),
               business_name: accounts.businesses.get(account.business).business_name,
-              photo: photoOf(service, account),
               ...(account.role === 'client' && { client_id: account.person }),
             },
           ]),

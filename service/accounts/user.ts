@@ -6,17 +6,14 @@ import { settingOf } from '../core/settings.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
-export function nameOf(service: Service, { role, business, person }: Account): string {
-  return role === 'client'
-    ? fullName(service.accounts.clients(business).get(person))
-    : trainerName(service.accounts.trainers(business).get(person));
-}
-
-export function photoOf(service: Service, { role, business, person }: Account): string | null {
-  const { accounts } = service;
-  return role === 'client'
-    ? accounts.clients(business).get(person).photo_filename_webpath
-    : accounts.trainers(business).get(person).photo;
+/** What people tell accounts apart by. */
+export function faceOf({ accounts }: Service, { role, business, person }: Account) {
+  if (role === 'client') {
+    const client = accounts.clients(business).get(person);
+    return { name: fullName(client), photo: client.photo_filename_webpath };
+  }
+  const trainer = accounts.trainers(business).get(person);
+  return { name: trainerName(trainer), photo: trainer.photo };
 }
 
 /** The signed-in user, as the app stores it on the phone. */

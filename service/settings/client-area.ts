@@ -166,38 +166,32 @@ const OFFERED: ReadonlyMap<string, readonly string[]> = new Map([
   ],
 ]);
 
-/** What the business writes for its clients. */
-const WRITTEN = /_(text|message)$/;
+/** The fields that are more than a short text or a count. */
+const READERS = new Map<string, (value: unknown, context: Context) => unknown>([
+  ['client_area_homepage_text', longText],
+  ['custom_book_class_text', longText],
+  ['terms_conditions_message', longText],
+  ['hourly_session_rate', (value) => moneyOf(value)],
+  // Somebody may have removed them while the settings were open.
+  ['default_category_id', (value, context) => eventCategories(context).find(text(value))?.id ?? ''],
+  ['default_location_id', (value, context) => eventLocations(context).find(text(value))?.id ?? ''],
+  ['clientpay_onceoff_allowed', (value) => (value === 'paypal' || flag(value) ? 'paypal' : '')],
+  ['terms_conditions_options', placesIn],
+]);
 
 function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA_VALUES> {
   const stored = new Map(Object.entries(clientArea(context)));
-  const entries = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
-  const values = entries.map(([name, usual]): [string, unknown] => {
+  const sent = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
+  const values = sent.map(([name, usual]) => {
     const value = request[name];
     const choices = OFFERED.get(name);
     // What an earlier version has offered can stay.
     if (choices && String(value ?? '') !== String(stored.get(name)) && !choices.includes(text(value)))
       throw refuse('Please choose one of the options.');
-    if (typeof usual === 'number')
-      return [name, name === 'hourly_session_rate' ? moneyOf(value) : countOf(value)];
-    return [name, (WRITTEN.test(name) ? longText : text)(value)];
+    const read = READERS.get(name) ?? (typeof usual === 'number' ? (count) => countOf(count) : text);
+    return [name, read(value, context)] as const;
   });
-  return {
-    ...Object.fromEntries(values),
-    // Somebody may have removed them while the settings were open.
-    ...('default_category_id' in request && {
-      default_category_id: eventCategories(context).find(request['default_category_id'])?.id ?? '',
-    }),
-    ...('default_location_id' in request && {
-      default_location_id: eventLocations(context).find(request['default_location_id'])?.id ?? '',
-    }),
-    ...('clientpay_onceoff_allowed' in request && {
-      clientpay_onceoff_allowed: isPaypal(request['clientpay_onceoff_allowed']) ? 'paypal' : '',
-    }),
-    ...('terms_conditions_options' in request && {
-      terms_conditions_options: placesIn(request['terms_conditions_options']),
-    }),
-  };
+  return Object.fromEntries(values);
 }
 
 /** A rule for the first day of a membership that says no day would be none. */
@@ -214,8 +208,6 @@ function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void
     kind !== before.membership_enforce_start_date || fixed !== before.membership_enforce_fixed_start_date;
   if (kind === 'specific_date' && isNew) notPast(fixed, context);
 }
-
-const isPaypal = (value: unknown) => value === 'paypal' || flag(value) === 1;
 
 const PLACES = new Set<unknown>(Object.values(TcDisplayPlace));
 

@@ -46,10 +46,9 @@ export function saveNotifications(request: Fields, context: Context): void {
   const [from, to] = TIMES.map((name) => String(times[name] ?? notificationsOf(context)[name]));
   if (from && to && from > to) throw refuse('The second value must be greater than the first value');
   context.saveSetting('notifications', {
-    ...sentIn(request, SWITCHES, flag),
+    ...sentIn(request, [...SWITCHES, ...TO_TRAINERS], flag),
     ...sentIn(request, COUNTS, countIn),
     ...times,
-    ...sentIn(request, TO_TRAINERS, flag),
     ...receivers(request, context),
     ...expiryDays(request),
     ...reminders(request),
