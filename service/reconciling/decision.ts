@@ -8,44 +8,31 @@ import type { Fields } from '../core/values.ts';
 import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
+import { FREE } from '../events/settle.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
-import { creditsFor, ENDED } from '../packages/pay-with-credits.ts';
+import { creditsFor, ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
-
-/** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
-const proposalFor = (
-  booking: Booking,
-  offers: readonly PaidWith[],
-  price: number,
-  isCancelled: boolean,
-): Decision => ({
-  attendance: isCancelled ? 'cancelled' : booking.checkin || ATTENDED,
-  isCharged: !isCancelled,
-  payer: proposedPayer(booking, offers),
-  amount: price,
-});
 
 /** With what a place was booked, unless that has been deleted since: then it costs its price again. */
 export function payerOf(context: Context, booking: PaidWith): PaidWith {
-  const held = clientPackages(context).find(booking.client_package_id);
-  return {
-    client_package_id: held && !held.deleted ? held.id : null,
-    client_membership_id: clientMemberships(context).find(booking.client_membership_id)?.id ?? null,
-  };
+  const held = holdingOf(context, booking);
+  return held && !('deleted' in held && held.deleted) ? paidWith(held) : FREE;
 }
 
 /** Who has an invoice for a place pays that, and no credit besides. */
 export const isInvoiced = (context: Context, { id }: Booking): boolean =>
   invoices(context).where(isBilling(new Set([id]))).length > 0;
 
-export const proposed = (context: Context, event: Stored<Event>, booking: Booking): Decision =>
-  proposalFor(
-    { ...booking, ...payerOf(context, booking) },
-    isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event),
-    priceOf(event),
-    Boolean(event.cancelled),
-  );
+/** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
+export function proposed(context: Context, event: Stored<Event>, booking: Booking): Decision {
+  const offers = isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
+  return {
+    attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
+    isCharged: !event.cancelled,
+    payer: proposedPayer(payerOf(context, booking), offers),
+    amount: priceOf(event),
+  };
+}
 
 /**
  * What could pay for a place when somebody says so: the client has a package as well as a membership. Empty where it is clear

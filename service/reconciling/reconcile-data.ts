@@ -16,8 +16,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
-import { creditsFor } from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
@@ -28,20 +27,18 @@ function servicesFor(context: Context, event: Stored<Event>) {
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
   return (booking: Booking) => {
     const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
-    const ids = (name: 'client_package_id' | 'client_membership_id') =>
-      [...new Set(offers.map((offer) => offer[name]))].filter((id) => id !== null);
+    const held = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
-      packages: ids('client_package_id').flatMap((id) => {
-        const held = clientPackages(context).find(id);
-        const isUsed = id === booking.client_package_id;
+      packages: held.flatMap((one) => {
+        if (!one || !('package_id' in one)) return [];
+        const isUsed = one.id === booking.client_package_id;
         const isClass = Boolean(event.is_class);
-        const renewal_note = isUsed ? '' : renewalNote(context, id, isClass, !hidesPrices(context));
-        return held ? [{ ...omit(writePackage(held), 'client_name'), renewal_note }] : [];
+        const renewal_note = isUsed ? '' : renewalNote(context, one.id, isClass, !hidesPrices(context));
+        return { ...omit(writePackage(one), 'client_name'), renewal_note };
       }),
-      memberships: ids('client_membership_id').flatMap((id) => {
-        const held = clientMemberships(context).find(id);
-        return held ? [omit(writeMembership(held), 'client_name')] : [];
-      }),
+      memberships: held.flatMap((one) =>
+        one && 'membership_id' in one ? omit(writeMembership(one), 'client_name') : [],
+      ),
     };
   };
 }

@@ -40,8 +40,14 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   const place = placeSold(context, ({ payment_id }) => payment_id === payment.id);
   const charge_id = chargeOf(context, payment);
   if (place || !charge_id) return place;
-  const service = context.allowed(SELLS) ? serviceSold(context, payment, charge_id) : undefined;
-  return service ?? placeSold(context, (booking) => booking.charge_id === charge_id);
+  const service = context.allowed(SELLS) ? serviceSold(context, charge_id) : undefined;
+  if (!service) return placeSold(context, (booking) => booking.charge_id === charge_id);
+  const end = () => {
+    service.end();
+    removeCharge(context, charge_id);
+    if (service.booked) tellOfRefund(context, payment, service);
+  };
+  return { ...service, id: charge_id, end };
 }
 
 /** Days after a sale within which it is paid, as a rule. */
@@ -55,76 +61,49 @@ function chargeOf(context: Context, payment: Stored<Payment>): string | null {
   const { charge_id = null, client_id, is_recurring } = payment;
   if (charge_id || is_recurring) return charge_id;
   const ledger = ledgerOf(context, client_id);
-  const paid = new Set(ledger.payments.map((other) => !other.refunded && other.charge_id));
-  const open = latestFirst(
-    ledger.charges.filter(({ id, item_id, amount }) => item_id && amount === payment.amount && !paid.has(id)),
+  const paid = new Set(ledger.payments.map((other) => (other.refunded ? null : other.charge_id)));
+  const alike = latestFirst(
+    ledger.charges.filter(({ item_id, amount }) => item_id && amount === payment.amount),
   );
-  const alike = ledger.payments.filter(
+  const untied = ledger.payments.filter(
     (other) => other.amount === payment.amount && received(other) && !other.charge_id && !other.is_recurring,
   );
-  for (const { id, date } of latestFirst(alike).toReversed()) {
+  for (const { id, date } of latestFirst(untied).toReversed()) {
     const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
-    const at = open.findIndex((charge) => {
-      const day = charge.date.slice(0, 10);
-      return first <= day && day <= last;
-    });
-    const [found] = at < 0 ? [] : open.splice(at, 1);
+    const found = alike.find(
+      (charge) => !paid.has(charge.id) && first <= charge.date && charge.date.slice(0, 10) <= last,
+    );
     if (id === payment.id) return found?.id ?? null;
+    paid.add(found?.id);
   }
   return null;
 }
 
-function serviceSold(context: Context, payment: Payment, charge_id: string): Sold | undefined {
+function serviceSold(context: Context, charge_id: string): Omit<Sold, 'id'> | undefined {
   const isIt = (held: { readonly charge_id: string | null }) => held.charge_id === charge_id;
   const charge = charges(context).find(charge_id);
   const [pack] = clientPackages(context).where((held) => isIt(held) && !held.deleted);
   if (pack) {
-    const booked = bookedWith(context, pack);
-    return {
-      id: charge_id,
-      name: pack.name,
-      booked,
-      end: () => {
-        const type = isRunning(pack) ? 'cancelled' : pack.type;
-        const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
-        clientPackages(context).change(pack.id, ended);
-        removeCharge(context, charge_id);
-        tellOfRefund(context, payment, pack.name, booked);
-      },
-    };
+    const type = isRunning(pack) ? 'cancelled' : pack.type;
+    const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
+    const end = () => void clientPackages(context).change(pack.id, ended);
+    return { name: pack.name, booked: bookedWith(context, pack), end };
   }
   const [membership] = clientMemberships(context).where(
     (held) => (isRunning(held) || charge !== undefined) && (isIt(held) || held.periods.some(isIt)),
   );
   if (membership) {
     const booked = comingUses(membership, timeOf(context.now));
-    return {
-      id: charge_id,
-      name: membership.membership_name,
-      booked,
-      stays_paid: 1,
-      end: () => {
-        if (isRunning(membership)) saveMembership(context, membership, { type: 'cancelled', ...NO_PAUSE });
-        removeCharge(context, charge_id);
-        tellOfRefund(context, payment, membership.membership_name, booked, true);
-      },
+    const end = () => {
+      if (isRunning(membership)) saveMembership(context, membership, { type: 'cancelled', ...NO_PAUSE });
     };
+    return { name: membership.membership_name, booked, stays_paid: 1, end };
   }
   const [product] = clientProducts(context).where(isIt);
-  if (product)
-    return {
-      id: charge_id,
-      name: product.name,
-      end: () => {
-        clientProducts(context).remove(product.id);
-        removeCharge(context, charge_id);
-      },
-    };
+  if (product) return { name: product.name, end: () => clientProducts(context).remove(product.id) };
   // Of a client who was removed the books alone still know.
   const isGone = charge && !context.clients.find(charge.client_id);
-  return isGone
-    ? { id: charge_id, name: charge.description, end: () => removeCharge(context, charge_id) }
-    : undefined;
+  return isGone ? { name: charge.description, end: () => undefined } : undefined;
 }
 
 /** What still waits for the credits of a package. */
@@ -149,14 +128,12 @@ function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPack
 function tellOfRefund(
   context: Context,
   { client_id, amount }: Payment,
-  name: string,
-  booked: readonly string[],
-  staysPaid = false,
+  { name, booked = [], stays_paid }: Omit<Sold, 'id'>,
 ): void {
   const client = context.clients.find(client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
-  const terms = staysPaid ? '' : ', and costs its price';
+  const terms = stays_paid ? '' : ', and costs its price';
   const lines = booked.length ? [`What you have booked with it stays booked${terms}:`, ...booked] : [];
   const text = [`${subject}, and ${context.price(amount)} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
