@@ -118,22 +118,20 @@ export function continueAll(context: Context): void {
   for (const series of assignedSeries(context).all()) continueSeries(context, series);
 }
 
-/** Those of the same series that come after this one and are still to be done. */
-export function laterOf(context: Context, { series, assigned_date }: Assigned): Stored<Assigned>[] {
-  if (!series || !assigned_date) return [];
-  return assigned(context).where(
-    (other) => other.series === series && !other.record_id && (other.assigned_date ?? '') > assigned_date,
-  );
+/** This one, and with `isSeries` those of its series that come after it and are still to be done. */
+function withLater(context: Context, plan: Stored<Assigned>, isSeries: boolean): Stored<Assigned>[] {
+  const { series, assigned_date: day } = plan;
+  if (!isSeries || !series || !day) return [plan];
+  const isLater = (other: Assigned) =>
+    other.series === series && !other.record_id && (other.assigned_date ?? '') > day;
+  return [plan, ...assigned(context).where(isLater)];
 }
 
 /** Takes a plan off a client, and with `isSeries` all later ones of its series. */
 export function takeBack(context: Context, plan: Stored<Assigned>, isSeries = false): void {
-  takeOff(context, [plan, ...(isSeries ? laterOf(context, plan) : [])]);
-  if (isSeries && plan.series) endSeries(context, plan.series, plan.assigned_date);
-}
-
-function endSeries(context: Context, id: string, day: string | null): void {
-  if (day) assignedSeries(context).change(id, { repeat_end: addDays(day, -1) });
+  const { series, assigned_date: day } = plan;
+  takeOff(context, withLater(context, plan, isSeries));
+  if (isSeries && series && day) assignedSeries(context).change(series, { repeat_end: addDays(day, -1) });
 }
 
 /** Takes all that a client still has to do of a plan off that client. */
@@ -179,8 +177,7 @@ export function changeCopy(
   copy_id: string,
   isSeries: boolean,
 ): readonly (string | null)[] {
-  const changed = [plan, ...(isSeries ? laterOf(context, plan) : [])];
-  for (const { id } of changed) assigned(context).change(id, { copy_id });
+  for (const { id } of withLater(context, plan, isSeries)) assigned(context).change(id, { copy_id });
   if (!isSeries) return [];
   if (plan.series) assignedSeries(context).change(plan.series, { copy_id });
   return heldBy(context, plan.client_id, plan.workout_id)

@@ -24,18 +24,11 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 /** A client's plans as lists show them; made once for a whole list. */
 function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
   const toFields = planFields(context);
-  // Most days of a client have the same few.
-  const shown = new Map<string, object>();
-  const fieldsOfCopy = (id: string) => {
-    const found = shown.get(id) ?? toFields(planCopies(context).get(id));
-    shown.set(id, found);
-    return found;
-  };
   const dayOf = (recordId: string | null) => workoutRecords(context).find(recordId)?.date ?? null;
   return (plan) => {
     const { id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id } = plan;
     return {
-      ...fieldsOfCopy(copy_id),
+      ...toFields(planCopies(context).get(copy_id)),
       id: workout_id,
       assign_id: id,
       assigned_date,

@@ -123,54 +123,37 @@ Ankle rocks|Body weight|Beginner|Mobility|Calves|Stretch|Sagittal|lunge|One foot
 Wall slides|Body weight|Beginner|Mobility|Shoulders, Upper back|Stretch|Frontal||Back and arms against a wall, slide your hands up as far as they keep touching it.`,
 };
 
-export interface LibraryExercise {
-  readonly name: string;
-  /** The name of its body part. */
-  readonly category: string;
-  readonly equipment: string;
-  readonly level: string;
-  /** Each a list of options. */
-  readonly type: readonly string[];
-  readonly muscles: readonly string[];
-  readonly patterns: readonly string[];
-  readonly planes: readonly string[];
-  /** The drawing that shows it, if there is one. */
-  readonly drawing: string;
-  readonly description: string;
-}
-
 const listed = (text = '') => text.split(', ');
 
-export const exerciseLibrary: readonly LibraryExercise[] = Object.entries(LIBRARY).flatMap(
-  ([category, lines]) =>
-    lines
-      .trim()
-      .split('\n')
-      .map((line) => {
-        const [
-          name = '',
-          equipment = '',
-          level = '',
-          type,
-          muscles,
-          patterns,
-          planes,
-          drawing = '',
-          text = '',
-        ] = line.split('|');
-        return {
-          name,
-          category,
-          equipment,
-          level,
-          drawing,
-          description: text,
-          type: listed(type),
-          muscles: listed(muscles),
-          patterns: listed(patterns),
-          planes: listed(planes),
-        };
-      }),
+export const exerciseLibrary = Object.entries(LIBRARY).flatMap(([category, lines]) =>
+  lines
+    .trim()
+    .split('\n')
+    .map((line) => {
+      const [
+        name = '',
+        equipment = '',
+        level = '',
+        type,
+        muscles,
+        patterns,
+        planes,
+        drawing = '',
+        text = '',
+      ] = line.split('|');
+      return {
+        name,
+        category,
+        equipment,
+        level,
+        drawing,
+        description: text,
+        type: listed(type),
+        muscles: listed(muscles),
+        patterns: listed(patterns),
+        planes: listed(planes),
+      };
+    }),
 );
 
 export const bodyParts: readonly string[] = Object.keys(LIBRARY);

@@ -1,50 +1,42 @@
-import type { Context, Service } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { kind } from '../core/kind.ts';
 import { required } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idOf, longText, text } from '../core/values.ts';
-import { drawExercise, drawingNames } from './exercise-drawings.ts';
+import { exerciseDrawings } from './exercise-drawings.ts';
 import { bodyParts, exerciseLibrary } from './exercise-library.ts';
-import type { LibraryExercise } from './exercise-library.ts';
 
-type Shared = Omit<LibraryExercise, 'category' | 'drawing'> & {
+type Shared = Omit<(typeof exerciseLibrary)[number], 'category' | 'drawing'> & {
   readonly category_id: string;
   readonly image_url: string | null;
 };
-
-const partsIn = ({ store }: Service) => store.collection<{ readonly name: string }>('', 'body_part');
-const sharedIn = ({ store }: Service) => store.collection<Shared>('', 'exercise');
-
-/** Keeps the library once for all businesses, so that its exercises have ids of the one sequence. */
-function fillLibrary(service: Service): void {
-  const idsOf = new Map(bodyParts.map((name) => [name, partsIn(service).add({ name }).id]));
-  const pictures = new Map(
-    drawingNames.map((name) => {
-      const content = Buffer.from(drawExercise(name) ?? '');
-      return [name, service.files.add(content, 'image/svg+xml', `${name}.svg`, 'svg')];
-    }),
-  );
-  for (const { category, drawing, ...exercise } of exerciseLibrary)
-    sharedIn(service).add({
-      ...exercise,
-      category_id: idsOf.get(category) ?? '',
-      image_url: pictures.get(drawing) ?? null,
-    });
-}
-
-function filled<T extends object>(
-  context: Context,
-  records: (service: Service) => Collection<T>,
-): Collection<T> {
-  const found = records(context.service);
-  // Businesses are older than the library.
-  if (!found.size) fillLibrary(context.service);
-  return found;
-}
-
-export const bodyPartsOf = (context: Context) => filled(context, partsIn);
-export const libraryOf = (context: Context): Collection<Shared> => filled(context, sharedIn);
 export type SharedExercise = Stored<Shared>;
+
+/** Kept once for all businesses, so that its exercises have ids of the one sequence. */
+function library({ service }: Context) {
+  const parts: Collection<{ readonly name: string }> = service.store.collection('', 'body_part');
+  const exercises: Collection<Shared> = service.store.collection('', 'exercise');
+  // Businesses are older than the library.
+  if (!exercises.size) {
+    const partIds = new Map(bodyParts.map((name) => [name, parts.add({ name }).id]));
+    const pictures = new Map(
+      exerciseDrawings.map(([name, drawing]) => [
+        name,
+        service.files.add(Buffer.from(drawing), 'image/svg+xml', `${name}.svg`, 'svg'),
+      ]),
+    );
+    for (const { category, drawing, ...exercise } of exerciseLibrary)
+      exercises.add({
+        ...exercise,
+        category_id: partIds.get(category) ?? '',
+        image_url: pictures.get(drawing) ?? null,
+      });
+  }
+  return { parts, exercises };
+}
+
+export const bodyPartsOf = (context: Context) => library(context).parts;
+export const libraryOf = (context: Context) => library(context).exercises;
 
 /** Those that the business has added to the older library. */
 export const customExercises = kind('custom_exercise', {

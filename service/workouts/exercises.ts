@@ -1,9 +1,8 @@
 import { isUrlValid, searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { byMode, byName, writesTo } from '../core/list.ts';
+import { byMode, byName, newId, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Stored } from '../core/store.ts';
 import { idOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { bodyPartsOf, customExercises, exerciseVideos, libraryOf, withVideos } from './exercise-record.ts';
@@ -31,18 +30,16 @@ function exercisesAsked(request: Fields, context: Context): unknown[] {
 }
 
 function detailsOf(request: Fields, context: Context): object {
-  const own = customExercises(context).find(request['id']);
-  const shared = own ? undefined : libraryOf(context).get(request['id']);
-  const { id, category_id, equipment, level, description } = (own ?? shared) as Stored<
-    Omit<SharedExercise, 'type'>
-  >;
+  const id = request['id'];
+  const exercise = customExercises(context).find(id) ?? libraryOf(context).get(id);
+  const { category_id, type, equipment, level, description } = exercise;
   return {
     cat_name: bodyPartsOf(context).find(category_id)?.name ?? '',
-    type: own?.type ?? shared?.type.join(', '),
+    type: [type].flat().join(', '),
     equipment,
     level,
     description,
-    custom_exercise_video_url: withVideos(context)({ id }).video_link,
+    custom_exercise_video_url: withVideos(context)(exercise).video_link,
   };
 }
 
@@ -64,7 +61,7 @@ const customWrites = writesTo(customExercises, {
       throw refuse('Please choose a category');
     return {};
   },
-  saved: ({ id }, isNew) => ({ success: isNew ? id : true }),
+  saved: newId,
   removed: ({ id }, context) => removeVideo(context, id),
 });
 

@@ -3,23 +3,18 @@ import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { holdersOf } from './assigned-record.ts';
-import { customExercises, exerciseVideos, libraryOf } from './exercise-record.ts';
+import { customExercises, libraryOf, withVideos } from './exercise-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
 
 /** The exercises of older plans with what the library shows of them; made once for a whole list. */
 function olderRows(context: Context): (exercise: OlderExercise) => object {
-  const links = new Map(
-    exerciseVideos(context)
-      .all()
-      .map((video) => [video.exercise_id, video.video_link]),
-  );
+  const withVideo = withVideos(context);
   return function toRow(exercise: OlderExercise): object {
     const shared = libraryOf(context).find(exercise.id);
     return {
-      ...exercise,
+      ...withVideo(exercise),
       name: shared?.name ?? customExercises(context).find(exercise.id)?.name ?? exercise.name,
       image_url: shared?.image_url ?? null,
-      video_link: links.get(exercise.id) ?? null,
       sets: { ...exercise.sets, records: {} },
       sub_exercises: exercise.sub_exercises.map(toRow),
     };
