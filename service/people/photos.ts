@@ -1,11 +1,11 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { MANAGE_TRAINERS } from '../../src/app/settings/trainer-management/rights.ts';
 import { products } from '../catalogue/product-record.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area, Code, Rights, Upload } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { idOf } from '../core/values.ts';
-import { PERMISSIONS } from './trainers.ts';
 
 /** Whose photo it is, once the asker's right to change it is certain. */
 interface Owner {
@@ -59,7 +59,7 @@ export const photos: Area = {
     ),
     trainer_photo: photoCode({ needs: [] }, 'trainer_id', (context, id) => {
       const trainer = context.trainers.get(id ?? context.trainerId);
-      if (trainer.id !== context.trainerId) context.demand(PERMISSIONS);
+      if (trainer.id !== context.trainerId) context.demand(MANAGE_TRAINERS);
       return { photo: trainer.photo, save: (photo) => context.trainers.change(trainer.id, { photo }) };
     }),
     product_photo: photoCode({ needs: SERVICES_PERMISSION }, 'product_id', (context, id) => {

@@ -1,4 +1,9 @@
-import { hasSame, isMore, withinOwn } from '../../src/app/settings/trainer-management/rights.ts';
+import {
+  hasSame,
+  isMore,
+  MANAGE_TRAINERS,
+  withinOwn,
+} from '../../src/app/settings/trainer-management/rights.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
 import { checkPasswordLength, newTrainer } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
@@ -14,8 +19,6 @@ import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
 
-/** Manages the other trainers. */
-export const PERMISSIONS = 'PERMISSIONS';
 /** Noon in UTC falls on the same day nearly everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));
 
@@ -27,7 +30,7 @@ export const trainers: Area = {
       get: (_request, context) => context.trainers.all().map(writer(context)),
     },
     trainer: {
-      needs: PERMISSIONS,
+      needs: MANAGE_TRAINERS,
       set: saveTrainer,
       delete: (request, context) => {
         const { id, photo } = weakerMember(context, request['delete_id']);
@@ -43,14 +46,14 @@ export const trainers: Area = {
       },
     },
     deactivate_trainer: {
-      needs: PERMISSIONS,
+      needs: MANAGE_TRAINERS,
       set: (request, context) => {
         const { id } = weakerMember(context, request['id']);
         context.trainers.change(id, { is_deactivated: flag(request['is_deactivated']) });
       },
     },
     trainer_invitation: {
-      needs: PERMISSIONS,
+      needs: MANAGE_TRAINERS,
       set: (request, context) => {
         const trainer = staffMember(context, request['trainer_id']);
         if (!trainer.email) throw refuse('This trainer has no email address.');
@@ -63,7 +66,7 @@ export const trainers: Area = {
 
 function writer(context: Context): (trainer: Stored<Trainer>) => object {
   const withPassword = context.accounts.withPassword();
-  const isManager = !context.isClient && context.allowed(PERMISSIONS);
+  const isManager = !context.isClient && context.allowed(MANAGE_TRAINERS);
   const pt_id = context.business.id;
   const chargeOf = isManager ? chargesOf(context) : undefined;
   return (trainer) => {

@@ -1,48 +1,24 @@
 import { ClientSettingsConstants as Modes } from '../../src/app/core/constants/client-settings.constants.ts';
+import { CLIENT_AREA_FLAGS } from '../../src/app/core/people/client-area-flags.ts';
+import type { ClientAreaFlag } from '../../src/app/core/people/client-area-flags.ts';
 import type { Context } from '../core/context.ts';
 
-export const CLIENT_AREA_FLAGS = {
-  disabled: 0,
-  enable_session_booking: 1,
-  enable_class_booking: 1,
-  mywebsite_show_clients_store: 1,
-  hide_homepage_session_booking: 0,
-  hide_homepage_class_booking: 0,
-  hide_homepage_store: 0,
-  hide_calendar: 0,
-  hide_sessions: 0,
-  hide_classes: 0,
-  hide_workout: 0,
-  hide_nutrition: 0,
-  hide_assessments: 0,
-  hide_payments: 0,
-  hide_charges_payments: 0,
-  hide_shared: 0,
-  hide_store: 0,
-  hide_class_schedule: 0,
-  hide_schedule_rate: 0,
-  hide_online_store_purchases: 0,
-  show_calendar_on_homepage: 1,
-  disallow_clients_signup: 0,
-  clients_reactivate: 0,
-  disallow_clients_custom_pay: 0,
-  disallow_clients_adding_family_members: 0,
-  client_self_signup_send_email: 1,
-  send_receipt_after_online_payments: 1,
-  display_class_left_spaces: 1,
-  disable_waiting_list: 0,
-  disallow_clients_join_to_waiting_list_without_credits: 0,
-  book_multiple_classes: 1,
-  allow_clients_book_without_approval: 0,
-  allow_clients_cancel_without_approval: 1,
-  disable_session_request: 0,
-  allow_clients_book_only_my_session_templates: 0,
-  use_client_default_session_cost: 0,
-  allow_clients_choose_location: 1,
-  client_allow_blocked_requests: 0,
-  quests_enabled: 0,
-  force_client_fill_questions: 0,
-};
+/** What is on until the business turns it off. */
+const ON: readonly ClientAreaFlag[] = [
+  'enable_session_booking',
+  'enable_class_booking',
+  'mywebsite_show_clients_store',
+  'show_calendar_on_homepage',
+  'client_self_signup_send_email',
+  'send_receipt_after_online_payments',
+  'display_class_left_spaces',
+  'book_multiple_classes',
+  'allow_clients_cancel_without_approval',
+  'allow_clients_choose_location',
+];
+const FLAGS = Object.fromEntries(
+  CLIENT_AREA_FLAGS.map((name) => [name, ON.includes(name) ? 1 : 0]),
+) as Record<ClientAreaFlag, number>;
 
 export const CLIENT_AREA_VALUES = {
   website_custom_url: '' as string | null,
@@ -75,7 +51,7 @@ export const CLIENT_AREA_VALUES = {
 };
 
 /** What holds until the business changes it. */
-export const CLIENT_AREA = { ...CLIENT_AREA_FLAGS, ...CLIENT_AREA_VALUES };
+export const CLIENT_AREA = { ...FLAGS, ...CLIENT_AREA_VALUES };
 
 /** The client form: its questions, and what else it asks for. */
 const CLIENT_FORM = {

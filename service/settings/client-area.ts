@@ -3,6 +3,7 @@ import {
   TcDisplayPlace,
 } from '../../src/app/core/constants/settings.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { CLIENT_AREA_FLAGS } from '../../src/app/core/people/client-area-flags.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
@@ -12,7 +13,6 @@ import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, sentIn, text } fr
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
-  CLIENT_AREA_FLAGS,
   CLIENT_AREA_VALUES,
   clientArea,
   clientForm,
@@ -139,7 +139,7 @@ function formExtras(context: Context): object[] {
   ];
 }
 
-const flagsIn = (request: Fields) => sentIn(request, Object.keys(CLIENT_AREA_FLAGS), flag);
+const flagsIn = (request: Fields) => sentIn(request, CLIENT_AREA_FLAGS, flag);
 
 const LANDINGS = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
 const PERIODS = ['', '-1', '1', '7', '30'];

@@ -1,6 +1,6 @@
 import { TcDisplayPlace } from '@core/constants/settings.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { CLIENT_AREA_FLAGS, type ClientAreaFlag } from '@core/people/client-area-settings.model';
+import { CLIENT_AREA_FLAGS, type ClientAreaFlag } from '@core/people/client-area-flags';
 import { isTrue, readDecimal } from '@core/records/numbers';
 import { wordsOf } from '@core/records/show-markup';
 
