@@ -217,6 +217,7 @@ test('a message that a session took with it as it ended is there again, once', a
   await openReply();
   await expect(text).toHaveText('The hall is taken then.');
   await letter(page).getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await expect(text).toHaveText('');
 
@@ -328,7 +329,9 @@ test('a message whose answer got lost stands in the sent list that was open befo
   await messaging.getByRole('button', { name: 'Send' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Unable to reach the server.')).toBeVisible();
-  for (const from of ['app-clients-messaging', 'app-clients-setting', 'app-clients-list']) await back(from);
+  await back('app-clients-messaging');
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
+  for (const from of ['app-clients-setting', 'app-clients-list']) await back(from);
   await openMessages(page);
   await expect(row(page, 'Bring your shoes.')).toBeVisible();
 });

@@ -100,6 +100,48 @@ for (const [form, address, way, label] of [
     await expect(editor).toHaveCount(0);
   });
 
+const INBOX = '/messaging';
+const toBen = ['Ben Carter', 'Messaging'];
+
+for (const [email, form, address, way, label] of [
+  ['owner@example.com', 'app-clients-messaging', '/clients-list', toBen, 'Email message'],
+  ['owner@example.com', 'app-new-message', INBOX, ['New message'], 'Write message...'],
+  ['client@example.com', 'app-new-message-to-trainer', INBOX, ['New message'], 'Enter your message below…'],
+  [
+    'client@example.com',
+    'app-message-reply-to-trainer',
+    INBOX,
+    ['Northlane Strength', 'Reply'],
+    'Write message...',
+  ],
+] as const)
+  test(`${form} asks before a message is lost that nobody has got`, async ({ page, signIn }) => {
+    await withoutForm(page);
+    await signIn(email, address);
+    const written = page.locator(form);
+    const tap = (name: string | RegExp) =>
+      page.getByRole('button', { name }).filter({ visible: true }).last().click();
+    for (const name of way) await tap(name);
+    const text = written.getByRole('textbox', { name: label });
+    await expect(text).toBeVisible();
+    await back(written).click();
+    await expect(written).toHaveCount(0);
+
+    await tap(way.at(-1) ?? '');
+    await text.fill('See you at six');
+    for (const leave of [() => back(written).click(), () => page.goBack()]) {
+      await leave();
+      await expect(page.getByRole('alertdialog', { name: 'Message not sent' })).toBeVisible();
+      await page.getByRole('button', { name: 'Close' }).click();
+      await expect(page.getByRole('alertdialog')).toHaveCount(0);
+    }
+    const shown = () => text.evaluate((field: HTMLTextAreaElement) => field.value ?? field.textContent);
+    expect(await shown()).toBe('See you at six');
+    await back(written).click();
+    await page.getByRole('button', { name: 'Leave', exact: true }).click();
+    await expect(written).toHaveCount(0);
+  });
+
 test('an invoice that is left half-written is neither lost nor saved as it is', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/finances/invoices');
   const invoice = page.locator('app-add-invoice-modal');

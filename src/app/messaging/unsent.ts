@@ -1,6 +1,15 @@
 import { DestroyRef, effect, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
+import type { Question } from '@core/feedback/alert.service';
 import { Drafts } from '@core/session/drafts';
+
+/** Before a message is left that nobody has got yet. */
+export const SEND_MESSAGE: Question = {
+  header: 'Message not sent',
+  message: 'What you have written is lost when you leave. Would you like to send it?',
+  yes: 'Send',
+  no: 'Leave',
+};
 
 /**
  * A message while it is written: when the phone ends the app or the service the session, it stands there again as its form is

@@ -5,11 +5,14 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
+import { unsaved } from '@core/page/unsaved';
 import { BusinessService } from '@core/people/business.service';
+import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { SEND_MESSAGE } from '../unsent';
 import { ClientLetterComponent } from './client-letter.component';
 import { ClientPreferencesComponent } from './client-preferences.component';
 import { ClientRemindersComponent } from './client-reminders.component';
@@ -48,7 +51,7 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
     SegmentComponent,
   ],
   template: `
-    <app-page-header title="Messaging" [subtitle]="clientName()" [back]="onBack">
+    <app-page-header title="Messaging" [subtitle]="clientName()" [back]="onBack" [mayLeave]="mayLeave">
       <app-segment slot="below" [options]="tabs" [chosen]="tab()" (chosenChange)="choose($event)" />
     </app-page-header>
     <ion-content class="form">
@@ -96,10 +99,25 @@ export default class ClientsMessagingPage extends ClientPage {
     [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
   }));
   protected readonly current = computed(() => this.#forms()[this.tab()]);
+  readonly #mayLeaveTab = unsaved({
+    isChanged: () => Boolean(this.current()?.isChanged()),
+    save: () => this.onSend(),
+    question: () => (this.current()?.button === 'Send' ? SEND_MESSAGE : SAVE_CHANGES),
+  });
 
   protected onClientEnter(): void {
     this.#open(this.tab());
   }
+
+  /** Who is asked sees what it is about. */
+  readonly mayLeave = async (): Promise<boolean> => {
+    for (const { key } of this.tabs) {
+      if (!this.#forms()[key]?.isChanged()) continue;
+      this.choose(key);
+      if (!(await this.#mayLeaveTab())) return false;
+    }
+    return true;
+  };
 
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
 

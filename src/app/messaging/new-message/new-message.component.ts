@@ -14,6 +14,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
@@ -32,7 +33,7 @@ import type { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
-import { Unsent } from '../unsent';
+import { SEND_MESSAGE, Unsent } from '../unsent';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
 import { TimeClashComponent } from './time-clash.component';
@@ -154,6 +155,20 @@ export class NewMessage implements OnInit {
   }));
   protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
+  readonly #mayLeaveTab = unsaved({
+    isChanged: () => this.#isBegun(this.tab()),
+    save: () => this.onSend(),
+    question: () => SEND_MESSAGE,
+  });
+  /** Who is asked sees what it is about. */
+  protected readonly mayLeave = async (): Promise<boolean> => {
+    for (const { key } of this.tabs()) {
+      if (!this.#isBegun(key)) continue;
+      this.choose(key);
+      if (!(await this.#mayLeaveTab())) return false;
+    }
+    return true;
+  };
 
   constructor() {
     void this.balance.load();
@@ -203,6 +218,12 @@ export class NewMessage implements OnInit {
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });
+  }
+
+  #isBegun(tab: string): boolean {
+    const { clientIds, body } = this.#letter();
+    const [ids, text] = tab === EMAIL_TAB ? [clientIds, body] : [this.smsClientIds(), this.smsBody()];
+    return !isEmpty(text) || ids.length > this.#answeredIds().length;
   }
 
   #answeredIds(): readonly string[] {

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -12,7 +13,7 @@ import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageModel } from '../message.model';
 import { MessageService } from '../message.service';
-import { Unsent } from '../unsent';
+import { SEND_MESSAGE, Unsent } from '../unsent';
 
 addIcons({ alertCircleOutline });
 
@@ -21,7 +22,7 @@ addIcons({ alertCircleOutline });
   selector: 'app-message-reply-to-trainer',
   imports: [FORM, IonIcon, ModalFrameComponent, RichTextComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="New message">
+    <app-modal-frame title="New message" [mayLeave]="mayLeave">
       <app-field label="Subject" [hasError]="errors.has('subject')">
         <input type="text" placeholder="Subject line" [(ngModel)]="title" />
       </app-field>
@@ -54,6 +55,11 @@ export class MessageReplyToTrainer implements OnInit {
     subject: isEmpty(this.title()),
     body: isEmpty(this.body()),
   }));
+  protected readonly mayLeave = unsaved({
+    isChanged: () => !isEmpty(this.body()),
+    save: () => this.onSend(),
+    question: () => SEND_MESSAGE,
+  });
 
   ngOnInit(): void {
     const letter = this.#unsent.find(this.message().message_id);

@@ -1,20 +1,21 @@
 import { Component, inject, signal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { unsaved } from '@core/page/unsaved';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageService } from '../message.service';
-import { Unsent } from '../unsent';
+import { SEND_MESSAGE, Unsent } from '../unsent';
 
 /** A client writes to the business. */
 @Component({
   selector: 'app-new-message-to-trainer',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Message trainer">
+    <app-modal-frame title="Message trainer" [mayLeave]="mayLeave">
       <app-field label="Enter your message below…" [hasError]="errors.has('text')">
         <textarea rows="5" [(ngModel)]="text"></textarea>
       </app-field>
@@ -35,6 +36,11 @@ export class NewMessageToTrainer {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   protected readonly text = signal('');
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
+  protected readonly mayLeave = unsaved({
+    isChanged: () => !isEmpty(this.text()),
+    save: () => this.onSend(),
+    question: () => SEND_MESSAGE,
+  });
 
   constructor() {
     const unsent = new Unsent('message to trainer', () => ({ text: this.text() }));
