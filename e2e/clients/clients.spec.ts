@@ -297,6 +297,29 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   await expect(summary.locator('article').first()).toBeVisible();
 });
 
+test('a client who was given to another trainer meanwhile is closed, and each page says why', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('staff@example.com');
+  await openList(page);
+  await list(page).getByRole('button', { name: 'Priya Raman' }).click();
+  await expect(menu(page).getByRole('heading', { name: 'Priya Raman' })).toBeVisible();
+  const clients: { id: string; first: string }[] = Object.values(await owner.get('clients'));
+  const cid = clients.find(({ first }) => first === 'Priya')?.id;
+  await owner.set('client', { cid, trainer_id: null });
+  for (const [name, selector] of [
+    ['Summary', 'app-clients-summary'],
+    ['Client Form', 'app-clients-client-form'],
+  ] as const) {
+    await menu(page).getByRole('button', { name, exact: true }).click();
+    const reason = `Unable to load the ${name.toLowerCase()}. This client isn't assigned to you.`;
+    await expect(page.locator(selector).getByText(reason)).toBeVisible();
+    await page.locator(selector).getByRole('button', { name: 'Back' }).click();
+  }
+});
+
 test('a list that could not be loaded offers to try again', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   // The list also looks again by itself: only the tap is to find the connection back.

@@ -1,5 +1,6 @@
 import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
+import { reasonOf } from '@core/data/latest-load';
 import { isWorthALook, timed } from '@core/data/look-again';
 import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
@@ -49,7 +50,7 @@ export class CalendarRange<T extends Dated> {
 
   readonly #question = computed(() => JSON.stringify(this.#options.about()));
   readonly #runs = signal<readonly Run[]>([]);
-  readonly #failed = signal<Run | null>(null);
+  readonly #failed = signal<(Run & { readonly refusal: string }) | null>(null);
   readonly #entered = signal<Navigation | null>(null);
   readonly #isInSight = computed(() => {
     const entered = this.#entered();
@@ -73,6 +74,7 @@ export class CalendarRange<T extends Dated> {
     if (!failed || !period || this.isLoaded()) return false;
     return failed.question === this.#question() && covers(failed.period, period);
   });
+  readonly refusal = computed(() => (this.hasFailed() && this.#failed()?.refusal) || '');
   /** Something is on its way that the user waits for. */
   readonly isLoading = computed(() => this.#runs().some(({ isAhead }) => !isAhead));
 
@@ -141,7 +143,7 @@ export class CalendarRange<T extends Dated> {
     } catch (error) {
       if (!this.#isCurrent(run)) return;
       const inSight = this.#options.period();
-      if (inSight && covers(period, inSight)) this.#failed.set(run);
+      if (inSight && covers(period, inSight)) this.#failed.set({ ...run, refusal: reasonOf(error) });
       // Where nothing shows, the page itself says so; what nobody has asked for yet fails quietly.
       if (!isAhead && this.isLoaded()) this.#errors.handleError(error);
     } finally {

@@ -1,8 +1,9 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import type { RefresherCustomEvent } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { LatestLoad } from '@core/data/latest-load';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientPage } from '@core/page/client-page';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
@@ -72,11 +73,16 @@ export default class ClientsSummaryPage extends ClientPage {
     return this.#summary().isInit() && !packages?.length && !memberships?.length;
   });
 
-  readonly #hasFailed = signal(false);
+  readonly #latest = new LatestLoad();
   /** Whether there is something to show, or something to wait for. */
-  protected readonly isShown = computed(() => this.#summary().isInit() || !this.#hasFailed());
+  protected readonly isShown = computed(() => this.#summary().isInit() || !this.#latest.hasFailed());
   protected readonly loads = [
-    { name: 'summary', hasFailed: this.#hasFailed, load: () => this.getSummary(true) },
+    {
+      name: 'summary',
+      hasFailed: this.#latest.hasFailed,
+      refusal: this.#latest.refusal,
+      load: () => this.getSummary(true),
+    },
   ];
 
   /** The pages that open from here lead back here, which mustn't lead there again. */
@@ -104,12 +110,7 @@ export default class ClientsSummaryPage extends ClientPage {
 
   /** The first time placeholders show in the place of the loader. */
   protected async getSummary(hasLoader: boolean): Promise<void> {
-    const load = () => this.#reports.load(this.client().id);
-    this.#hasFailed.set(false);
-    try {
-      await (hasLoader && this.#summary().isInit() ? this.#loader.during(load) : load());
-    } catch {
-      this.#hasFailed.set(true);
-    }
+    const load = () => this.#latest.run(this.#reports.load(this.client().id), () => undefined);
+    await (hasLoader && this.#summary().isInit() ? this.#loader.during(load) : load());
   }
 }

@@ -21,6 +21,7 @@ export class SelectionList<T> implements ShownList {
   readonly shown: Signal<readonly T[]>;
   readonly isLoaded = signal(true);
   readonly hasFailed = signal(false);
+  readonly refusal = signal('');
   readonly isEmpty = computed(() => !this.shown().length);
   readonly hasMore: Signal<boolean>;
   /** Shows the next rows. */

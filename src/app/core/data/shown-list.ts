@@ -6,8 +6,8 @@ export interface ShownList {
   readonly isLoaded: Signal<boolean>;
   /** The last load has failed. */
   readonly hasFailed: Signal<boolean>;
-  /** Why the service won't tell, in its own words. */
-  readonly refusal?: Signal<string>;
+  /** Why the service won't tell, in its own words; "" where it gave no reason. */
+  readonly refusal: Signal<string>;
   readonly isEmpty: Signal<boolean>;
   readonly hasMore: Signal<boolean>;
   readonly more: () => unknown;

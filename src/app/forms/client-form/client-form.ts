@@ -63,6 +63,7 @@ export class ClientForm {
   /** For `app-retry`. */
   readonly name = 'client form';
   readonly hasFailed = this.#latest.hasFailed;
+  readonly refusal = this.#latest.refusal;
   readonly lists = [this, this.#stored];
 
   readonly #isTried = signal(false);

@@ -69,6 +69,7 @@ export default class ClientDocumentPhotosPage extends BasePage {
   protected readonly shown: ShownList = {
     isLoaded: this.#list.isLoaded,
     hasFailed: this.#list.hasFailed,
+    refusal: this.#list.refusal,
     hasMore: this.#list.hasMore,
     more: this.#list.more,
     refresh: this.#list.refresh,

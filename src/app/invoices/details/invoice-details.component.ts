@@ -164,7 +164,12 @@ export class InvoiceDetailsComponent implements OnInit {
   );
   protected readonly parts = [
     this.preview,
-    { name: 'payments', hasFailed: this.payments.hasFailed, load: this.payments.refresh },
+    {
+      name: 'payments',
+      hasFailed: this.payments.hasFailed,
+      refusal: this.payments.refusal,
+      load: this.payments.refresh,
+    },
   ];
 
   constructor() {

@@ -27,6 +27,7 @@ export class PlansByCategory implements ShownList {
   readonly rows = this.#all.rows.asReadonly();
   readonly isLoaded = this.#all.isLoaded;
   readonly hasFailed = this.#all.hasFailed;
+  readonly refusal = this.#all.refusal;
   readonly isEmpty = signal(false);
   readonly hasMore = signal(false);
   readonly text = signal('');

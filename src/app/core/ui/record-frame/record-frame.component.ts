@@ -7,6 +7,7 @@ interface Page {
   readonly name: string;
   readonly isLoaded: Signal<boolean>;
   readonly hasFailed: Signal<boolean>;
+  readonly refusal: Signal<string>;
   readonly load: () => unknown;
   readonly save: () => unknown;
   readonly leave: () => unknown;

@@ -5,7 +5,8 @@ import { wordsOf } from '@core/records/show-markup';
 interface Loadable {
   readonly name: string;
   readonly hasFailed: Signal<boolean>;
-  readonly refusal?: Signal<string>;
+  /** Why, in the words of the service; "" where it gave none. */
+  readonly refusal: Signal<string>;
   readonly load: () => unknown;
 }
 
@@ -19,7 +20,7 @@ interface Loadable {
     @for (list of lists(); track list.name) {
       @if (list.hasFailed()) {
         <p role="status">
-          <span>Unable to load the {{ list.name }}. {{ wordsOf(list.refusal?.()) }}</span>
+          <span>Unable to load the {{ list.name }}. {{ wordsOf(list.refusal()) }}</span>
           <button type="button" class="text-button" (click)="list.load()">Try again</button>
         </p>
       }
