@@ -4,6 +4,7 @@ import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { fullName } from '../core/people.ts';
 import { invoices, isBilling } from '../finances/invoice-record.ts';
+import type { InvoiceLine } from '../finances/invoice-record.ts';
 import { owedIn } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -41,35 +42,21 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
  * words stay, and the books charge the same.
  */
 export function leaveInvoices(context: Context, before: readonly Stored<Event>[]): void {
-  const ids = idsIn(before);
-  const billed = invoices(context).where(isBilling(ids));
-  if (!billed.length) return;
-  const places = new Map(
-    before.flatMap((old) => {
-      const event = events(context).find(old.id);
-      return old.bookings.flatMap((place) => {
-        const booking = event?.bookings.find(({ id }) => id === place.id);
-        if (!event || !booking) return [];
-        const words = () => placeOnInvoice(context, old, place);
-        const was = { cost: placeInMoney(context, old, place), date: old.date };
-        return [
-          [place.id, { was, words, is: { cost: placeInMoney(context, event, booking), date: event.date } }],
-        ];
-      });
-    }),
-  );
-  for (const { id, lines } of billed)
-    invoices(context).change(id, {
-      lines: lines.map((line) => {
-        const place = places.get(line.item_id ?? '');
-        if (!place) return line;
-        const { was, is, words } = place;
-        return {
-          ...line,
-          ...is,
-          charge: line.cost === was.cost ? line.charge : was.cost,
-          description: line.date === was.date ? line.description : words(),
-        };
-      }),
-    });
+  const leave = (line: InvoiceLine): InvoiceLine => {
+    const isIts = ({ id }: Booking) => id === line.item_id;
+    const old = before.find(({ bookings }) => bookings.some(isIts));
+    const event = events(context).find(old?.id);
+    const [place, booking] = [old?.bookings.find(isIts), event?.bookings.find(isIts)];
+    if (!old || !event || !place || !booking) return line;
+    const cost = placeInMoney(context, old, place);
+    return {
+      ...line,
+      cost: placeInMoney(context, event, booking),
+      date: event.date,
+      charge: line.cost === cost ? line.charge : cost,
+      description: line.date === old.date ? line.description : placeOnInvoice(context, old, place),
+    };
+  };
+  for (const { id, lines } of invoices(context).where(isBilling(idsIn(before))))
+    invoices(context).change(id, { lines: lines.map(leave) });
 }
