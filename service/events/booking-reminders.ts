@@ -27,17 +27,15 @@ function remind(context: Context, since: Date): void {
       const more = type === 'email' ? placeText(context, [event]) : '';
       if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
     }
-    for (const client of clients)
-      if (isDue(pushTime(context, phoneOf(context, client), start))) push(context, event, client);
-    const { trainer_id } = event;
-    if (trainer_id && isDue(pushTime(context, trainer_id, start))) push(context, event, trainer_id);
+    for (const person of [...clients, event.trainer_id])
+      if (person && isDue(pushTime(context, phoneOf(context, person), start))) push(context, event, person);
   }
 }
 
 /** Who has the phone: members of a family who don't sign in themselves hear by their main account's. */
-function phoneOf(context: Context, clientId: string): string {
-  const main = context.clients.find(clientId)?.parent_family_account_id;
-  return main && !context.accounts.hasPassword(clientId) ? main : clientId;
+function phoneOf(context: Context, person: string): string {
+  const main = context.clients.find(person)?.parent_family_account_id;
+  return main && !context.accounts.hasPassword(person) ? main : person;
 }
 
 function pushTime(context: Context, person: string, start: Date): Date | null {

@@ -54,8 +54,6 @@ export const paidAhead = (
   booked_paid ? (suspended_cost ?? payments(context).find(payment_id)?.amount ?? priceOf(event)) : 0;
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  const { client_package_id, client_membership_id } = booking;
-  const charged = paidAhead(context, event, booking);
-  const deal = { client_package_id, client_membership_id, charged };
+  const deal = { ...booking, charged: paidAhead(context, event, booking) };
   return { ...settleAgain(context, event, booking, deal), suspended_cost: undefined };
 }

@@ -1,7 +1,9 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, whenOf } from '../core/dates.ts';
+import { byDate } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventSeries } from './event-series.ts';
 import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
@@ -10,20 +12,13 @@ import type { Repeat } from './series.ts';
 /** So many days are named one by one. */
 const NAMED = 3;
 
-const UNITS = new Map<string, string>([
-  [RepeatTypes.DAILY_TYPE, 'day'],
-  [RepeatTypes.WEEKLY_TYPE, 'week'],
-  [RepeatTypes.MONTHLY_TYPE, 'month'],
-  [RepeatTypes.YEARLY_TYPE, 'year'],
-]);
-
 /** "every week", "every 2 weeks on Mon, Wed" */
 function rhythmText(series: Repeat, start: string): string {
-  const unit = UNITS.get(series.repeat_type) ?? 'day';
+  const unit =
+    series.repeat_type === RepeatTypes.DAILY_TYPE ? 'day' : series.repeat_type.slice(0, -'ly'.length);
   const often = series.frequency > 1 ? `every ${series.frequency} ${unit}s` : `every ${unit}`;
   const weekdays = isWeekly(series) ? weekdaysIn(series.repeat_on, start) : [];
-  // The first of January 2024 was a Monday.
-  const names = weekdays.map((day) => format(new Date(2024, 0, day), 'EEE'));
+  const names = weekdays.map((day) => RepeatTypes.WEEK_COLS[day]);
   return names.length > 1 ? `${often} on ${names.join(', ')}` : often;
 }
 
@@ -34,7 +29,7 @@ function rhythmText(series: Repeat, start: string): string {
 export const daysOf =
   (context: Context, isOpen = false) =>
   (own: readonly Event[]): string => {
-    const events = own.toSorted((one, other) => one.date.localeCompare(other.date));
+    const events = own.toSorted(byDate);
     const [first, last] = [events[0], events.at(-1)];
     const series = eventSeries(context).find(first?.series);
     if (!first || !last) return '';
@@ -47,6 +42,6 @@ export const daysOf =
       const until = isOpen && !series.repeat_end ? '' : `, until ${end}`;
       return `${rhythmText(series, start)} from ${whenOf(first)}${until}`;
     }
-    const named = events.slice(0, NAMED).map(whenOf).join('; ');
-    return events.length > NAMED ? `${named}; and ${events.length - NAMED} more until ${end}` : named;
+    const named = firstOf(events.map(whenOf), NAMED).join('; ');
+    return events.length > NAMED ? `${named} until ${end}` : named;
   };

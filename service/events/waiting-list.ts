@@ -16,7 +16,7 @@ import { creditFor } from './pay-to-book.ts';
 import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
-function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiting_failed') {
+const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
   return event[name].flatMap((id) => {
@@ -31,7 +31,7 @@ function rowsOf(context: Context, request: Fields, name: 'waiting_list' | 'waiti
       },
     ];
   });
-}
+};
 
 const classAsked = (request: Fields, context: Context): Stored<Event> => {
   const event = eventFor(context, request['class_id'], mayEdit);
@@ -62,10 +62,8 @@ function sort(request: Fields, context: Context): void {
   const event = classAsked(request, context);
   const places = fieldsOf(request['list_numbers']);
   // Who has joined since stays at the end.
-  const placeOf = (id: string) => numberOf(places[id], Infinity);
-  const waiting_list = event.waiting_list.toSorted((one, other) =>
-    placeOf(one) === placeOf(other) ? 0 : placeOf(one) - placeOf(other),
-  );
+  const placeOf = (id: string) => numberOf(places[id], Number.MAX_VALUE);
+  const waiting_list = event.waiting_list.toSorted((one, other) => placeOf(one) - placeOf(other));
   events(context).change(event.id, { waiting_list });
 }
 
@@ -106,14 +104,8 @@ const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: 
 export const waitingLists: Area = {
   falling: moveUp,
   codes: {
-    clients_for_waiting_list: {
-      needs: [],
-      get: (request, context) => rowsOf(context, request, 'waiting_list'),
-    },
-    clients_for_waiting_list_failed: {
-      needs: [],
-      get: (request, context) => rowsOf(context, request, 'waiting_failed'),
-    },
+    clients_for_waiting_list: { needs: [], get: rowsOf('waiting_list') },
+    clients_for_waiting_list_failed: { needs: [], get: rowsOf('waiting_failed') },
     manage_waiting_list: {
       needs: [],
       set: byMode({

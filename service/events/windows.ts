@@ -1,6 +1,7 @@
 import { format } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -8,9 +9,9 @@ import { dateOf, isDay } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, flag, idOf, idsOf, text } from '../core/values.ts';
+import { countOf, flag, idOf, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { addMonths, timeIn } from './days.ts';
+import { addMonths, timeIn, weekdayOf } from './days.ts';
 import { byDate, events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { calendarOf, mayEdit, namesFor } from './event-rights.ts';
@@ -25,24 +26,17 @@ const DAY = 86_400;
 const LONGEST = 60;
 
 const clock = (seconds: number, pattern: string) =>
-  format(new Date(2000, 0, 1, 0, 0, seconds % DAY), pattern).toLowerCase();
+  format(new Date(2000, 0, 1, 0, 0, seconds % DAY), pattern);
 
 const written = (window: Stored<Window>) => ({
-  id: window.id,
-  date: window.date,
-  is_blocked: window.is_blocked,
-  wholeday: window.wholeday,
-  seconds_from: window.seconds_from,
-  seconds_to: window.seconds_to,
-  format_from: clock(window.seconds_from, 'h:mm a'),
-  format_to: clock(window.seconds_to, 'h:mm a'),
-  block_description: window.block_description,
-  trainer_id: window.trainer_id,
+  ...omit(window, 'created_by', 'series', 'recurrence'),
+  format_from: clock(window.seconds_from, 'h:mm aaa'),
+  format_to: clock(window.seconds_to, 'h:mm aaa'),
   block_avail_color: '',
   block_blocked_color: '',
   block_blocked_opacity: 0,
   is_recurring: window.recurrence ? 1 : 0,
-  week_day: dateOf(window.date).getDay() || 7,
+  week_day: weekdayOf(window.date),
   frequency: window.recurrence?.frequency ?? 1,
 });
 
@@ -75,8 +69,8 @@ function details(request: Fields, context: Context): object {
       block_type: window.is_blocked,
       create_slot_trainer: window.created_by,
       whole_day: window.wholeday,
-      time_from: clock(window.seconds_from, 'hh:mm a'),
-      time_to: clock(window.seconds_to, 'hh:mm a'),
+      time_from: clock(window.seconds_from, 'hh:mm aaa'),
+      time_to: clock(window.seconds_to, 'hh:mm aaa'),
       block_description: window.block_description,
       is_recurring: recurrence ? 1 : 0,
       recurring_type: recurrence?.type ?? null,
@@ -117,18 +111,14 @@ function valuesIn(request: Fields, context: Context): Values {
 
 function recurrenceIn(request: Fields): Recurrence | null {
   if (!flag(request['is_recurring_options'])) return null;
-  const [until = null, from = null, to = null] = ['until_date', 'date_from', 'date_to'].map((name) => {
-    const day = request[name];
-    return isDay(day) ? day : null;
-  });
-  const frequency = Math.max(1, countOf(request['frequency'], 1));
+  const dayIn = (name: string) => (isDay(request[name]) ? request[name] : null);
   return {
     type: text(request['repeatype_rec']),
-    frequency,
+    frequency: Math.max(1, countOf(request['frequency'], 1)),
     days: idsOf(request['RepeatDays']),
-    until,
-    from,
-    to,
+    until: dayIn('until_date'),
+    from: dayIn('date_from'),
+    to: dayIn('date_to'),
   };
 }
 
@@ -151,14 +141,10 @@ function daysOf(day: string, recurrence: Recurrence | null): string[] {
   const end = (isRange ? to : until) ?? addMonths(start, 12);
   if (end < start) throw refuse('End date should not be less than start date');
   const farthest = addMonths(start, LONGEST);
-  const repeat = { repeat_type, frequency, repeat_on: days.join(','), repeat_end: end };
-  const found = seriesDays(
-    isRange ? { ...repeat, frequency: 1 } : repeat,
-    start,
-    end < farthest ? end : farthest,
-  );
+  const rhythm = { repeat_type, frequency: isRange ? 1 : frequency, repeat_on: days.join(',') };
+  const found = seriesDays(rhythm, start, end < farthest ? end : farthest);
   // Only the chosen week days count, also when the first one is another.
-  return days.length > 0 ? found.filter((each) => days.includes(String(dateOf(each).getDay() || 7))) : found;
+  return days.length > 0 ? found.filter((each) => days.includes(String(weekdayOf(each)))) : found;
 }
 
 const SHOWN = 5;
@@ -186,12 +172,10 @@ function save(request: Fields, context: Context): object {
         planned.filter((window, at) => window.is_blocked && !isSameTime(changed[at], window)),
       );
   if (crossed.length + booked.length > 0) {
-    const shown = crossed.slice(0, SHOWN).map(nameOf);
-    if (crossed.length > SHOWN) shown.push(`and ${crossed.length - SHOWN} more`);
     const result = {
       error: `This overlaps with ${crossed.length ? 'other time windows' : 'bookings'}.`,
-      cross_bloks: shown.join('<br/>'),
-      cross_events: booked.map(eventNamer(context)).join('<br/>'),
+      cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
+      cross_events: booked.map((event) => eventName(context, event)).join('<br/>'),
     };
     return { success: true, result };
   }
@@ -218,7 +202,7 @@ function changesOf(before: Window, values: Values): Partial<Window> {
 function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }: Window): string {
   const time = wholeday
     ? 'whole day'
-    : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm a')).join(' - ');
+    : [seconds_from, seconds_to].map((at) => clock(at, 'h:mm aaa')).join(' - ');
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 
@@ -265,17 +249,11 @@ function eventsIn(context: Context, planned: readonly Window[]): Stored<Event>[]
 }
 
 /** "Mon 6 Jul 2026, 6:00 pm, Circuit, 8 booked" */
-function eventNamer(context: Context): (event: Stored<Event>) => string {
-  return (event) => {
-    const nameOf = namesFor(context, event);
-    const clients = event.bookings.flatMap(({ client_id }) => context.clients.find(client_id) ?? []);
-    const who = event.is_class ? `${clients.length} booked` : clients.map(nameOf).join(', ');
-    const when = [
-      format(dateOf(event.date), 'EEE d MMM yyyy'),
-      clock(secondsAt(event.date.slice(11)), 'h:mm a'),
-    ];
-    return markup`${[...when, titleOf(context, event), who].filter(Boolean).join(', ')}`;
-  };
+function eventName(context: Context, event: Stored<Event>): string {
+  const clients = event.bookings.flatMap(({ client_id }) => context.clients.find(client_id) ?? []);
+  const who = event.is_class ? `${clients.length} booked` : clients.map(namesFor(context, event)).join(', ');
+  const when = format(dateOf(event.date), 'EEE d MMM yyyy, h:mm aaa');
+  return markup`${[when, titleOf(context, event), who].filter(Boolean).join(', ')}`;
 }
 
 const laterOf = (context: Context, { series, date }: Window) =>
