@@ -5,7 +5,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { heldBy, promoCodes, SOLD_TYPES } from './sold.ts';
-import type { PromoCode } from './sold.ts';
+import type { PromoCode, Sold } from './sold.ts';
 
 /** A promo code that a client has typed, and that was right. */
 interface KnownCode {
@@ -14,13 +14,6 @@ interface KnownCode {
 }
 
 const knownCodes = (context: Context): Collection<KnownCode> => context.collection('known_promo_code');
-
-interface Sold {
-  /** The codes that it takes. */
-  readonly discounts_ids: readonly string[];
-  /** How often a client may use one of them for it; 0 for as often as they like. */
-  readonly allow_limit_discount: number;
-}
 
 const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
   promocode.toLowerCase() === text(typed).toLowerCase();
@@ -61,7 +54,7 @@ const isKnown = (context: Context, id: string) =>
 /** Tells a client what a code takes off something in the store. */
 export function checkCode(request: Fields, context: Context): object {
   const type = SOLD_TYPES.find((each) => each === request['mode']);
-  const items = context.collection<Sold & { readonly allow_purchase: 0 | 1 }>(type ?? '');
+  const items = context.collection<Sold>(type ?? '');
   const item = items.find(request['item_id']);
   const codes = item?.allow_purchase ? item.discounts_ids.map((id) => promoCodes(context).find(id)) : [];
   const code = codes.find((each) => each && isTyped(each, request['promocode']));

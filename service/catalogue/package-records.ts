@@ -1,20 +1,14 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
+import type { Sold } from './sold.ts';
 
 /** A count of -1 is unlimited. */
-interface Sold {
-  readonly name: string;
-  readonly service_category_id: string;
-  readonly payment_category_id: string;
+interface Credits {
   readonly count_sessions: number;
   readonly count_classes: number;
-  readonly allow_purchase: 0 | 1;
-  readonly discounts_ids: readonly string[];
-  readonly allow_limit_discount: number;
-  readonly order: number;
 }
 
-export interface Package extends Sold {
+export interface Package extends Sold, Credits {
   readonly package_description: string;
   readonly total_cost: number;
   /** A period code of the app's repeat types, with its count; a count of 0 is no term. */
@@ -31,14 +25,12 @@ export interface CarryOver {
 }
 
 /** How long a membership runs, and how often it gives credits. */
-export interface MembershipTerms {
+export interface MembershipTerms extends Credits {
   readonly term_period: string;
   /** 0 for a rollover, which runs until it is cancelled. */
   readonly term_count: number;
   readonly unlimited_membership: 0 | 1;
   readonly minimal_term: number | null;
-  readonly count_sessions: number;
-  readonly count_classes: number;
   readonly count_sessions_period: string;
   readonly count_classes_period: string;
 }

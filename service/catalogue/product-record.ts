@@ -1,20 +1,13 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
+import type { Sold } from './sold.ts';
 
-export interface Product {
-  readonly name: string;
+export interface Product extends Sold {
   readonly description: string;
   readonly photo: string | null;
   readonly product_price: number;
-  readonly allow_purchase: 0 | 1;
   /** Tops up the client's balance instead of being sold. */
   readonly increase_client_balance: 0 | 1;
-  readonly discounts_ids: readonly string[];
-  readonly allow_limit_discount: number;
-  /** "" for none. */
-  readonly service_category_id: string;
-  readonly payment_category_id: string;
-  readonly order: number;
 }
 
 /** A product that a client has, at the price and under the name that it was given with. */

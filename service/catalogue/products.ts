@@ -4,7 +4,7 @@ import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import { byMode, ofClient, recordFor, required, writesTo } from '../core/list.ts';
+import { byMode, ofClient, recordFor, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
@@ -15,7 +15,7 @@ import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
-import { namedBy, SELLS, sellOnce, servicesOf, SOLD_TYPES } from './sold.ts';
+import { SELLS, sellOnce, soldIn, servicesOf, SOLD_TYPES } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
@@ -29,16 +29,11 @@ export const catalogueProducts: Area = {
       needs: SERVICES,
       ...writesTo(products, {
         values: (request, context, before) => ({
-          ...namedBy(request, context, ServiceConstants.PRODUCT_TYPE),
+          ...soldIn(request, context, ServiceConstants.PRODUCT_TYPE, before),
           photo: before?.photo ?? null,
-          order: before?.order ?? Number.MAX_SAFE_INTEGER,
-          name: required(request['name']),
           description: longText(request['description']),
           product_price: 'product_price' in request ? priceIn(request['product_price']) : 0,
-          allow_purchase: flag(request['allow_purchase']),
           increase_client_balance: flag(request['increase_client_balance']),
-          allow_limit_discount: countOf(request['allow_limit_discount']),
-          payment_category_id: text(request['payment_category_id']),
         }),
         saved: ({ id }) => ({ success: true, id }),
         removed: ({ photo }, context) => context.service.files.remove(photo),

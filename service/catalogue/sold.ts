@@ -4,9 +4,10 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { required } from '../core/list.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { flag, idsOf, text } from '../core/values.ts';
+import { countOf, flag, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { siteOf } from '../settings/web-address.ts';
@@ -41,14 +42,38 @@ export function inOrder<T extends { readonly order: number }>(services: readonly
   return services.toSorted((one, other) => one.order - other.order);
 }
 
-/** The codes and the category that a request names, as far as they exist: a form may have been open for long. */
-export function namedBy(request: Fields, context: Context, type: string) {
+/** What products, packages and memberships have in common. */
+export interface Sold {
+  readonly name: string;
+  /** "" for none. */
+  readonly service_category_id: string;
+  readonly payment_category_id: string;
+  readonly allow_purchase: 0 | 1;
+  /** The codes that it takes. */
+  readonly discounts_ids: readonly string[];
+  /** How often a client may use one of them for it; 0 for as often as they like. */
+  readonly allow_limit_discount: number;
+  readonly order: number;
+}
+
+/** A form may have been open for so long that its category is gone. */
+export function categoryNamed(request: Fields, context: Context, type: string): string {
   const category = serviceCategories(context).find(text(request['service_category_id']));
+  return category?.service === type ? category.id : '';
+}
+
+/** What a request says of anything that is sold. Promo codes that are gone by now are left out. */
+export function soldIn(request: Fields, context: Context, type: string, before: Sold | undefined): Sold {
   return {
+    name: required(request['name']),
+    payment_category_id: text(request['payment_category_id']),
+    allow_purchase: flag(request['allow_purchase']),
+    allow_limit_discount: countOf(request['allow_limit_discount']),
+    order: before?.order ?? Number.MAX_SAFE_INTEGER,
     discounts_ids: idsOf(request['discounts_ids']).filter(
       (id) => promoCodes(context).find(id)?.subscription_type === type,
     ),
-    service_category_id: category?.service === type ? category.id : '',
+    service_category_id: categoryNamed(request, context, type),
   };
 }
 

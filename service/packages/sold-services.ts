@@ -2,12 +2,11 @@ import { ServiceConstants } from '../../src/app/core/constants/catalogue.constan
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { memberships, packages } from '../catalogue/package-records.ts';
-import { namedBy, servicesOf } from '../catalogue/sold.ts';
+import { soldIn, servicesOf } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
-import type { Context } from '../core/context.ts';
-import { required, writesTo } from '../core/list.ts';
+import { writesTo } from '../core/list.ts';
 import { periodIn } from '../core/terms.ts';
-import { countOf, flag, limitOf, longText, priceIn, text } from '../core/values.ts';
+import { countOf, flag, limitOf, longText, priceIn } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { durationText } from './membership-writer.ts';
 
@@ -29,6 +28,7 @@ export const soldServices: Area = {
           const package_term_count = countOf(request['package_term_count']);
           return {
             ...soldIn(request, context, ServiceConstants.PACKAGE_TYPE, before),
+            ...creditsIn(request),
             package_description: longText(request['package_description']),
             total_cost: priceIn(request['total_cost']),
             package_term_count,
@@ -55,6 +55,7 @@ export const soldServices: Area = {
           const period = unlimited_membership && request['term_period_unlimited'];
           return {
             ...soldIn(request, context, ServiceConstants.MEMBERSHIP_TYPE, before),
+            ...creditsIn(request),
             membership_description: longText(request['membership_description']),
             payment_amount: priceIn(request['payment_amount']),
             unlimited_membership,
@@ -74,19 +75,7 @@ export const soldServices: Area = {
   },
 };
 
-/** What packages and memberships have in common. */
-const soldIn = (
-  request: Fields,
-  context: Context,
-  type: string,
-  before: { readonly order: number } | undefined,
-) => ({
-  ...namedBy(request, context, type),
-  name: required(request['name']),
-  payment_category_id: text(request['payment_category_id']),
+const creditsIn = (request: Fields) => ({
   count_sessions: limitOf(request['count_sessions']),
   count_classes: limitOf(request['count_classes']),
-  allow_purchase: flag(request['allow_purchase']),
-  allow_limit_discount: countOf(request['allow_limit_discount']),
-  order: before?.order ?? Number.MAX_SAFE_INTEGER,
 });

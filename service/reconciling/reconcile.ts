@@ -13,8 +13,8 @@ import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import { costFor } from '../events/settle.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
+import { payingName } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, payerIn, proposed } from './decision.ts';
@@ -95,18 +95,11 @@ function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
   const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
-  const returned = (name: 'client_package_id' | 'client_membership_id', names: (id: string) => string) => {
-    const found = settled.map((booking) => {
-      const id = booking[name];
-      return id && booking.before?.[name] !== id ? names(id) : '';
-    });
-    return [...new Set(found)].filter(Boolean);
+  const returned = (kind: 'client_package_id' | 'client_membership_id') => {
+    const taken = settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
+    const names = taken.map((booking) => markup`${payingName(context, booking) ?? ''}`);
+    return [...new Set(names)].filter(Boolean).join(', ');
   };
-  const packages = returned('client_package_id', (id) => clientPackages(context).find(id)?.name ?? '');
-  const memberships = returned(
-    'client_membership_id',
-    (id) => clientMemberships(context).find(id)?.membership_name ?? '',
-  );
   return {
     event_type: wordOf(event),
     reconcile_events_clients: settled.flatMap((booking) => {
@@ -125,8 +118,8 @@ function undoInfo(request: Fields, context: Context): object {
         },
       ];
     }),
-    package_note: packages.map((name) => markup`${name}`).join(', '),
-    membership_note: memberships.map((name) => markup`${name}`).join(', '),
+    package_note: returned('client_package_id'),
+    membership_note: returned('client_membership_id'),
   };
 }
 

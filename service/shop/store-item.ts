@@ -7,7 +7,7 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import { heldBy, SOLD_TYPES } from '../catalogue/sold.ts';
-import type { Product } from '../catalogue/product-record.ts';
+import type { Sold } from '../catalogue/sold.ts';
 import { sellProduct } from '../catalogue/product-sale.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -138,7 +138,7 @@ function offerOf(context: Context, request: Fields): Offer {
   const client_id = buyerOf(context);
   if (!hasStore(context)) throw refuse('This is not for sale online.');
 
-  const costFor = (item: Stored<Product | Package | Membership>, price: number) => {
+  const costFor = (item: Stored<Sold>, price: number) => {
     if (!item.allow_purchase) throw refuse('This is not for sale online.');
     const discount_code = request['discount_code'] || request['promocode'];
     const cost = costOf(price, item, { discount_id: request['discount_id'], discount_code }, context);

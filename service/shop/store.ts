@@ -5,6 +5,7 @@ import type { Membership, Package } from '../catalogue/package-records.ts';
 import { products } from '../catalogue/product-record.ts';
 import type { Product } from '../catalogue/product-record.ts';
 import { inOrder, serviceCategories, SOLD_TYPES } from '../catalogue/sold.ts';
+import type { Sold } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
@@ -19,23 +20,18 @@ import { enforcedStart } from './start-day.ts';
 import { expiryOf, fullCostOf, heldAlready, storeItem, termsKey } from './store-item.ts';
 
 /** What is for sale of one kind, as the store shows it. */
-function onSale<T extends Product | Package | Membership>(
+function onSale<T extends Sold>(
   context: Context,
   services: Collection<T>,
   write: (service: Stored<T>) => object,
 ): readonly object[] {
-  const categories = new Map(
-    serviceCategories(context)
-      .all()
-      .map(({ id, name }) => [id, name]),
-  );
   return inOrder(services.where(({ allow_purchase }) => allow_purchase === 1)).map((service) => ({
     id: service.id,
     name: service.name,
     order: service.order,
     payment_category_id: service.payment_category_id,
     service_category_id: service.service_category_id,
-    service_category_name: categories.get(service.service_category_id) ?? '',
+    service_category_name: serviceCategories(context).find(service.service_category_id)?.name ?? '',
     has_discounts: flag(service.discounts_ids.length > 0),
     terms_key: termsKey(service),
     ...write(service),
