@@ -19,7 +19,7 @@ interface Mail {
   readonly subject: string;
   readonly text: string;
   /** Path on this service where the reader goes on. */
-  readonly link?: string | null;
+  readonly link?: string;
   /** The document that comes with it, as `keepPaper` has it. */
   readonly attached?: string;
 }
@@ -74,7 +74,6 @@ export function mailChangedAddress(context: Context, person: string, before: str
     date: timeOf(context.now),
     subject: 'Your sign-in address has changed',
     text: `You sign in at ${business_name} with another email address from now on. If you have not asked for that, please tell ${business_name} at once.`,
-    link: null,
   });
 }
 

@@ -24,6 +24,8 @@ const ORGANIZATION = [
   'timezone',
   'date_format',
   'measurement',
+  'country_id',
+  'currency',
 ] as const;
 
 const MEASUREMENTS = ['Metric (kg, cm)', 'Imperial (lbs, inches)'];
@@ -54,15 +56,11 @@ export const profile: Area = {
     user_profile: {
       needs: [],
       get: (_request, context) => {
-        const { country_id, currency, ...business } = context.business;
+        const { business } = context;
         const { first_name: first, last_name: last, email } = context.trainers.get(context.trainerId);
         return {
           personal: { first, last, email },
-          organization: {
-            country_id,
-            currency,
-            ...Object.fromEntries(ORGANIZATION.map((name) => [name, business[name]])),
-          },
+          organization: Object.fromEntries(ORGANIZATION.map((name) => [name, business[name]])),
           static_data: { timezones, date_format: DATE_FORMATS, measurements: MEASUREMENTS },
           extra_accounts_list: otherBusinesses(context),
         };
@@ -130,7 +128,7 @@ const HELD_BY_PROVIDER = new Map([
 function changeBusiness(organization: Fields, context: Context): void {
   const { business } = context;
   const asked = { ...organization, country_id: organization['country'] ?? business.country_id };
-  const wanted = sentIn(asked, [...ORGANIZATION, 'country_id', 'currency'], text);
+  const wanted = sentIn(asked, ORGANIZATION, text);
   // The profile page of every trainer carries the business's details along, unchanged.
   const changes = Object.entries(wanted).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
   if (changes.length === 0) return;

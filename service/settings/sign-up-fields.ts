@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { flag } from '../core/values.ts';
 
 /** What a sign-up form can ask for beside name, e-mail and password. The keys are fields of the client. */
 export const SIGN_UP_FIELDS = new Map<string, { readonly name: string; readonly type?: string }>(
@@ -18,11 +19,6 @@ export const SIGN_UP_FIELDS = new Map<string, { readonly name: string; readonly 
   }),
 );
 
-export interface SignUpFields {
-  /** Key to whether it must be filled in. */
-  readonly fields: Readonly<Record<string, 0 | 1>>;
-}
-
-const USUAL_FIELDS: SignUpFields = { fields: { phone1: 1 } };
-
-export const signUpFields = (context: Context) => context.setting('sign_up_fields', USUAL_FIELDS).fields;
+/** By the keys of those that the business asks for: whether they must be filled in. */
+export const signUpFields = (context: Context): Readonly<Record<string, 0 | 1>> =>
+  context.setting('sign_up_fields', { fields: { phone1: flag(1) } }).fields;
