@@ -1,22 +1,19 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
-import { kind } from '../core/kind.ts';
-import { byMode, required } from '../core/list.ts';
-import { idOf, idsOf } from '../core/values.ts';
+import type { Records } from '../core/kind.ts';
+import { byMode, required, writesTo } from '../core/list.ts';
+import { idsOf } from '../core/values.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 
-export const expenseCategories = kind('expense_category', { name: required });
+export const expenseCategories: Records<{ readonly name: string }> = (context) =>
+  context.collection('expense_category');
 
 const needs = TrainerConstants.SETTINGS_PERMISSION;
 
-const save: Handler = (request, context) => {
-  const categories = expenseCategories(context);
-  const name = required(request['name']);
-  const id = idOf(request['id']);
-  if (!id) return { success: true, result: categories.add({ name }).id };
-  categories.change(id, { name });
-  return { success: true, result: true };
-};
+const { set: save } = writesTo(expenseCategories, {
+  values: ({ name }) => ({ name: required(name) }),
+  saved: ({ id }, isNew) => ({ success: true, result: isNew ? id : true }),
+});
 
 /** Expenses of a category that is removed stay without one. */
 const remove: Handler = (request, context) => {

@@ -1,5 +1,5 @@
 import type { Context } from '../core/context.ts';
-import type { Collection, Stored } from '../core/store.ts';
+import type { Collection } from '../core/store.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** What was spent, whatever the day. */
@@ -28,11 +28,13 @@ export const expenses = (context: Context): Collection<Expense> => context.colle
 export const expenseSeries = (context: Context): Collection<ExpenseSeries> =>
   context.collection('expense_series');
 
-export function addExpense(
-  context: Context,
-  { trainer_id, category_id, amount, supplier, description }: Cost,
-  date: string,
-  series: string | null = null,
-): Stored<Expense> {
-  return expenses(context).add({ date, trainer_id, category_id, amount, supplier, description, series });
-}
+export const costOf = ({ trainer_id, category_id, amount, supplier, description }: Cost): Cost => ({
+  trainer_id,
+  category_id,
+  amount,
+  supplier,
+  description,
+});
+
+export const addExpense = (context: Context, cost: Cost, date: string, series: string | null = null) =>
+  expenses(context).add({ ...costOf(cost), date, series });

@@ -12,7 +12,7 @@ import { repeatIn, weekdaysIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { expenseCategories } from './categories.ts';
-import { addExpense, expenses, expenseSeries } from './expense-record.ts';
+import { addExpense, costOf, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 import { changeSeries, continueSeries, endSeries, startSeries, upcomingOf } from './repeating.ts';
 
@@ -24,15 +24,8 @@ const TYPE_CODES = new Map<string, string>([
   [YEARLY_TYPE, RepeatTypes.YEARLY_NUM_TYPE],
 ]);
 
-const written = (
-  { trainer_id, category_id, amount, supplier, description }: Cost,
-  series: ExpenseSeries | undefined,
-) => ({
-  trainer_id,
-  category_id,
-  amount,
-  supplier,
-  description,
+const written = (cost: Cost, series: ExpenseSeries | undefined) => ({
+  ...costOf(cost),
   repeat_type: (series && TYPE_CODES.get(series.repeat_type)) ?? '',
   frequency: series ? String(series.frequency) : '',
   repeat_on: series?.repeat_on ?? '',
