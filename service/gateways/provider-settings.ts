@@ -65,33 +65,20 @@ function savePaypal(request: Fields, context: Context): void {
   context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
 }
 
-/** A provider's options, by the field that only its own request has. */
-const OPTIONS = {
-  clientpay_debitsuccess_late_fee: [
-    DEBITSUCCESS,
-    (request) => ({
-      clientpay_debitsuccess_client_charge: priceIn(request['clientpay_debitsuccess_client_charge']),
-      clientpay_debitsuccess_late_fee: priceIn(request['clientpay_debitsuccess_late_fee']),
-    }),
-  ],
-  clientpay_ezidebit_do_not_retry: [
-    EZIDEBIT,
-    ({ clientpay_ezidebit_do_not_retry: isOff }) => ({ clientpay_ezidebit_do_not_retry: flag(isOff) }),
-  ],
-  clientpay_paysmart_customer_pay_fees: [
-    PAYSMART,
-    ({ clientpay_paysmart_customer_pay_fees: isOn }) => ({
-      clientpay_paysmart_customer_pay_fees: flag(isOn),
-    }),
-  ],
-} satisfies Readonly<Record<string, readonly [gateway: string, read: (request: Fields) => object]>>;
+/** The options of each provider, which only its own request has. */
+const OPTIONS = [
+  [DEBITSUCCESS, priceIn, ['clientpay_debitsuccess_late_fee', 'clientpay_debitsuccess_client_charge']],
+  [EZIDEBIT, flag, ['clientpay_ezidebit_do_not_retry']],
+  [PAYSMART, flag, ['clientpay_paysmart_customer_pay_fees']],
+] as const;
 
 function saveOptions(request: Fields, context: Context): unknown {
   if (flag(request['paypal'])) return savePaypal(request, context);
-  const [gateway, read] = Object.entries(OPTIONS).find(([field]) => Object.hasOwn(request, field))?.[1] ?? [];
-  if (!gateway || !read) throw refuse('Unknown settings.');
+  const options = OPTIONS.find(([, , [name]]) => Object.hasOwn(request, name));
+  if (!options) throw refuse('Unknown settings.');
+  const [gateway, read, names] = options;
   if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
-  context.saveSetting(PROVIDER_SETTING, read(request));
+  context.saveSetting(PROVIDER_SETTING, Object.fromEntries(names.map((name) => [name, read(request[name])])));
   return { success: { [gateway]: true } };
 }
 
