@@ -73,5 +73,8 @@ export function timeIn(value: unknown): string | null {
   return hours < 24 ? `${String(hours).padStart(2, '0')}:${minute}:00` : null;
 }
 
+/** "05 Mar 2026": for people; "" for no day. */
+export const dayText = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
+
 /** "Tue 10 Mar 2026, 6:00 PM": for people, as the app shows times. */
 export const whenOf = ({ date }: { readonly date: string }) => format(dateOf(date), 'EEE d MMM yyyy, h:mm a');

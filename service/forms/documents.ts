@@ -1,11 +1,10 @@
-import { format } from 'date-fns';
 import { DocumentConstants } from '../../src/app/core/constants/document.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
 import { clientAsked, clientFor } from '../core/access.ts';
 import type { Area, Handlers, Upload } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, timeOf } from '../core/dates.ts';
+import { dayText, timeOf } from '../core/dates.ts';
 import type { Records } from '../core/kind.ts';
 import { latestFirst } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
@@ -66,7 +65,7 @@ function written({ place, is_shared, date, ...file }: Stored<StoredDocument>): o
     is_shared: place === 'business' ? 0 : is_shared,
     shared_globally: place === 'business' ? is_shared : 0,
     rotate,
-    web_date: format(dateOf(date), 'dd MMM yyyy'),
+    web_date: dayText(date),
   };
 }
 

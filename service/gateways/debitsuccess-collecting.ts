@@ -1,4 +1,3 @@
-import { addDays, format, subDays } from 'date-fns';
 import {
   faultsOfSchedule,
   faultsOfSuspension,
@@ -7,6 +6,7 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import {
   newRecurring,
   recurringPayments,
@@ -17,7 +17,7 @@ import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
+import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, notPast, periodIn, termIn } from '../core/terms.ts';
@@ -34,8 +34,6 @@ import { isPausedOn } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 
-const written = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
-const dayBefore = (day: string) => dayOf(subDays(dateOf(day), 1));
 const frequencyOf = (code: string) => RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code)?.rolloverTitle;
 const numbered = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
 
@@ -44,7 +42,7 @@ const ownSchedules = (context: Context, clientId: string) =>
 
 /** Of one that rolls over nobody knows it. */
 const lastDayOf = ({ term_count, periods }: Recurring) =>
-  term_count ? dayBefore(periods.at(-1)?.to ?? '') : null;
+  term_count ? addDays(periods.at(-1)?.to ?? '', -1) : null;
 
 const paidMemberships = (context: Context, clientId: string) =>
   clientMemberships(context).where((held) => held.client_id === clientId && isLinked(held));
@@ -63,8 +61,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     has_connected_membership: 1,
     membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
     membership_client_id: held.id,
-    start_date: written(held.start_date),
-    end_date: written(endOf(held)),
+    start_date: dayText(held.start_date),
+    end_date: dayText(endOf(held)),
     installment: held.owing,
   }));
   const own = ownSchedules(context, clientId).map((held) => ({
@@ -73,8 +71,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     is_active_today: isActive(held, held.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
-    start_date: written(held.start_date),
-    end_date: written(held.end_date ?? lastDayOf(held)),
+    start_date: dayText(held.start_date),
+    end_date: dayText(held.end_date ?? lastDayOf(held)),
     installment: held.amount,
   }));
   const schedules = [...memberships, ...own];
@@ -89,8 +87,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     ds_suspensions: numbered(
       paused.map(({ id, from, to, amount }) => ({
         ds_id: id,
-        start_date: written(from),
-        end_date: to ? written(dayBefore(to)) : '',
+        start_date: dayText(from),
+        end_date: to ? dayText(addDays(to, -1)) : '',
         installment: amount,
       })),
     ),
@@ -149,7 +147,7 @@ export const addSchedule: Handler = (request, context) => {
   const start_date = start ?? '';
   const term_period = periodIn(request['PaymentFrequency']);
   const previous = ownSchedules(context, client).at(-1);
-  if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? dayBefore(start_date) });
+  if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? addDays(start_date, -1) });
   collect(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
   return { success: { success: 1 } };
 };
@@ -170,7 +168,7 @@ export const suspendSchedule: Handler = (request, context) => {
 /** The day after so many payments of the newest schedule. */
 function endOfCycles(context: Context, client: string, from: string, cycles: number): string {
   const own = ownSchedules(context, client).at(-1);
-  if (own) return dayOf(addDays(dateOf(from), Number(own.term_period) * cycles));
+  if (own) return addDays(from, Number(own.term_period) * cycles);
   const membership = paidMemberships(context, client).at(-1);
   return daysLater(from, membership?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE, cycles);
 }

@@ -8,12 +8,11 @@ import { byMode } from '../core/list.ts';
 import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, sentIn, text } from '../core/values.ts';
+import { sentIn, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
-import { refuseSecond, storeItem } from '../shop/store-item.ts';
 import {
   addSchedule,
   addSuspension,
@@ -24,7 +23,7 @@ import {
   saveCategory,
   suspendSchedule,
 } from './debitsuccess-collecting.ts';
-import { methodIn, removeWays, storeWay } from './ways-to-pay.ts';
+import { boughtWith, methodIn, methodOf, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
 /** The providers whose debits the client gets a contract for. */
@@ -51,7 +50,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
   const { address, city, state, zip, phone1: mobile } = client;
   return {
     ...(way && {
-      clientpay_data: way.card ? { credit_card: way.card } : { direct_debit: way.account },
+      clientpay_data: methodOf(way),
       ds_customer: {
         AccountReferenceNo: `DS${clientId.padStart(6, '0')}`,
         Term: 12,
@@ -85,15 +84,7 @@ const store: Handler = (request, context) => {
   const { id: client_id } = payerAsked(context, request);
   const [before] = waysOf(context, client_id, DEBITSUCCESS);
   const { brand, ...method } = methodIn(request);
-  const bought =
-    context.isClient && request['store_membership_id']
-      ? storeItem(context, {
-          item_id: request['store_membership_id'],
-          membership_start_date: request['store_membership_start_date'],
-          ...fieldsOf(request['store_item']),
-        })
-      : undefined;
-  if (before && bought) refuseSecond(bought);
+  const bought = boughtWith(context, request, before);
   storeWay(context, {
     client_id,
     gateway: DEBITSUCCESS,

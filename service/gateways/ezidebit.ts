@@ -1,8 +1,8 @@
-import { format } from 'date-fns';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dayOf, dayText } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
@@ -46,7 +46,7 @@ const storing =
     const { id: client_id } = payerAsked(context, request);
     // Who has agreed once isn't asked again.
     const agreed = waysOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
-    const extra = { agreed: agreed ?? format(context.now, 'dd MMM yyyy') };
+    const extra = { agreed: agreed ?? dayText(dayOf(context.now)) };
     storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...wayIn(request) });
   };
 const storeCard = storing((request) => ({ card: cardIn(request) }));

@@ -1,8 +1,8 @@
-import { addDays, format, subDays } from 'date-fns';
 import { faultsIn, FEE_FREQUENCIES } from '../../src/app/client-payments/paysmart/suspension.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { plainMarkup } from '../../src/app/core/records/markup.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { collectedFrom } from '../client-payments/collecting.ts';
 import {
   newRecurring,
@@ -13,7 +13,7 @@ import {
 import type { Recurring } from '../client-payments/recurring-periods.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, earliestToday, isDay } from '../core/dates.ts';
+import { dayOf, dayText, earliestToday, isDay } from '../core/dates.ts';
 import { required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -50,7 +50,6 @@ export const suspensionOf = (context: Context, { client_id }: Stored<WayToPay>) 
   suspensionsOf(context, client_id).find(({ to }) => to === null || to > dayOf(context.now));
 
 const anyDay = (value: unknown) => (isDay(value) ? value : '');
-const dayText = (value: unknown) => (isDay(value) ? format(dateOf(value), 'dd MMM yyyy') : '');
 
 type Line = readonly [name: string, value: string];
 
@@ -96,7 +95,7 @@ export function linesOf(context: Context, way: Stored<WayToPay>) {
       ...instalments.map(({ date, amount }): Line => [dayText(date), context.price(amount)]),
     ]),
     ['Suspended from', dayText(suspension?.from)],
-    ['Suspended until', suspension?.to ? dayText(dayOf(subDays(dateOf(suspension.to), 1))) : ''],
+    ['Suspended until', suspension?.to ? dayText(addDays(suspension.to, -1)) : ''],
     ['Suspension fee', suspension?.fee ? [context.price(suspension.fee), frequency?.title].join(', ') : ''],
   ]
     .filter(([, value]) => value)
@@ -124,7 +123,7 @@ export const suspend: Handler = (request, context) => {
   suspensions(context).add({
     client_id: way.client_id,
     from: asked.suspension_start_date,
-    to: asked.is_unlimited_suspension ? null : dayOf(addDays(dateOf(asked.suspension_end_date), 1)),
+    to: asked.is_unlimited_suspension ? null : addDays(asked.suspension_end_date, 1),
     fee: flag(request['show_suspension_fee']) ? moneyOf(request['suspension_fee']) : 0,
     fee_frequency: text(request['suspension_fee_frequency']),
     fees_taken: 0,

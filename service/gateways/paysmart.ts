@@ -7,9 +7,8 @@ import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
-import { refuseSecond, storeItem } from '../shop/store-item.ts';
 import { collectAnew, linesOf, replacedBy, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
-import { methodIn, storeWay } from './ways-to-pay.ts';
+import { boughtWith, methodIn, methodOf, storeWay } from './ways-to-pay.ts';
 
 const { PAYSMART } = Gateway;
 
@@ -21,17 +20,12 @@ const FEES = [
   '<b>$9.90</b> for a payment that the bank refuses',
 ];
 
-const methodOf = (context: Context, clientId: string) => {
-  const [way] = waysOf(context, clientId, PAYSMART);
-  return way && (way.card ? { credit_card: way.card } : { direct_debit: way.account });
-};
-
 /** What the provider says of a client. */
 function paysmartData(context: Context, clientId: string): object {
   const [way] = waysOf(context, clientId, PAYSMART);
   const { city, state, zip, address, phone1 } = context.clients.get(clientId);
   return {
-    clientpay_data: methodOf(context, clientId),
+    clientpay_data: way && methodOf(way),
     clientpay_paysmart_prepared_data: way
       ? [
           ...linesOf(context, way),
@@ -64,23 +58,14 @@ function paysmartData(context: Context, clientId: string): object {
 /** A client who buys something in the store is asked for the same, unless there is a way to pay. */
 const read: Handler = (request, context) => {
   const { id } = payerAsked(context, request);
-  const clientpay_data = request['store_membership_id'] && methodOf(context, id);
-  return clientpay_data ? { clientpay_data } : { success: paysmartData(context, id) };
+  const [way] = request['store_membership_id'] ? waysOf(context, id, PAYSMART) : [];
+  return way ? { clientpay_data: methodOf(way) } : { success: paysmartData(context, id) };
 };
 
 const store: Handler = (request, context) => {
   const { id: client_id } = payerAsked(context, request);
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
-  const bought =
-    context.isClient && request['store_membership_id']
-      ? storeItem(context, {
-          ...request,
-          item_id: request['store_membership_id'],
-          membership_start_date: request['start_date'],
-          ...fieldsOf(request['store_item']),
-        })
-      : undefined;
-  if (bought && waysOf(context, client_id, PAYSMART).length) refuseSecond(bought);
+  const bought = boughtWith(context, request, waysOf(context, client_id, PAYSMART)[0]);
   storeWay(context, {
     client_id,
     gateway: PAYSMART,

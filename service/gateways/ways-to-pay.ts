@@ -3,11 +3,12 @@ import { stopCollecting } from '../client-payments/collecting.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { numberOf, text } from '../core/values.ts';
+import { fieldsOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payingWay, payTypeOf, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import type { Account, Card, WayToPay } from '../finances/stored-ways.ts';
+import { refuseSecond, storeItem } from '../shop/store-item.ts';
 
 function demandConnected(context: Context, gateway: string): void {
   if (!context.business.payment_gateway?.includes(gateway))
@@ -48,6 +49,19 @@ export function dropWays(context: Context, clientId: string, ways: readonly Stor
   if (hadWay && !paysBy()) stopCollecting(context, clientId);
 }
 
+/** What a client buys in the store by giving a way to pay for it, where that is what the request is for. */
+export function boughtWith(context: Context, request: Fields, before: WayToPay | undefined) {
+  if (!context.isClient || !request['store_membership_id']) return undefined;
+  const item = storeItem(context, {
+    item_id: request['store_membership_id'],
+    membership_start_date: request['store_membership_start_date'] ?? request['start_date'],
+    discount_id: request['discount_id'],
+    ...fieldsOf(request['store_item']),
+  });
+  if (before) refuseSecond(item);
+  return item;
+}
+
 function keepPayType(context: Context, clientId: string): void {
   const way = payingWay(context, clientId);
   context.clients.change(clientId, { force_clientpay_type: way ? payTypeOf(way) : null });
@@ -72,6 +86,10 @@ export function accountIn(request: Fields): Account {
     bsb: text(request['bsb1']) + text(request['bsb2']),
   };
 }
+
+/** As Debitsuccess and Paysmart tell it. */
+export const methodOf = ({ card, account }: WayToPay) =>
+  card ? { credit_card: card } : { direct_debit: account };
 
 /** Some requests carry a card or an account, and don't say which. */
 export const methodIn = (request: Fields): Pick<WayToPay, 'card' | 'account'> & { readonly brand: string } =>
