@@ -59,7 +59,6 @@ import { oneClientMessaging } from './messaging/one-client.ts';
 import { nutritionOfClients } from './nutrition/assigning.ts';
 import { foodCodes } from './nutrition/foods.ts';
 import { nutritionPlanCodes } from './nutrition/plans.ts';
-import { trainingItems } from './nutrition/training-items.ts';
 import { activeClients } from './packages/active-clients.ts';
 import { membershipsOfClients } from './packages/client-memberships.ts';
 import { packagesOfClients } from './packages/client-packages.ts';
@@ -193,7 +192,6 @@ export const areas: readonly Area[] = [
   stripe,
   timeWindows,
   trainers,
-  trainingItems,
   transactions,
   waitingLists,
   workoutsOfEvents,

@@ -37,12 +37,10 @@ function changePlans(
     }
     const { id: plan_id } = nutritionPlans(context).add(omit(plan, 'id'));
     for (const holder of group)
-      if (isSeries(holder)) assignedSeries(context).change(holder.id, { plan_id });
+      if ('made_until' in holder) assignedSeries(context).change(holder.id, { plan_id });
       else assignedDays(context).change(holder.id, { plan_id });
   }
 }
-
-const isSeries = (holder: AssignedDay | Series): holder is Series => 'made_until' in holder;
 
 const seriesOf = (context: Context, days: readonly AssignedDay[]) =>
   [...new Set(days.map(({ series }) => series))].flatMap((id) => assignedSeries(context).find(id) ?? []);

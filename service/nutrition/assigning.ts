@@ -1,8 +1,9 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientAsked } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
-import { pageOf } from '../core/values.ts';
-import { assignPlan, continueNutrition, plansOf } from './assigned-plans.ts';
+import { flag, idOf, pageOf } from '../core/values.ts';
+import { removeWorkout, shiftWorkout } from '../workouts/assigned.ts';
+import { assignPlan, continueNutrition, plansOf, removeNutrition, shiftNutrition } from './assigned-plans.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -13,10 +14,17 @@ export const nutritionOfClients: Area = {
   codes: {
     nutrition_recurring: { needs, set: assignPlan },
     client_nutrition_plans: { needs, get: plansAsked },
-    get_client_nutrition_plans: {
-      who: 'client',
-      hiddenBy: 'hide_nutrition',
-      get: plansAsked,
+    get_client_nutrition_plans: { who: 'client', hiddenBy: 'hide_nutrition', get: plansAsked },
+    // These two are for the workouts of a client's day as well.
+    shift_training_item: {
+      needs,
+      set: (request, context) =>
+        (flag(request['is_nutrition_item']) ? shiftNutrition : shiftWorkout)(request, context),
+    },
+    delete_training_item: {
+      needs,
+      set: (request, context) =>
+        (idOf(request['nutrition_id']) ? removeNutrition : removeWorkout)(request, context),
     },
   },
   daily: continueNutrition,

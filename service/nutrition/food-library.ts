@@ -1,3 +1,4 @@
+import { NUTRIENTS } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 
 /*
@@ -301,38 +302,24 @@ export interface FoodUnit {
   readonly gram: number;
 }
 
-export interface LibraryFood {
-  readonly name: string;
-  /** Of 100 g. */
-  readonly nutrients: Nutrients;
-  readonly units: readonly FoodUnit[];
-}
-
 function unitIn(text: string): FoodUnit {
   const [, name = '', gram] = /^(.+) ([\d.]+)$/.exec(text) ?? [];
   return { name, gram: Number(gram) };
 }
 
-export const foodLibrary: readonly LibraryFood[] = LIBRARY.split('\n')
+/** What a food holds, as a list in the order of the app. */
+export const nutrientsIn = (figures: readonly (number | string | undefined)[]) =>
+  Object.fromEntries(NUTRIENTS.map((name, at) => [name, Number(figures[at])])) as Nutrients;
+
+export const foodLibrary = LIBRARY.split('\n')
   .filter(Boolean)
   .map((line) => {
     const [name = '', ...figures] = line.split('|');
-    const units = figures.pop();
-    const [energy = NaN, protein = NaN, carbohydrates = NaN, carbohydrates_sugar = NaN, ...rest] =
-      figures.map(Number);
-    const [fat = NaN, fat_saturated = NaN, fibres = NaN, sodium = NaN] = rest;
+    const units = figures[NUTRIENTS.length];
+    const nutrients = nutrientsIn(figures);
     return {
       name,
-      nutrients: {
-        energy,
-        protein,
-        carbohydrates,
-        carbohydrates_sugar,
-        fat,
-        fat_saturated,
-        fibres,
-        sodium: sodium / 1000,
-      },
+      nutrients: { ...nutrients, sodium: nutrients.sodium / 1000 },
       units: units ? units.split(', ').map(unitIn) : [],
     };
   });

@@ -1,6 +1,6 @@
 import { HIGHEST_AMOUNT_OF_FOOD, NUTRIENTS, nutrientsOf } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
-import type { Context, Service } from '../core/context.ts';
+import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { idOf, numberOf } from '../core/values.ts';
@@ -18,11 +18,9 @@ export interface Food {
   readonly is_removed?: 1;
 }
 
-const sharedIn = ({ store }: Service): Collection<Food> => store.collection('', 'food');
-
 /** Kept once for all businesses, so that its foods have ids of the one sequence. */
 export function foodsOf({ service }: Context): Collection<Food> {
-  const foods = sharedIn(service);
+  const foods: Collection<Food> = service.store.collection('', 'food');
   // Businesses are older than the library.
   if (!foods.size)
     for (const { name, nutrients, units } of foodLibrary)

@@ -1,36 +1,28 @@
 import { figureText, foodTitle } from '../../src/app/nutrition/foods/nutrients.ts';
-import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
 import type { Paper, PdfPart } from '../core/pdf-parts.ts';
 import { paperFile } from '../core/pdf.ts';
 import type { Stored } from '../core/store.ts';
+import { senderOf } from '../workouts/plan-pdf.ts';
 import { foodNamed, nutrientsFor } from './food-record.ts';
-import { totalsOf } from './plan-record.ts';
-import type { NutritionPlan } from './plan-record.ts';
+import { TARGETS, totalsOf } from './plan-record.ts';
+import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
 const columns = (first: string) => [
   { title: first, share: 4 },
   ...['kcal', 'Protein, g', 'Carbs, g', 'Fat, g'].map((title) => ({ title, isNumber: true })),
 ];
 
-const figuresOf = ({
-  energy,
-  protein,
-  carbohydrates,
-  fat,
-}: Pick<Nutrients, 'energy' | 'protein' | 'carbohydrates' | 'fat'>) =>
-  [energy, protein, carbohydrates, fat].map(figureText);
+const figuresOf = (of: PlanContent['target']) => TARGETS.map((name) => figureText(of[name]));
 
 export const planPdf = (context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> =>
   paperFile(planPaper(context, plan, context.isClient));
 
 /** As it hangs on a kitchen's door. */
 export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): Paper {
-  const { business_name, phone, photo } = context.business;
-  const logo = photo ? context.service.files.at(photo) : undefined;
   const parts: PdfPart[] = [
-    { sender: business_name, lines: [phone].filter(Boolean), logo },
+    senderOf(context),
     { title: plan.name },
     ...(plan.note ? [{ text: plan.note }] : []),
   ];

@@ -8,6 +8,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { fieldsOf, longText, numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { listOf } from '../workouts/plan-items.ts';
 import { foodNamed, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
 import type { Quantity } from './food-record.ts';
 
@@ -45,15 +46,24 @@ export const contentOf = ({ name, note, target, meals }: PlanContent): PlanConte
 export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
   context.collection('nutrition_plan');
 
-const TARGETS = ['energy', 'protein', 'carbohydrates', 'fat'] as const;
+export const TARGETS = ['energy', 'protein', 'carbohydrates', 'fat'] as const;
 
 /** Far more than anybody eats in a day. */
 const MOST = { meals: 50, foods: 200, allFoods: 1000 } as const;
 
-function listOf(value: unknown, most: number, what: string): readonly Fields[] {
-  const list = Array.isArray(value) ? value : [];
-  if (list.length > most) throw refuse(`Please use at most ${most} ${what}.`);
-  return list.map(fieldsOf);
+function mealsIn(value: unknown, context: Context): readonly Meal[] {
+  const meals = listOf(value, MOST.meals, 'meals')
+    .map(fieldsOf)
+    .map((meal) => ({
+      name: required(meal['name']),
+      note: longText(meal['note']),
+      items: listOf(meal['items'], MOST.foods, 'foods in a meal')
+        .map(fieldsOf)
+        .map((item) => foodIn(item, context)),
+    }));
+  const foods = meals.flatMap(({ items }) => items);
+  listOf(foods, MOST.allFoods, 'foods in a plan');
+  return meals;
 }
 
 function foodIn(item: Fields, context: Context): MealFood {
@@ -64,23 +74,13 @@ function foodIn(item: Fields, context: Context): MealFood {
 /** What a request says of a plan. Without a list of meals it keeps those that it has. */
 export function planIn(request: Fields, context: Context, before?: PlanContent): PlanContent {
   const target = fieldsOf(request['target']);
-  const meals = listOf(request['meal'], MOST.meals, 'meals');
-  const foods = meals.flatMap(({ items }) => (Array.isArray(items) ? (items as readonly unknown[]) : []));
-  listOf(foods, MOST.allFoods, 'foods in a plan');
   return {
     name: required(request['name']),
     note: longText(request['note']),
     target: Object.fromEntries(
       TARGETS.map((name) => [name, numberOf(target[name])]),
     ) as NutritionPlan['target'],
-    meals:
-      before && !Array.isArray(request['meal'])
-        ? before.meals
-        : meals.map((meal) => ({
-            name: required(meal['name']),
-            note: longText(meal['note']),
-            items: listOf(meal['items'], MOST.foods, 'foods in a meal').map((item) => foodIn(item, context)),
-          })),
+    meals: before && !Array.isArray(request['meal']) ? before.meals : mealsIn(request['meal'], context),
   };
 }
 

@@ -69,13 +69,18 @@ function partsOf({ number, name, notes, columns, sets }: Printed): PdfPart[] {
   ];
 }
 
+/** How the business heads what clients train and eat by. */
+export const senderOf = ({ business, service }: Context): PdfPart => ({
+  sender: business.business_name,
+  lines: [business.phone].filter(Boolean),
+  logo: service.files.at(business.photo),
+});
+
 export const planPdf = (context: Context, plan: Plan): Promise<FileToSend> =>
   paperFile(planPaper(context, plan));
 
 /** As it lies beside the weights: with drawings, room to write, and no exercise cut in two. */
 export function planPaper(context: Context, plan: Plan): Paper {
-  const { business_name, phone, photo } = context.business;
-  const { files } = context.service;
   const exercises = plan.is_qz_workout
     ? numbered(groupsOf(plan.items), newer)
     : numbered(
@@ -83,12 +88,12 @@ export function planPaper(context: Context, plan: Plan): Paper {
         older,
       );
   const rows = exercises.map((exercise): PdfCell[] => {
-    const picture = files.at(libraryOf(context).find(exercise.exercise_id)?.image_url);
+    const picture = context.service.files.at(libraryOf(context).find(exercise.exercise_id)?.image_url);
     return [partsOf(exercise), picture ? [{ picture, width: 72 }] : ''];
   });
   const category = serviceCategories(context).find(plan.service_category_id)?.name;
   const parts: PdfPart[] = [
-    { sender: business_name, lines: [phone].filter(Boolean), logo: photo ? files.at(photo) : undefined },
+    senderOf(context),
     { title: plan.name },
     ...[category, plan.qz_start_notes].flatMap((text) => (text ? { text } : [])),
     { columns: [{ share: 5 }, { share: 1 }], rows },

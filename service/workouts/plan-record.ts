@@ -53,13 +53,19 @@ export interface LibraryPlan extends Plan {
   readonly copy_id?: string | null;
 }
 
-const EMPTY = { service_category_id: '', qz_start_notes: '', qz_end_notes: '', items: [], exercises: [] };
+export const EMPTY_PLAN = {
+  service_category_id: '',
+  qz_start_notes: '',
+  qz_end_notes: '',
+  items: [],
+  exercises: [],
+};
 
 /** The business's workout plans. */
 export const plans = (context: Context): Collection<LibraryPlan> => context.collection('workout_plan');
 
 /** Plans were once no more than a name. */
-export const whole = (plan: Stored<LibraryPlan>): Stored<Plan> => omit({ ...EMPTY, ...plan }, 'copy_id');
+export const whole = (plan: Stored<LibraryPlan>): Stored<Plan> => omit({ ...EMPTY_PLAN, ...plan }, 'copy_id');
 
 /**
  * The plans as clients and events have them. Who has got a plan keeps it as it was, whatever becomes of the library's. All who

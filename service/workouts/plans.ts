@@ -14,7 +14,7 @@ import { assigned, holdersOf } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
 import { exercisesIn, itemsIn } from './plan-items.ts';
-import { planCopies, plans, whole } from './plan-record.ts';
+import { EMPTY_PLAN, planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { planRows } from './plan-rows.ts';
 
@@ -33,6 +33,7 @@ function categoryIn(request: Fields, context: Context, before: Plan | undefined)
 /** A newer plan as a request has it. What that leaves out stays. */
 export function newerPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
+    ...EMPTY_PLAN,
     name: required(request['qz_workout_name']),
     is_qz_workout: 1,
     service_category_id: categoryIn(request, context, before),
@@ -40,18 +41,15 @@ export function newerPlan(request: Fields, context: Context, before?: Plan): Pla
     qz_end_notes: longText(request['qz_end_notes']),
     items:
       before && !request['exercises'] ? before.items : itemsIn(request['exercises'], context, before?.items),
-    exercises: [],
   };
 }
 
 export function olderPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
+    ...EMPTY_PLAN,
     name: required(request['name']),
     is_qz_workout: 0,
     service_category_id: categoryIn(request, context, before),
-    qz_start_notes: '',
-    qz_end_notes: '',
-    items: [],
     exercises:
       before && !request['exercises']
         ? before.exercises
