@@ -336,6 +336,16 @@ describe('a client', () => {
     );
   });
 
+  it('reads the name of the other class as it is written, whichever way it runs', async () => {
+    const values = { date: '2026-03-11', time: '20:00' };
+    const other = await save(owner, newClass({ ...values, description: 'יוגה' }));
+    const { id } = await save(owner, newClass(values));
+    await client.set('client_do_class_booking', { event_id: other.id });
+    const { doubleevent_message } = await client.set('client_do_class_booking', { event_id: id });
+    assert.match(doubleevent_message, /<b><bdi>יוגה<\/bdi>, Wed 11 Mar 2026, 8:00 PM<\/b>/);
+    for (const event of [id, other.id]) await owner.remove('event', event);
+  });
+
   it('waits for a place in a full class, and gets it', async () => {
     const [other = ''] = others;
     const { id } = await save(owner, newClass({ clients: [other], class_max_number: 1 }));

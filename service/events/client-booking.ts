@@ -38,8 +38,14 @@ function classFor(context: Context, id: unknown): Stored<Event> {
   return event;
 }
 
-const clashText = (context: Context, clashes: readonly Event[]) =>
-  clashes.map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`).join('<br/>');
+/** What the client has at the time of these classes; "" also for who wants them all the same. */
+function clashText(request: Fields, context: Context, chosen: readonly Event[]): string {
+  if (flag(request['force_book'])) return '';
+  return chosen
+    .flatMap((event) => clashesOf(context, selfOf(context), event))
+    .map((event) => markup`${titleOf(context, event)}, ${whenOf(event)}`)
+    .join('<br/>');
+}
 
 /** Refuses to take another price than the client has agreed to, where a request names one. */
 export function checkPrice(context: Context, event: Event, agreed: unknown): void {
@@ -69,6 +75,13 @@ export function openClass(context: Context, id: unknown, request: Fields): Store
   return event;
 }
 
+/** Those that are named in one text: "1,2". */
+export function openClasses(context: Context, ids: unknown, request: Fields): readonly Stored<Event>[] {
+  const chosen = new Set(longText(ids).split(',').filter(Boolean));
+  if (chosen.size === 0) throw refuse('Please choose a class.');
+  return [...chosen].map((id) => openClass(context, id, request));
+}
+
 function checkOthers(context: Context, event: Event): void {
   const refusal = clashRefusal(context, selfOf(context), event);
   if (refusal) throw refuse(refusal);
@@ -85,9 +98,9 @@ function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): 
 
 function doClassBooking(request: Fields, context: Context): unknown {
   const event = openClass(context, request['event_id'], request);
-  const clashes = flag(request['force_book']) ? [] : clashesOf(context, selfOf(context), event);
-  if (clashes.length > 0) {
-    const doubleevent_message = markup`You are already booked at this time: <b>${clashText(context, clashes)}</b>. Would you like to book this class too?`;
+  const clashes = clashText(request, context, [event]);
+  if (clashes) {
+    const doubleevent_message = `You are already booked at this time: <b>${clashes}</b>. Would you like to book this class too?`;
     return { doubleevent: 1, doubleevent_message };
   }
   bookAll(context, [event], wayIn(request));
@@ -96,14 +109,9 @@ function doClassBooking(request: Fields, context: Context): unknown {
 
 /** Several classes, paid at once from what the client has stored: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
-  const ids = [...new Set(longText(request['classes_ids']).split(',').filter(Boolean))];
-  const chosen = ids.map((id) => openClass(context, id, request));
-  if (chosen.length === 0) throw refuse('Please choose a class.');
-  const clashes = flag(request['force_book'])
-    ? []
-    : chosen.flatMap((event) => clashesOf(context, selfOf(context), event));
-  if (clashes.length > 0)
-    return { error: 'You are already booked at this time:', doubleevent: clashText(context, clashes) };
+  const chosen = openClasses(context, request['classes_ids'], request);
+  const doubleevent = clashText(request, context, chosen);
+  if (doubleevent) return { error: 'You are already booked at this time:', doubleevent };
   bookAll(context, chosen, wayIn({ mode: 'pay_with_card' }));
   return undefined;
 }

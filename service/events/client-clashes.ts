@@ -6,20 +6,16 @@ import { addSeconds } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
-/** What a client has booked that takes place at the same time; what ends as this starts is no clash. */
-export function clashesOf(
-  context: Context,
-  clientId: string,
-  { date, duration }: Event,
-): readonly Stored<Event>[] {
-  const end = addSeconds(date, duration);
-  return events(context).where(
-    (other) =>
-      !other.cancelled &&
-      other.date < end &&
-      isBooked(other, clientId) &&
-      addSeconds(other.date, other.duration) > date,
-  );
+/** What ends as the other one starts is no clash. */
+const isDuring = (one: Event) => {
+  const end = addSeconds(one.date, one.duration);
+  return (other: Event) => other.date < end && addSeconds(other.date, other.duration) > one.date;
+};
+
+/** What a client has booked that takes place at the same time. */
+export function clashesOf(context: Context, clientId: string, event: Event): readonly Stored<Event>[] {
+  const isClash = isDuring(event);
+  return events(context).where((other) => !other.cancelled && isBooked(other, clientId) && isClash(other));
 }
 
 /**
@@ -35,10 +31,6 @@ export function clashRefusal(context: Context, clientId: string, event: Event): 
 /** The same for classes that are booked together. */
 export function demandApart(context: Context, chosen: readonly Event[]): void {
   if (clientArea(context).book_multiple_classes) return;
-  const sorted = chosen.toSorted((one, other) => one.date.localeCompare(other.date));
-  const isEarly = ({ date }: Event, at: number) => {
-    const before = sorted[at - 1];
-    return before !== undefined && date < addSeconds(before.date, before.duration);
-  };
-  if (sorted.some(isEarly)) throw refuse('Two of these classes take place at the same time.');
+  const isDouble = (event: Event, at: number) => chosen.slice(at + 1).some(isDuring(event));
+  if (chosen.some(isDouble)) throw refuse('Two of these classes take place at the same time.');
 }
