@@ -10,7 +10,7 @@ import { factsFor, termsOf } from './booking-terms.ts';
 import type { Terms } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { categoryOf, FREE, settle, titleOf } from './settle.ts';
+import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
 
 /** How a client pays for a place, in the words of a booking request; none is paying later, or not at all. */
 export interface Way {
@@ -19,9 +19,14 @@ export interface Way {
   readonly client_membership_id: string | null;
   /** What the client knows to be taken as the package runs out and renews itself. */
   readonly renewal_seen?: number;
+  /** The money has come already. When the place is given up again, it is the client's credit. */
+  readonly isPaid?: true;
 }
 
 const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
+
+/** Known to the service alone: no request can say so. */
+export const PAID: Way = { ...LATER, isPaid: true };
 
 export const wayIn = (request: Fields): Way => ({
   mode: text(request['mode']),
@@ -40,22 +45,17 @@ function checkRenewal(context: Context, event: Event, { client_package_id, renew
 
 /** Books a place as the client has chosen to pay, if this event and the business allow it. */
 export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
-  const facts = factsFor(context, booking.client_id, event);
-  const terms = termsOf(facts);
   const booked = { ...booking, is_booked: 1 } as const;
   const price = { ...FREE, charged: priceOf(event) };
+  if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'online' };
+  const terms = termsOf(factsFor(context, booking.client_id, event));
   switch (way.mode) {
     case 'deduct_package':
-    case 'deduct_membership': {
-      const [wanted, name] =
-        way.mode === 'deduct_package'
-          ? [way.client_package_id, 'client_package_id' as const]
-          : [way.client_membership_id, 'client_membership_id' as const];
-      const isOffered = terms.credits.some((one) => one[name] === wanted);
-      if (!isOffered || !wanted) throw refuse("This package or membership can't be used here.");
+    case 'deduct_membership':
+      if (!terms.credits.some((credit) => isSamePayer(credit, way)))
+        throw refuse("This package or membership can't be used here.");
       checkRenewal(context, event, way);
-      return settle(context, event, booked, { ...FREE, [name]: wanted });
-    }
+      return settle(context, event, booked, { ...way, charged: 0 });
     case 'pay_with_card': {
       if (!terms.card) throw refuse("This booking can't be paid by card.");
       const payment = collect(context, {

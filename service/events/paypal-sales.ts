@@ -2,18 +2,19 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, longText } from '../core/values.ts';
+import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
 import { demandApart } from './client-clashes.ts';
-import { openClass } from './client-booking.ts';
+import { openClass, openClasses } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
 import { confirmBooking } from './confirm-booking.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
+import { PAID } from './pay-to-book.ts';
 import { offersPaypal } from './permission.ts';
-import { addBookings, changePlace, placeOf } from './places.ts';
-import { FREE, settle, titleOf } from './settle.ts';
+import { book } from './places.ts';
+import { titleOf } from './settle.ts';
 
 function priced(context: Context, event: Stored<Event>): number {
   if (!offersPaypal(context, factsFor(context, context.clientId ?? '', event)))
@@ -21,25 +22,15 @@ function priced(context: Context, event: Stored<Event>): number {
   return priceOf(event);
 }
 
-/** Books a place for which money has come. When it is given up again, the money is the client's credit. */
-function bookPaid(context: Context, event: Stored<Event>): Stored<Event> {
-  const self = context.clientId ?? '';
-  const added = addBookings(context, event, [self]);
-  return changePlace(context, added, placeOf(added, self).id, (booking) => ({
-    ...settle(context, added, booking, { ...FREE, charged: priceOf(event) }),
-    is_booked: 1,
-    booked_paid: 'online',
-  }));
+function bookPaid(context: Context, chosen: readonly Stored<Event>[]): void {
+  const booked = chosen.map((event) => book(context, event, context.clientId ?? '', PAID));
+  confirmBooking(context, booked);
 }
 
 const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
   name: chosen.map((event) => titleOf(context, event)).join(', '),
   amount: addMoney(...chosen.map((event) => priced(context, event))),
-  sell: () =>
-    confirmBooking(
-      context,
-      chosen.map((event) => bookPaid(context, event)),
-    ),
+  sell: () => bookPaid(context, chosen),
 });
 
 /** What clients can book by paying at PayPal. */
@@ -47,16 +38,13 @@ export const eventSales = {
   class: (request: Fields, context: Context) =>
     saleOf(context, [openClass(context, request['book_class_id'], request)]),
   mutilclass: (request: Fields, context: Context) => {
-    const ids = new Set(longText(request['booked_classes_ids']).split(',').filter(Boolean));
-    if (ids.size === 0) throw refuse('Please choose a class.');
-    const chosen = [...ids].map((id) => openClass(context, id, request));
+    const chosen = openClasses(context, request['booked_classes_ids'], request);
     demandApart(context, chosen);
     return saleOf(context, chosen);
   },
   session: (request: Fields, context: Context) => {
     const session = openSession(fieldsOf(fieldsOf(request['book_session_data'])['session_data']), context);
-    const { name, amount } = saleOf(context, [{ ...session, id: '' }]);
-    const sell = () => confirmBooking(context, [bookPaid(context, events(context).add(session))]);
-    return { name, amount, sell };
+    const sell = () => bookPaid(context, [events(context).add(session)]);
+    return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },
 };
