@@ -6,7 +6,7 @@ import { fullName } from '../core/people.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
-import { billableOf, billedOn } from '../invoices/billable.ts';
+import { billableOf } from '../invoices/billable.ts';
 import { wordingOf } from '../invoices/by-now.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
@@ -49,9 +49,8 @@ export function addInvoices(context: Context): void {
 function addBookings(context: Context, clientId: string | undefined): void {
   const client = context.clients.find(clientId);
   if (!client) return;
-  const known = billedOn(context, client.id);
   const past = billableOf(context, client.id, 'event').filter(
-    ({ id, date }) => !known.has(id) && date.slice(0, 10) < dayOf(context.now),
+    ({ invoiced, date }) => invoiced === undefined && date.slice(0, 10) < dayOf(context.now),
   );
   const lines = past.slice(-3).map(({ id, type, description, cost, date }) => ({
     type,

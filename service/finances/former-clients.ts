@@ -34,6 +34,15 @@ export const payerOf = (context: Context, clientId: string): Payer | undefined =
   context.clients.find(clientId) ??
   formerClients(context).where(({ client_id }) => client_id === clientId)[0];
 
+/** Where bills go. */
+export const addressOf = (payer: Payer): string =>
+  (payer.use_billing_address
+    ? [payer.billing_address, payer.billing_city, payer.billing_state, payer.billing_zip]
+    : [payer.address, payer.city, payer.state, payer.zip]
+  )
+    .filter(Boolean)
+    .join(', ');
+
 /** For long lists: what those in the books are called. */
 export function namesInBooks(context: Context): (clientId: string) => string {
   const former = new Map(

@@ -11,10 +11,10 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { send } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { invoiceSettings, sellerOn } from '../settings/invoicing.ts';
+import { invoiceSettings, letterheadOf, sellerOn } from '../settings/invoicing.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { isTold } from '../settings/notifications.ts';
-import { payerOf } from './former-clients.ts';
+import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
 import { explain, hasFailed, isPending } from './ledger.ts';
 import type { Payment } from './ledger.ts';
@@ -24,24 +24,6 @@ import { accounts } from './whose-money.ts';
 /** Whom a receipt is for: some clients need their company on it. */
 const nameOf = (client: Payer) =>
   (client.business_name_receipt_enabled && client.client_business_name) || fullName(client);
-
-const addressOf = (payer: Payer) =>
-  (payer.use_billing_address
-    ? [payer.billing_address, payer.billing_city, payer.billing_state, payer.billing_zip]
-    : [payer.address, payer.city, payer.state, payer.zip]
-  )
-    .filter(Boolean)
-    .join(', ');
-
-function letterheadOf(context: Context, seller: ReturnType<typeof sellerOn>): PdfPart {
-  const { address, email, from, logo, phone, registration } = seller;
-  const place = Object.values(address).filter(Boolean).join(', ');
-  return {
-    sender: from,
-    lines: [place, phone, email, registration].filter(Boolean),
-    logo: logo ? context.service.files.at(logo) : undefined,
-  };
-}
 
 /** What a payment has come to, which not every one has. */
 function outcomeOf(payment: Payment): { readonly title: string; readonly says: string } {

@@ -8,34 +8,16 @@ import { latestFirst } from '../core/list.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
-import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
 
-/** Something that an invoice can bill, at the price that was agreed on the last one. */
-interface Billable extends Item {
-  readonly price: number;
-}
-
 /** What costs nothing, or is paid with a credit, is on no invoice. */
-export function billableOf(context: Context, clientId: string, type?: InvoiceItemType): Billable[] {
-  const isBilled = onAccountOf(context, clientId);
-  const agreed = agreedOn(invoices(context).where(isBilled));
-  return [...itemsOn(context, isBilled).values()]
-    .filter((item) => (!type || item.type === type) && addMoney(item.cost) > 0)
-    .map((item) => ({ ...item, price: priceBy(agreed.get(item.id), item.cost) }));
-}
-
-/** By the id of what is billed: the number of the invoice that does. */
-export const billedOn = (context: Context, clientId: string): Map<string, number> =>
-  new Map(
-    [...agreedOn(invoices(context).where(onAccountOf(context, clientId)))].map(([id, { invoice }]) => [
-      id,
-      invoice.number,
-    ]),
+export const billableOf = (context: Context, clientId: string, type?: InvoiceItemType): Item[] =>
+  [...itemsOn(context, onAccountOf(context, clientId)).values()].filter(
+    (item) => (!type || item.type === type) && addMoney(item.cost) > 0,
   );
 
 /** What is sold at the desk is paid on the same day, to the cent. */
@@ -74,35 +56,36 @@ export const billableRows =
   (type: InvoiceItemType): Handler =>
   (request, context) => {
     const clientId = clientIn(request, context);
-    const billed = billedOn(context, clientId);
-    const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request, billed));
+    const found = billableOf(context, clientId, type).filter((item) => isAsked(item, request));
     const paid = paidCharges(context, clientId);
-    return pageOf(inOrder(found, request, context), request).map(({ id, row, price, charge_id }) => ({
-      id,
-      ...row(price),
-      ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
-      ...(billed.has(id) && { invoiced: billed.get(id) }),
-    }));
+    return pageOf(inOrder(found, request, context), request).map(
+      ({ id, row, price, charge_id, invoiced }) => ({
+        id,
+        ...row(price),
+        ...(paid.has(charge_id ?? '') && { is_paid: 1 }),
+        ...(invoiced !== undefined && { invoiced }),
+      }),
+    );
   };
 
 /** Without a wish, what is over comes first: a series goes on for a year. */
-function inOrder(items: readonly Billable[], request: Fields, context: Context): readonly Billable[] {
+function inOrder(items: readonly Item[], request: Fields, context: Context): readonly Item[] {
   const sorted = latestFirst(items);
   if (request['sortby'] === 'newest_to_oldest') return sorted;
   if (request['sortby'] === 'oldest_to_newest') return sorted.reverse();
   const tonight = `${dayOf(context.now)} 24`;
-  const isComing = ({ date }: Billable) => date > tonight;
+  const isComing = ({ date }: Item) => date > tonight;
   return [...sorted.filter((item) => !isComing(item)), ...sorted.filter(isComing).reverse()];
 }
 
-function isAsked(item: Billable, request: Fields, billed: ReadonlyMap<string, number>): boolean {
+function isAsked(item: Item, request: Fields): boolean {
   const invoiced = text(request['invoiced_filter']);
   const active = text(request['active_filter']);
   const range = fieldsOf(request['date_filter']);
   const day = item.date.slice(0, 10);
   const [from, to] = [text(range['from']).slice(0, 10), text(range['to']).slice(0, 10)];
   return (
-    (invoiced === 'all' || (invoiced === 'already') === billed.has(item.id)) &&
+    (invoiced === 'all' || (invoiced === 'already') === (item.invoiced !== undefined)) &&
     (!active || active === 'all' || (active === 'active') === item.isRunning) &&
     (!from || day >= from) &&
     (!to || day <= to)

@@ -110,6 +110,16 @@ const CASES: Readonly<Record<string, readonly [invoice: number, owed: number, pl
       await one.bill(await one.lines('product', [20]), { invoice_id });
     },
   ],
+  'a discount on what a later invoice bills again without it': [
+    20,
+    20,
+    async (one) => {
+      await one.buy('product');
+      await one.bill([...(await one.lines('product', [20])), own(-5, 'Discount')]);
+      assert.deepEqual(await one.figures(), [15, 15]);
+      await one.bill(await one.lines('product', [20]));
+    },
+  ],
   'one thing on two invoices, of which the later one is removed': [
     15,
     15,

@@ -1,7 +1,7 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { agreedOn, invoices, isOwn, priceBy } from '../finances/invoice-record.ts';
+import { isOwn } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { onItsWay, payments, received } from '../finances/ledger.ts';
 import { accounts } from '../finances/whose-money.ts';
@@ -14,32 +14,29 @@ import { numbered } from './numbered.ts';
  */
 export function byNow(context: Context): <T extends Stored<Invoice>>(invoice: T) => T {
   const accountFor = accounts(context);
-  const known = new Map<string, (line: InvoiceLine) => InvoiceLine[]>();
-  const readerFor = (account: string) => {
-    const isOn = (record: Parameters<typeof accountFor>[0]) => accountFor(record) === account;
-    const agreed = agreedOn(invoices(context).where(isOn));
-    const items = itemsOn(context, isOn);
-    return (line: InvoiceLine): InvoiceLine[] => {
+  const known = new Map<string, ReturnType<typeof itemsOn>>();
+  return (invoice) => {
+    if (invoice.lines.every(isOwn)) return invoice;
+    const account = accountFor(invoice);
+    const items = known.get(account) ?? itemsOn(context, (record) => accountFor(record) === account);
+    known.set(account, items);
+    const lines = invoice.lines.flatMap((line) => {
       if (line.item_id === null) return [line];
       const item = items.get(line.item_id);
       // Somebody may have removed its charge by hand.
       if (!item || (item.charge_id && !item.cost)) return [];
       const description = item.isLeft || item.date === line.date ? line.description : item.description();
-      return [{ ...line, description, charge: priceBy(agreed.get(line.item_id), item.cost) }];
-    };
-  };
-  return (invoice) => {
-    if (invoice.lines.every(isOwn)) return invoice;
-    const account = accountFor(invoice);
-    const read = known.get(account) ?? readerFor(account);
-    known.set(account, read);
-    return { ...invoice, lines: discounted(invoice.lines.flatMap(read)) };
+      return [{ ...line, description, charge: item.price }];
+    });
+    const isBilledHere = (line: InvoiceLine) =>
+      line.item_id === null || items.get(line.item_id)?.invoiced === invoice.number;
+    return { ...invoice, lines: discounted(lines, lines.filter(isBilledHere)) };
   };
 }
 
-/** A discount takes off no more than there is left. */
-function discounted(lines: readonly InvoiceLine[]): InvoiceLine[] {
-  let left = addMoney(...lines.map(({ charge }) => Math.max(0, charge)));
+/** A discount takes off no more than there is left of what this invoice bills: a later one may bill some of it again. */
+function discounted(lines: readonly InvoiceLine[], billed: readonly InvoiceLine[]): InvoiceLine[] {
+  let left = addMoney(...billed.map(({ charge }) => Math.max(0, charge)));
   return lines.flatMap((line) => {
     if (line.charge >= 0) return line;
     const charge = Math.max(line.charge, -left);

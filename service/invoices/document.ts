@@ -3,14 +3,13 @@ import { invoiceSums } from '../../src/app/invoices/invoice-tax.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
-import { payerOf } from '../finances/former-clients.ts';
+import { addressOf, payerOf } from '../finances/former-clients.ts';
 import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paidOf } from './by-now.ts';
 
 const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
-const joined = (parts: readonly (string | null)[]) => parts.filter(Boolean).join(', ');
 
 /** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `byNow`. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
@@ -22,20 +21,12 @@ export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids
     invoice.tax_rate,
   );
   const { paid, coming } = paidOf(context, { payment_ids: invoice.payment_ids ?? [] });
-  const issuer = issuerOf(context);
   const isTaxed = invoice.tax_deduct_type !== 'none' && invoice.tax_rate > 0;
-  const isElsewhere = Boolean(client?.use_billing_address);
   return {
     number: `${invoice.prefix}${invoice.number}`,
-    ...issuer,
-    addressText: joined(Object.values(issuer.address)),
+    ...issuerOf(context),
     billTo: invoice.bill_to,
-    clientAddress:
-      client && settings.include_client_addr
-        ? isElsewhere
-          ? joined([client.billing_address, client.billing_city, client.billing_state, client.billing_zip])
-          : joined([client.address, client.city, client.state, client.zip])
-        : '',
+    clientAddress: client && settings.include_client_addr ? addressOf(client) : '',
     clientEmail: context.clients.find(invoice.client_id)?.email ?? '',
     date: dayText(invoice.date),
     dueDate: dayText(invoice.due_date),

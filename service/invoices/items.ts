@@ -6,6 +6,7 @@ import { dateOf } from '../core/dates.ts';
 import { placeInMoney, placeOnInvoice, placeText } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
+import { agreedOn, invoices, priceBy } from '../finances/invoice-record.ts';
 import { charges, owedIn } from '../finances/ledger.ts';
 import type { onAccountOf } from '../finances/whose-money.ts';
 import { isPrepaid } from '../packages/membership-periods.ts';
@@ -22,6 +23,9 @@ export interface Item {
   readonly isRunning: boolean;
   /** What it costs by itself, whatever was agreed on an invoice. */
   readonly cost: number;
+  /** What it costs as it was agreed on the last invoice that bills it, and that one's number. */
+  readonly price: number;
+  readonly invoiced?: number;
   /** By which the books have it; nothing while it isn't charged yet. */
   readonly charge_id: string | null;
   /** Of all that a client has had, few are ever shown. */
@@ -33,7 +37,10 @@ export interface Item {
 }
 
 /** Tells what is to be billed to one account: a family's has what all its members owe. */
-type Source = (context: Context, isBilled: ReturnType<typeof onAccountOf>) => Item[];
+type Source = (
+  context: Context,
+  isBilled: ReturnType<typeof onAccountOf>,
+) => Omit<Item, 'price' | 'invoiced'>[];
 
 const credits = (count: number) => (count === -1 ? 'unlimited' : String(count));
 
@@ -92,7 +99,7 @@ const periods: Source = (context, isBilled) =>
         date: string,
         full: number,
         text: () => string,
-      ): Item => ({
+      ): ReturnType<Source>[number] => ({
         ...{ id, type: 'membership', date, isRunning: isRunning(held), charge_id },
         cost: owedIn(context, charge_id, full),
         description: () => `${held.membership_name}, ${text()}`,
@@ -131,14 +138,18 @@ const goods: Source = (context, isBilled) =>
  */
 export function itemsOn(...asked: Parameters<Source>): ReadonlyMap<string, Item> {
   const [context, isBilled] = asked;
-  const items = new Map(
-    [places, packs, periods, goods].flatMap((source) => source(...asked)).map((item) => [item.id, item]),
-  );
+  const agreed = agreedOn(invoices(context).where(isBilled));
+  const items = new Map<string, Item>();
+  const add = (item: ReturnType<Source>[number]) => {
+    const last = agreed.get(item.id);
+    items.set(item.id, { ...item, price: priceBy(last, item.cost), invoiced: last?.invoice.number });
+  };
+  for (const source of [places, packs, periods, goods]) source(...asked).forEach(add);
   const left = charges(context).where(
     (one) => isBilled(one) && Boolean(one.item_id) && !items.has(one.item_id ?? ''),
   );
   for (const { id: charge_id, item_id: id = '', client_id, account_id, date, amount, description } of left)
-    items.set(id, {
+    add({
       ...{ id, type: 'event', date, isRunning: false, isLeft: true, charge_id, cost: amount },
       description: () => placeText(description, date, account_id && namesInBooks(context)(client_id)),
       row: (cost) => ({ ...placeRow(context, date, client_id), cost }),

@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { FileToSend } from '../core/files.ts';
 import type { Paper, PdfPart } from '../core/pdf-parts.ts';
 import { paperFile } from '../core/pdf.ts';
+import { letterheadOf } from '../settings/invoicing.ts';
 import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';
@@ -33,7 +34,9 @@ const sum = (label: string, amount: string, looks = 'white-space: nowrap', size 
   `<tr><td style="width: 30%"></td><td style="padding-top: 8px; ${looks}">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
 
 /** The invoice as a page for people, on white paper. */
-export function viewOf({ business }: Context, invoice: InvoiceDocument): string {
+export function viewOf(context: Context, invoice: InvoiceDocument): string {
+  const { currency } = context.business;
+  const { sender, lines } = letterheadOf(context, invoice);
   const figure = (amount: number) => formatMoney('', amount);
   const logo = invoice.logo
     ? `<img src="${escapeText(invoice.logo)}" alt="" width="48" style="border-radius: 8px">`
@@ -45,7 +48,7 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
   return [
     `<table style="${TABLE}"><tbody><tr><td><h2>${invoice.title}</h2></td><td style="text-align: right">${logo}</td></tr></tbody></table>`,
     `<table style="${TABLE}"><tbody><tr>`,
-    party('From:', invoice.from, [invoice.addressText, invoice.phone, invoice.email, invoice.registration]),
+    party('From:', sender, lines),
     party('Bill To:', invoice.billTo, [invoice.clientAddress, invoice.clientEmail]),
     '</tr></tbody></table><div style="margin-top: 16px; padding-left: 10px; background-color: #f1f3f6">',
     fact('Invoice #:', invoice.number),
@@ -54,19 +57,14 @@ export function viewOf({ business }: Context, invoice: InvoiceDocument): string 
     '</div>',
     invoice.reference && `<p style="margin-top: 12px">${escapeText(invoice.reference)}</p>`,
     `<table style="${TABLE}; margin-top: 8px"><tbody>`,
-    `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right; white-space: nowrap">Amount ${escapeText(business.currency)}</td></tr>`,
+    `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right; white-space: nowrap">Amount ${escapeText(currency)}</td></tr>`,
     ...rows,
     `</tbody></table><table style="${TABLE}; ${LINE}"><tbody>`,
     invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
     invoice.coming && sum('On its way', figure(invoice.coming)),
-    sum(
-      `<b>${invoice.dueText}</b>`,
-      `${escapeText(business.currency)} ${figure(invoice.due)}`,
-      undefined,
-      18,
-    ),
+    sum(`<b>${invoice.dueText}</b>`, `${escapeText(currency)} ${figure(invoice.due)}`, undefined, 18),
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&
@@ -82,11 +80,7 @@ export const invoicePdf = (context: Context, invoice: InvoiceDocument): Promise<
 export function invoicePaper(context: Context, invoice: InvoiceDocument): Paper {
   const price = (amount: number) => context.price(amount);
   const parts: PdfPart[] = [
-    {
-      sender: invoice.from,
-      lines: [invoice.addressText, invoice.phone, invoice.email, invoice.registration].filter(Boolean),
-      logo: context.service.files.at(invoice.logo),
-    },
+    letterheadOf(context, invoice),
     { title: invoice.title, value: price(invoice.paid > invoice.total ? 0 : invoice.due) },
     {
       facts: [

@@ -10,8 +10,9 @@ import type { Fields } from '../core/values.ts';
 import { demandInBooks, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { accountOf } from '../finances/whose-money.ts';
-import { billableOf, billedOn } from './billable.ts';
+import { accountOf, onAccountOf } from '../finances/whose-money.ts';
+import { billableOf } from './billable.ts';
+import { itemsOn } from './items.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 
 const MOST_LINES = 1000;
@@ -86,10 +87,10 @@ export function goneFrom(draft: InvoiceDraft, before?: Stored<Invoice>): string 
 
 /** What the new lines would bill a second time, in words; nothing when there is none of that. */
 export function billedTwice(context: Context, draft: InvoiceDraft, before?: Stored<Invoice>): string {
-  const billed = billedOn(context, draft.client_id);
+  const items = itemsOn(context, onAccountOf(context, draft.client_id));
   return newItems(draft, before)
     .flatMap(({ item_id, description }) => {
-      const number = billed.get(item_id ?? '');
+      const number = items.get(item_id ?? '')?.invoiced;
       return number === undefined ? [] : `${description} (invoice #${number})`;
     })
     .join('; ');

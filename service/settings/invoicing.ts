@@ -79,3 +79,12 @@ export function issuerOf(context: Context) {
       : '',
   };
 }
+
+export const letterheadOf = (
+  context: Context,
+  { address, email, from, logo, phone, registration }: ReturnType<typeof issuerOf>,
+) => ({
+  sender: from,
+  lines: [Object.values(address).filter(Boolean).join(', '), phone, email, registration].filter(Boolean),
+  logo: context.service.files.at(logo),
+});
