@@ -118,7 +118,11 @@ function demoInMemory(now: () => Date): Service {
 
 function listen({ fetch }: Hono, port: number): Promise<{ server: ServerType; port: number }> {
   return new Promise((done, failed) => {
-    const server = serve({ fetch, port, hostname: HOST }, (info) => done({ server, port: info.port }));
+    // Browsers end idle connections. Ended here, one could be gone just as the next request is on its way.
+    const serverOptions = { keepAliveTimeout: 0 };
+    const server = serve({ fetch, port, hostname: HOST, serverOptions }, (info) =>
+      done({ server, port: info.port }),
+    );
     server.on('error', failed);
   });
 }
