@@ -19,24 +19,20 @@ const PAYPAL = { value: Gateway.PAYPAL, title: 'PayPal' };
 const STRIPE = { value: Gateway.STRIPE, title: 'Credit Card (Stripe)' };
 const GOCARDLESS = { value: Gateway.GOCARDLESS, title: 'Direct Debit (GoCardless)' };
 
+const cardAndBank = (gateway: string, name: string): readonly PaymentType[] => [
+  { value: `${gateway}_credit_card`, title: `Credit Card (${name})` },
+  { value: `${gateway}_direct_debit`, title: `Direct Debit (${name})` },
+];
+
 /** What a gateway takes from the cards and bank accounts that clients have stored there. */
 const BY_GATEWAY = new Map<string, readonly PaymentType[]>(
   Object.entries({
     [Gateway.STRIPE]: [STRIPE],
     [Gateway.GOCARDLESS]: [GOCARDLESS],
     [Gateway.STRIPE_GOCARDLESS]: [STRIPE, GOCARDLESS],
-    [Gateway.EZIDEBIT]: [
-      { value: Gateway.CLIENT_EZIDEBIT_CREDIT_CARD_TYPE, title: 'Credit Card (Ezidebit)' },
-      { value: Gateway.CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Ezidebit)' },
-    ],
-    [Gateway.DEBITSUCCESS]: [
-      { value: Gateway.CLIENT_DEBITSUCCESS_CREDIT_CARD_TYPE, title: 'Credit Card (Debitsuccess)' },
-      { value: Gateway.CLIENT_DEBITSUCCESS_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Debitsuccess)' },
-    ],
-    [Gateway.PAYSMART]: [
-      { value: Gateway.CLIENT_PAYSMART_CREDIT_CARD_TYPE, title: 'Credit Card (Paysmart)' },
-      { value: Gateway.CLIENT_PAYSMART_BANK_ACCOUNT_TYPE, title: 'Direct Debit (Paysmart)' },
-    ],
+    [Gateway.EZIDEBIT]: cardAndBank(Gateway.EZIDEBIT, 'Ezidebit'),
+    [Gateway.DEBITSUCCESS]: cardAndBank(Gateway.DEBITSUCCESS, 'Debitsuccess'),
+    [Gateway.PAYSMART]: cardAndBank(Gateway.PAYSMART, 'Paysmart'),
     [Gateway.SEPA]: [{ value: Gateway.SEPA, title: 'Direct Debit (SEPA)' }],
   }),
 );

@@ -1,15 +1,12 @@
-import { format } from 'date-fns';
 import { invoiceSums } from '../../src/app/invoices/invoice-tax.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dayText } from '../core/dates.ts';
 import { addressOf, payerOf } from '../finances/former-clients.ts';
 import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
 import { paidOf } from './by-now.ts';
-
-const dayText = (day: string) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 
 /** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `byNow`. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {

@@ -2,7 +2,7 @@ import { format, subDays } from 'date-fns';
 import type { InvoiceItemType } from '../../src/app/invoices/invoice.constants.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dateOf, dayText } from '../core/dates.ts';
 import { placeInMoney, placeOnInvoice, placeText } from '../events/billed-places.ts';
 import { events } from '../events/event-record.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
@@ -45,7 +45,7 @@ type Source = (
 const credits = (count: number) => (count === -1 ? 'unlimited' : String(count));
 
 const placeRow = (context: Context, date: string, clientId: string) => ({
-  date: format(dateOf(date), 'dd MMM yyyy'),
+  date: dayText(date),
   time: format(dateOf(date), 'h:mm aaa'),
   category: '',
   location: '',
