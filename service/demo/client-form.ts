@@ -5,6 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { answersIn } from '../forms/client-form.ts';
+import { activeClients } from './people.ts';
 import { picture } from './pictures.ts';
 
 const options = (...labels: string[]) =>
@@ -78,8 +79,8 @@ export function addClientForm(context: Context): void {
   }));
   const date = (client: Client) => timeOf(addHours(dateOf(client.created_date), 10));
   const signature = picture(context.service, 'signature');
-  context.clients
-    .where(({ status, email }) => status === 'active' && email !== LATE)
+  activeClients(context)
+    .filter(({ email }) => email !== LATE)
     .forEach((client, place) => {
       const answers = JSON.stringify(
         answerAll(questions, ANSWERS[place % ANSWERS.length] ?? [], context.now),

@@ -4,15 +4,14 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import { promoCodes } from '../catalogue/sold.ts';
 import { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { events } from '../events/event-record.ts';
-import { charges, payments } from '../finances/ledger.ts';
-import { creditsOn } from '../packages/credits.ts';
+import { events, isFinished } from '../events/event-record.ts';
+import { payments, removeCharge } from '../finances/ledger.ts';
 import { membershipsToday, saveMembership, savePeriod } from '../packages/membership-periods.ts';
 import { sellMembership } from '../packages/membership-sale.ts';
 import { packagesToday, sellPackage } from '../packages/package-sale.ts';
-import { finishIfUsedUp, paidWith, useOf } from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
-import type { ClientMembership, ClientPackage, CreditUse } from '../packages/records.ts';
+import { finishIfUsedUp, leftFor, paidWith, saveUses, useOf } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import { payAtDesk } from './payments.ts';
 import { activeClients } from './people.ts';
 
@@ -113,34 +112,23 @@ function addMemberships(context: Context): void {
 
 /** What has been held was paid with credits as far as there were some; what it had cost is not owed. */
 function useCredits(context: Context): void {
-  const today = dayOf(context.now);
-  const chargesAt = Map.groupBy(charges(context).all(), ({ client_id, date }) => `${client_id} ${date}`);
-  const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
-  const heldBy = Map.groupBy(held, ({ client_id }) => client_id);
-  const uses = new Map(held.map(({ id }): [string, CreditUse[]] => [id, []]));
-
-  for (const event of events(context).where(({ reconcile_status }) => reconcile_status === '2')) {
-    const day = event.date.slice(0, 10);
+  for (const event of events(context).where(isFinished)) {
     const bookings = event.bookings.map((booking) => {
-      const payer = heldBy.get(booking.client_id)?.find((holding) => {
-        const now = { ...holding, uses: uses.get(holding.id) ?? [] };
-        return holding.created <= event.date && creditsOn(now, Boolean(event.is_class), day, today) !== 0;
-      });
+      const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
+      const payer = held.find(
+        (one) =>
+          one.client_id === booking.client_id &&
+          one.created <= event.date &&
+          leftFor(context, one, event) !== 0,
+      );
       if (!payer) return booking;
-      uses.get(payer.id)?.push(useOf(context, event));
-      for (const { id } of chargesAt.get(`${booking.client_id} ${event.date}`) ?? [])
-        charges(context).remove(id);
+      saveUses(context, payer, [...payer.uses, useOf(context, event)]);
+      removeCharge(context, booking.charge_id);
       return { ...booking, ...paidWith(payer), charged: 0, charge_id: null };
     });
-    if (bookings.some((booking, at) => booking !== event.bookings[at]))
-      events(context).change(event.id, { bookings });
+    events(context).change(event.id, { bookings });
   }
-  for (const { id } of clientMemberships(context).all())
-    clientMemberships(context).change(id, { uses: uses.get(id) ?? [] });
-  for (const { id, type } of clientPackages(context).all()) {
-    clientPackages(context).change(id, { uses: uses.get(id) ?? [] });
-    if (type === 'active') finishIfUsedUp(context, id);
-  }
+  for (const { id } of clientPackages(context).where(isRunning)) finishIfUsedUp(context, id);
 }
 
 /** What isn't taken by itself was paid at the desk, but for two clients who still owe their last one. */

@@ -48,7 +48,7 @@ export function creditsFor(
     .filter(({ left }) => left !== 0);
 }
 
-const leftFor = (context: Context, held: Holding, { is_class, date }: Booked) =>
+export const leftFor = (context: Context, held: Holding, { is_class, date }: Booked) =>
   creditsOn(held, Boolean(is_class), date.slice(0, 10), dayOf(context.now));
 
 export const paidWith = (held: Holding): PaidWith => ({
@@ -132,7 +132,7 @@ export function payingName(context: Context, booking: PaidWith): string | undefi
   return held && nameOf(held);
 }
 
-function saveUses(context: Context, held: Holding, uses: readonly CreditUse[]): void {
+export function saveUses(context: Context, held: Holding, uses: readonly CreditUse[]): void {
   const holdings = 'package_id' in held ? clientPackages(context) : clientMemberships(context);
   holdings.change(held.id, { uses });
 }

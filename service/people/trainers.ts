@@ -71,11 +71,11 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   const chargeOf = isManager ? chargesOf(context) : undefined;
   return (trainer) => {
     const { id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated } = trainer;
-    const known = { id, pt_id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated };
-    if (!isManager && id !== context.trainerId) return known;
+    if (!isManager && id !== context.trainerId)
+      return { id, pt_id, first_name, last_name, photo, avatar_color, is_owner, is_deactivated };
     return {
       ...trainer,
-      ...known,
+      pt_id,
       passw_exists: withPassword.has(id) ? 1 : 0,
       charge: chargeOf?.(id),
       granted: undefined,
