@@ -3,10 +3,10 @@ import { checkPasswordLength } from '../accounts/register.ts';
 import type { Area } from '../core/area.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
-import { dayOf, isDay } from '../core/dates.ts';
+import { isDay } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { flag, idOf, longText, text } from '../core/values.ts';
+import { idOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { saveAnswers } from '../forms/client-form.ts';
 import { savePreferences } from '../messaging/preferences.ts';
@@ -14,7 +14,7 @@ import { send } from '../messaging/send.ts';
 import { clientArea, clientForm, takesNewClients } from '../settings/client-area-record.ts';
 import { SIGN_UP_FIELDS, signUpFields } from '../settings/sign-up-fields.ts';
 import { areaIn } from '../settings/web-address.ts';
-import { newClient } from './new-client.ts';
+import { addClient } from './new-client.ts';
 
 const plain = (name: unknown) => text(name).replaceAll('’', "'").toLowerCase();
 
@@ -80,10 +80,10 @@ function signUp(request: Fields, service: Service): void {
   const password = checkPasswordLength(request['password']);
   const email = text(request['email']);
   const names = { first: text(request['first']), last: text(request['last']) };
-  if (!names.first || !names.last || !email.includes('@')) throw refuse('Please enter all required fields');
-  for (const [key, mandatory] of Object.entries(signUpFields(context))) {
-    if (mandatory && !text(request[key])) throw refuse('Please enter all required fields');
-  }
+  const asked = signUpFields(context);
+  const isMissing = Object.entries(asked).some(([key, mandatory]) => mandatory && !text(request[key]));
+  if (!names.first || !names.last || !email.includes('@') || isMissing)
+    throw refuse('Please enter all required fields');
   const known = context.clients.all().filter((client) => client.email.toLowerCase() === email.toLowerCase());
   if (known.length) {
     const { accounts } = context;
@@ -92,9 +92,8 @@ function signUp(request: Fields, service: Service): void {
     throw refuse(`There is an account with this email address already. ${advice}`);
   }
 
-  const client = context.clients.add({
-    ...newClient(dayOf(context.now), context.clients.all().length),
-    ...chosenFields(request, Object.keys(signUpFields(context))),
+  const client = addClient(context, {
+    ...chosenFields(request, Object.keys(asked)),
     ...names,
     email,
     is_not_suspended_account: 1,
@@ -103,9 +102,9 @@ function signUp(request: Fields, service: Service): void {
   context.accounts.setPassword(account, password);
   const self = Context.as(service, account);
   savePreferences(self, client.id, request);
-  if (clientArea(self).quests_enabled && flag(Boolean(longText(request['quests_builder_answer'])))) {
-    saveAnswers(self, client.id, longText(request['quests_builder_answer']), request['digital_signature']);
-  }
+  const answers = longText(request['quests_builder_answer']);
+  if (answers && clientArea(self).quests_enabled)
+    saveAnswers(self, client.id, answers, request['digital_signature']);
   if (clientArea(self).client_self_signup_send_email) {
     const { business_name } = context.business;
     const text = markup`Thank you for signing up with ${business_name}. You can sign in with your email address and your password now.`;

@@ -5,7 +5,7 @@ import { clientAsked, clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -13,7 +13,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, longText, moneyOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientFields, clientWriter } from './client-record.ts';
-import { newClient } from './new-client.ts';
+import { addClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
 import { removeAsked } from './removal.ts';
 import { checkAddress } from './shared-address.ts';
@@ -135,11 +135,7 @@ function saveClient(request: Fields, context: Context): object {
   saveFields(request, context);
   const client = before
     ? context.clients.change(before.id, { ...changes, ...valuesOf(request, context, before) })
-    : context.clients.add({
-        ...newClient(dayOf(context.now), context.clients.all().length),
-        ...changes,
-        ...valuesOf(request, context),
-      });
+    : addClient(context, { ...changes, ...valuesOf(request, context) });
   if (before) mailChangedAddress(context, client.id, before.email, client.email);
   const password = typeof request['password'] === 'string' ? request['password'] : '';
   if (password) context.accounts.setPassword(context.account(client.id, 'client'), password);

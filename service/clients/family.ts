@@ -4,7 +4,6 @@ import { clientFor, isVisible } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -13,7 +12,7 @@ import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { takeIn } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
-import { newClient } from './new-client.ts';
+import { addClient } from './new-client.ts';
 import { removeAsked } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -87,8 +86,7 @@ function saveMember(request: Fields, context: Context): void {
       markup`A family can add ${MOST_MEMBERS} members. Please ask ${context.business.business_name} for more.`,
     );
   const { trainer_id, status } = head;
-  context.clients.add({
-    ...newClient(dayOf(context.now), context.clients.all().length),
+  addClient(context, {
     ...names,
     trainer_id,
     status,

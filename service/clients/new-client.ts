@@ -1,4 +1,7 @@
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
 
 const COLORS = [
   '#7956EC',
@@ -32,9 +35,8 @@ export const NOTHING_KNOWN = {
   nutrition: '',
 } as const;
 
-/** The `count` decides the colour of the initials, so that neighbours in a list differ. */
-export function newClient(today: string, count: number): Client {
-  return {
+export const addClient = (context: Context, values: Partial<Client>): Stored<Client> =>
+  context.clients.add({
     ...NOTHING_KNOWN,
     first: '',
     last: '',
@@ -45,9 +47,10 @@ export function newClient(today: string, count: number): Client {
     trainer_id: null,
     parent_family_account_id: null,
     family_member_relationship: '',
-    created_date: today,
+    created_date: dayOf(context.now),
     photo_filename_webpath: null,
-    color: COLORS[count % COLORS.length] ?? '',
+    // Neighbours in a list differ by it.
+    color: COLORS[context.clients.size % COLORS.length] ?? '',
     gender: 'Not known',
     birthday_day: null,
     birthday_month: null,
@@ -61,5 +64,5 @@ export function newClient(today: string, count: number): Client {
     is_not_suspended_account: 0,
     sent_activation_email_date: null,
     is_sso_client: 0,
-  };
-}
+    ...values,
+  });

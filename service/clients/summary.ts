@@ -1,5 +1,6 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { assessments } from '../assessments/assessment-record.ts';
 import { comingPayments } from '../client-payments/collecting.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -66,7 +67,7 @@ function bookingsOf(context: Context, client: string): object {
     list.filter(({ is_class }) => is_class === isClass).length;
   const under = (event: Event | undefined) => (event ? (event.is_class ? 'Class' : 'Session') : '');
   return {
-    last_booking: last ? { date: last.date } : null,
+    last_booking: last ? { date: last } : null,
     next_booking: next ? { date: next.date } : null,
     last_booking_under_text: under(last),
     next_booking_under_text: under(next),
@@ -110,30 +111,24 @@ function servicesOf(context: Context, client: string): object {
   };
 }
 
-interface Dated {
-  readonly client_id: string;
-  readonly date: string;
-}
-
 function trainingOf(context: Context, client: string): object {
   const isTheirs = ({ client_id }: { readonly client_id: string }) => client_id === client;
-  const count = (kind: string) => context.collection<Dated>(kind).where(isTheirs).length;
   const [isOpen, today] = [aheadOf(context), dayOf(context.now)];
-  const isAhead = (day: string | null) => day === null || day >= today;
-  const plans = assigned(context).where(
-    (plan) => isTheirs(plan) && isOpen(plan) && isAhead(plan.assigned_date),
+  const workouts = assigned(context).where(isTheirs);
+  const ahead = workouts.filter(
+    (plan) => isOpen(plan) && (plan.assigned_date === null || plan.assigned_date >= today),
   );
   const nutritionDays = nutritionDaysOf(context, client);
-  const assessments = context.collection<Dated>('assessment').where(isTheirs);
-  const last = latest(assessments.map(({ date }) => date));
+  const measured = assessments(context).where(isTheirs);
+  const last = latest(measured.map(({ date }) => date));
   return {
-    workout_assigns: count('workout_assign'),
+    workout_assigns: workouts.length,
     nutrition_assigns: nutritionDays.length,
-    upcoming_workout: plans.length,
+    upcoming_workout: ahead.length,
     // Those among them that have no day.
-    unscheduled_workout: plans.filter((plan) => plan.assigned_date === null).length,
+    unscheduled_workout: ahead.filter((plan) => plan.assigned_date === null).length,
     upcoming_nutrition: nutritionDays.filter((day) => day && day >= today).length,
-    assessments_count: assessments.length,
+    assessments_count: measured.length,
     last_assessment: last ? { date: last } : null,
   };
 }

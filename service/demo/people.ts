@@ -4,7 +4,7 @@ import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.
 import { LIMITS, RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
 import { newTrainer } from '../accounts/register.ts';
 import { clientFields } from '../clients/client-record.ts';
-import { newClient } from '../clients/new-client.ts';
+import { addClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client, ClientStatus, Trainer } from '../core/people.ts';
@@ -172,8 +172,8 @@ export function addClients(context: Context): Stored<Client> {
     const { first = '', last = '', status } = values;
     // Who comes to the bookings of the last weeks was there before them.
     const daysHere = status === 'lead' ? place % 9 : 70 + place * 17;
-    return context.clients.add({
-      ...newClient(dayOf(subDays(context.now, daysHere)), place),
+    return addClient(context, {
+      created_date: dayOf(subDays(context.now, daysHere)),
       email: `${first}${last && '.'}${last}`.toLowerCase().replace(/[^a-z.]/g, '') + '@example.com',
       phone1: `0491 57${String(1000 + place * 37).slice(-4, -3)} ${String(100 + place * 13).slice(-3)}`,
       ...(isRegular && {

@@ -1,7 +1,7 @@
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { newBusiness, newTrainer } from '../accounts/register.ts';
-import { newClient } from '../clients/new-client.ts';
+import { addClient } from '../clients/new-client.ts';
 import { clientNotes } from '../clients/note-record.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
@@ -165,11 +165,7 @@ function addNeighbours(service: Service, northlane: Context): void {
       }),
     );
   const client = (context: Context, values: Partial<Client>) =>
-    context.clients.add({
-      ...newClient(dayOf(context.now), context.clients.size),
-      is_not_suspended_account: 1,
-      ...values,
-    });
+    addClient(context, { is_not_suspended_account: 1, ...values });
 
   const jonas = {
     first_name: 'Jonas',

@@ -1,5 +1,5 @@
 import { subHours, subMinutes } from 'date-fns';
-import { newClient } from '../clients/new-client.ts';
+import { addClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -11,9 +11,8 @@ import { messages } from '../messaging/message-record.ts';
 
 /** So many further clients of a business, by their numbers. */
 export function manyClients(context: Context, count: number): void {
-  const today = dayOf(context.now);
   for (let number = 1; number <= count; number++)
-    context.clients.add({ ...newClient(today, number), first: 'Client', last: String(number) });
+    addClient(context, { first: 'Client', last: String(number) });
 }
 
 /** So many further payments of a business, numbered in their notes. */
