@@ -9,19 +9,12 @@ import { countOf, flag, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { notificationsOf } from '../settings/notifications.ts';
-import { remindersIn } from './reminder-times.ts';
+import { REMINDERS, remindersIn } from './reminder-times.ts';
 import type { ClientReminders } from './reminder-times.ts';
 import { send } from './send.ts';
 import { checkSms } from './write.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
-
-const REMINDERS = [
-  'email_client_reminder_before_hours',
-  'sms_client_reminder_before_hours',
-  'email_upcoming_payment_client_reminder_before_hours',
-  'sms_upcoming_payment_client_reminder_before_hours',
-] as const;
 
 function savedFor(context: Context, request: Fields) {
   const { id } = clientAsked(context, request);

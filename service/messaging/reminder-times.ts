@@ -3,14 +3,17 @@ import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { notificationsOf } from '../settings/notifications.ts';
 
+export const REMINDERS = [
+  'email_client_reminder_before_hours',
+  'sms_client_reminder_before_hours',
+  'email_upcoming_payment_client_reminder_before_hours',
+  'sms_upcoming_payment_client_reminder_before_hours',
+] as const;
+
 /** Hours as text, "" for never; 0 for what the business does for all. */
-export interface ClientReminders {
+export type ClientReminders = Readonly<Record<(typeof REMINDERS)[number], string | 0>> & {
   readonly client_id: string;
-  readonly email_client_reminder_before_hours: string | 0;
-  readonly sms_client_reminder_before_hours: string | 0;
-  readonly email_upcoming_payment_client_reminder_before_hours: string | 0;
-  readonly sms_upcoming_payment_client_reminder_before_hours: string | 0;
-}
+};
 
 export const remindersIn = (context: Context): Collection<ClientReminders> =>
   context.collection('client_reminders');
