@@ -1,7 +1,6 @@
 import { getConnInfo } from '@hono/node-server/conninfo';
 import type { Context as Call, Hono } from 'hono';
 import { html } from 'hono/html';
-import { accountOf } from '../core/accounts.ts';
 import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { guardPages, page } from '../core/page.ts';
@@ -66,7 +65,7 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
     const token = newSecret();
     tokens(service).add({
       token: digest(token),
-      account: accountOf(account),
+      account,
       until: service.now().getTime() + MINUTE,
     });
     return c.redirect(`${SIGN_ON}/authtoken/${token}`);

@@ -25,13 +25,6 @@ export interface Session extends Account {
 export const sameAccount = (one: Account, other: Account) =>
   one.person === other.person && one.business === other.business;
 
-export const accountOf = ({ role, business, person, via }: Account): Account => ({
-  role,
-  business,
-  person,
-  ...(via && { via }),
-});
-
 const distinct = (accounts: readonly Account[]): Account[] =>
   accounts.filter((account, place) => accounts.findIndex((other) => sameAccount(account, other)) === place);
 
@@ -92,16 +85,13 @@ export class Accounts {
     if (account.role !== 'client') return [];
     return this.clients(account.business)
       .where((client) => client.parent_family_account_id === account.person)
-      .map(({ id }): Account => ({ ...accountOf(account), person: id, via: account.person }))
+      .map(({ id }): Account => ({ ...account, person: id, via: account.person }))
       .filter((member) => this.isAlive(member));
   }
 
   /** The accounts in the same business that a client's session may look at and switch to. */
-  reach(session: Session): Account[] {
-    const own = [
-      accountOf(session),
-      ...session.opens.filter(({ business }) => business === session.business),
-    ];
+  reach({ opens, ...account }: Session): Account[] {
+    const own = [account, ...opens.filter(({ business }) => business === account.business)];
     return distinct(own.flatMap((account) => [account, ...this.family(account)])).filter((account) =>
       this.isAlive(account),
     );

@@ -22,10 +22,12 @@ export const HERE = 'https://service.invalid';
 export const FILES_PATH = '/pts/files/';
 const FILES = HERE + FILES_PATH;
 
-const PICTURES: readonly (readonly [type: string, extension: string, start: readonly number[]])[] = [
-  ['image/png', 'png', [0x89, 0x50, 0x4e, 0x47]],
-  ['image/jpeg', 'jpg', [0xff, 0xd8, 0xff]],
-  ['image/gif', 'gif', [0x47, 0x49, 0x46, 0x38]],
+/** By how the file begins, each byte read as a sign. */
+const PICTURES: readonly (readonly [start: RegExp, type: string, extension: string])[] = [
+  [/^\x89PNG/, 'image/png', 'png'],
+  [/^\xff\xd8\xff/, 'image/jpeg', 'jpg'],
+  [/^GIF8/, 'image/gif', 'gif'],
+  [/^RIFF.{4}WEBP/s, 'image/webp', 'webp'],
 ];
 
 /** Types that a browser may show in place; everything else is only handed out to be kept. */
@@ -49,11 +51,10 @@ export class Files {
 
   /** Goes by what the file holds, whatever its name and declared type say. */
   addPicture(content: Uint8Array): string {
-    const found = PICTURES.find(([, , start]) => start.every((byte, place) => content[place] === byte));
-    const webp = Buffer.from(content.subarray(0, 12)).toString('latin1');
-    if (found) return this.add(content, found[0], 'photo', found[1]);
-    if (/^RIFF.{4}WEBP$/s.test(webp)) return this.add(content, 'image/webp', 'photo', 'webp');
-    throw refuse('This file is not a picture.');
+    const start = Buffer.from(content.subarray(0, 12)).toString('latin1');
+    const [, type, extension] = PICTURES.find(([sign]) => sign.test(start)) ?? [];
+    if (!type) throw refuse('This file is not a picture.');
+    return this.add(content, type, 'photo', extension);
   }
 
   find(name: string): StoredFile | undefined {
