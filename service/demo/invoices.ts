@@ -3,13 +3,16 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
-import { invoices, totalOf } from '../finances/invoice-record.ts';
+import type { Client } from '../core/people.ts';
+import type { Stored } from '../core/store.ts';
+import { invoices, isOwn, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf } from '../invoices/billable.ts';
 import { wordingOf } from '../invoices/by-now.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
+import { activeClients } from './people.ts';
 
 /** A month's training of these clients is billed when it is over: by their place among the active ones. */
 const BILLED = [0, 1, 2, 6, 8, 11];
@@ -18,37 +21,26 @@ const OPEN = 4;
 
 /** A year of invoices: most are paid, some in part, the last ones not yet. */
 export function addInvoices(context: Context): void {
-  const active = context.clients.where(({ status }) => status === 'active');
-  const drafts = BILLED.flatMap((place) => {
-    const client = active[place];
-    if (!client) return [];
+  const clients = activeClients(context);
+  const billed = clients.filter((_, place) => BILLED.includes(place));
+  const months = billed.flatMap((client) => {
     const spent = charges(context).where(({ client_id }) => client_id === client.id);
-    return [...Map.groupBy(spent, ({ date }) => date.slice(0, 7))].map(([month, rows]) => {
-      const description = `Training, ${format(dateOf(`${month}-01`), 'MMMM yyyy')}`;
-      const charge = addMoney(...rows.map(({ amount }) => amount));
-      const date = `${dayOf(addDays(dateOf(`${month}-01`), 27))} 16:00:00`;
-      return {
-        client,
-        date,
-        lines: [{ type: 'product', item_id: null, description, charge }] as InvoiceLine[],
-      };
-    });
+    const byMonth = Map.groupBy(spent, ({ date }) => date.slice(0, 7));
+    return [...byMonth].map(([month, rows]) => ({ client, date: `${month}-28 16:00:00`, rows }));
   });
-  const today = dayOf(context.now);
-  const billed = drafts
-    .filter((draft) => draft.date.slice(0, 10) < today)
-    .sort((one, other) => one.date.localeCompare(other.date));
-  for (const { client, date, lines } of billed)
-    add(context, client.id, fullName(client), date, lines, totalOf({ lines }));
-  addBookings(context, active[10]?.id);
+  const past = months.filter(({ date }) => date < dayOf(context.now));
+  for (const { client, date, rows } of past.sort((one, other) => one.date.localeCompare(other.date))) {
+    const description = `Training, ${format(dateOf(date), 'MMMM yyyy')}`;
+    const charge = addMoney(...rows.map(({ amount }) => amount));
+    add(context, client, date, [{ type: 'product', item_id: null, description, charge }]);
+  }
+  if (clients[10]) addBookings(context, clients[10]);
   for (const [place, { id }] of invoices(context).all().slice(-OPEN).entries())
     invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
 }
 
 /** The last sessions of one client, each as a line of its own. */
-function addBookings(context: Context, clientId: string | undefined): void {
-  const client = context.clients.find(clientId);
-  if (!client) return;
+function addBookings(context: Context, client: Stored<Client>): void {
   const past = billableOf(context, client.id, 'event').filter(
     ({ invoiced, date }) => invoiced === undefined && date.slice(0, 10) < dayOf(context.now),
   );
@@ -60,24 +52,16 @@ function addBookings(context: Context, clientId: string | undefined): void {
     cost,
     date,
   }));
-  if (lines.length)
-    add(context, client.id, fullName(client), `${dayOf(subDays(context.now, 1))} 16:00:00`, lines);
+  if (lines.length) add(context, client, `${dayOf(subDays(context.now, 1))} 16:00:00`, lines);
 }
 
-function add(
-  context: Context,
-  client_id: string,
-  bill_to: string,
-  date: string,
-  lines: readonly InvoiceLine[],
-  charged_before = 0,
-): void {
+function add(context: Context, client: Stored<Client>, date: string, lines: readonly InvoiceLine[]): void {
   const { tax_name, tax_rate } = invoiceSettings(context);
   const invoice: Invoice = {
     number: nextNumber(context),
     prefix: '',
-    client_id,
-    bill_to,
+    client_id: client.id,
+    bill_to: fullName(client),
     date,
     due_date: dayOf(addDays(dateOf(date), 14)),
     reference: '',
@@ -86,8 +70,8 @@ function add(
     tax_name,
     tax_rate,
     lines,
-    payment_ids: paidBy(context, client_id, date.slice(0, 7), totalOf({ lines })),
-    charged_before,
+    payment_ids: paidBy(context, client.id, date.slice(0, 7), totalOf({ lines })),
+    charged_before: totalOf({ lines: lines.filter(isOwn) }),
     is_sent_mail: 1,
     send_at: null,
   };
