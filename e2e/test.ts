@@ -57,7 +57,15 @@ export const test = base.extend<{
   furtherMessages: [0, { option: true }],
   business: [{}, { option: true }],
   service: async (
-    { furtherPayments, furtherClients, furtherDocuments, furtherInvoices, furtherMessages, business },
+    {
+      browser,
+      furtherPayments,
+      furtherClients,
+      furtherDocuments,
+      furtherInvoices,
+      furtherMessages,
+      business,
+    },
     use,
   ) => {
     const staticFolder = process.env['APP_FOLDER'] ?? 'dist/demo/browser';
@@ -75,6 +83,8 @@ export const test = base.extend<{
       },
     });
     await use(service);
+    // The windows that the journey has opened for others would go on until the worker ends.
+    await Promise.all(browser.contexts().map((window) => window.close()));
     await service.close();
   },
   owner: async ({ service }, use) => use(await new Visitor(service.url).signIn('owner@example.com')),
