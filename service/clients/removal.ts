@@ -19,6 +19,7 @@ import { FREE, settle, titleOf } from '../events/settle.ts';
 import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clients.ts';
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { clientPackages } from '../packages/records.ts';
 import { closePlace } from '../reconciling/closing.ts';
 import { proposed } from '../reconciling/decision.ts';
@@ -84,21 +85,25 @@ export function removeAsked(context: Context, client: Stored<Client>, request: F
 
 /**
  * What has taken place is settled as finishing it would: once the packages of who leaves are gone, nobody could tell what paid
- * for it.
+ * for it, also for others of the family.
  */
 function settlePast(context: Context, { id }: Stored<Client>): void {
   const now = timeOf(context.now);
   // A last credit brings nobody another package who is leaving.
   for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
     clientPackages(context).change(held.id, { renew: 0 });
-  for (const event of events(context).where((one) => isBooked(one, id) && one.date <= now)) {
-    const booking = placeOf(event, id);
-    if (booking.is_reconciled) continue;
+  const places = events(context)
+    .where(({ date }) => date <= now)
+    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
+    .filter(({ booking }) => !booking.is_reconciled);
+  for (const { event, booking } of places) {
+    const isTheirs = booking.client_id === id;
+    if (!isTheirs && accountOf(context, booking.client_id) !== id) continue;
     const decision = proposed(context, event, booking);
-    const outcome = outcomeOf(decision, booking);
-    const { bookings } = changePlace(context, event, booking.id, () =>
-      closePlace(context, event, booking, decision.attendance, outcome),
-    );
+    const { client_package_id, client_membership_id } = outcomeOf(decision, booking);
+    if (!isTheirs && !client_package_id && !client_membership_id) continue;
+    const close = () => closePlace(context, event, booking, decision);
+    const { bookings } = changePlace(context, event, booking.id, close);
     if (bookings.every(({ is_reconciled }) => is_reconciled))
       events(context).change(event.id, { reconcile_status: '2' });
   }

@@ -28,6 +28,30 @@ it('forgets what a full disk has refused', () => {
   store.close();
 });
 
+it('leaves nothing behind of a preview, nor takes back what was written before it', () => {
+  const store = new Store(':memory:');
+  const [notes, others] = ['note', 'other'].map((kind) =>
+    store.collection<{ readonly text: string; readonly about?: string }>('1', kind),
+  );
+  assert.ok(notes && others);
+  const texts = () => [notes, others].flatMap((kind) => kind.all().map(({ text }) => text)).join();
+  const { id } = notes.add({ text: 'first' });
+  others.add({ text: 'other', about: id });
+  store.transaction(() => {
+    notes.change(id, { text: 'second' });
+    const seen = store.preview(() => {
+      notes.change(id, { text: 'third' });
+      store.removeAbout('1', 'about', id);
+      return [notes.add({ text: 'fourth' }).id, texts()];
+    });
+    assert.deepEqual([seen[1], texts()], ['third,fourth', 'second,other']);
+    assert.throws(() => store.preview(() => (notes.remove(id), assert.fail('refused'))), /refused/);
+    assert.equal(notes.add({ text: 'fifth' }).id, seen[0]);
+  });
+  assert.equal(texts(), 'second,fifth,other');
+  store.close();
+});
+
 it('says at the start which file it can neither read nor make', async () => {
   const dataFile = join(folder, 'damaged.sqlite');
   const store = new Store(dataFile);

@@ -83,14 +83,32 @@ export class Store {
       this.database.exec('COMMIT');
       return result;
     } catch (error) {
-      if (this.#isSwept) this.#shelves.clear();
-      for (const key of this.#written) this.#shelves.delete(key);
+      this.#forget();
       // A full disk ends the transaction by itself.
       if (this.database.isTransaction) this.database.exec('ROLLBACK');
       throw error;
     } finally {
       this.#inTransaction = false;
     }
+  }
+
+  /** What `work` finds, whose writes are all taken back: so a question tells what really happens after the yes. */
+  preview<T>(work: () => T): T {
+    return this.transaction(() => {
+      this.database.exec('SAVEPOINT preview');
+      try {
+        return work();
+      } finally {
+        this.#forget();
+        if (this.database.isTransaction) this.database.exec('ROLLBACK TO preview; RELEASE preview');
+      }
+    });
+  }
+
+  /** What was written isn't so any more, and is read anew. */
+  #forget(): void {
+    if (this.#isSwept) this.#shelves.clear();
+    for (const key of this.#written) this.#shelves.delete(key);
   }
 
   /** The app can be started twice on the same data: what the other one has written counts here too. */

@@ -256,6 +256,32 @@ describe('packages', () => {
     assert.equal(result.client.owing, 169.96);
   });
 
+  it('pay for what others of the family have come to when its main account is removed', async () => {
+    await assign({}, { count_sessions: 1 });
+    await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Test' });
+    const family: Row[] = await owner.get('get_list_family_accounts', { client_id });
+    const child = family.find(({ first }) => first === 'Tim')?.id;
+    const session = { is_class: false, cost: 80, clients: [child] };
+    const [paid, open] = [
+      await save(owner, newClass({ ...session, date: '2026-03-08' })),
+      await save(owner, newClass({ ...session, date: '2026-03-09' })),
+    ];
+    const removal = { delete_id: client_id, owing_seen: 169.96 };
+    assert.equal((await owner.ask('delete', 'client', removal)).result.success, true);
+    const settled = async (event_id: string) => {
+      const { event_clients } = await owner.get('reconcile_event_data', { event_id });
+      return [event_clients[0].is_reconciled, event_clients[0].charged];
+    };
+    assert.deepEqual(
+      [await settled(paid.id), await settled(open.id)],
+      [
+        [1, 0],
+        [0, 80],
+      ],
+    );
+    assert.equal(await money(child), '0.00 0.00');
+  });
+
   it('take no renewal from a new card that was paid by hand meanwhile', async () => {
     const store = (force_clientpay_type: string | null) =>
       owning().clients.change(payer, { force_clientpay_type });

@@ -1,6 +1,6 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
-import type { Outcome } from '../../src/app/reconciling/settlement.ts';
+import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -29,15 +29,14 @@ export function closePlace(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
-  attendance: string,
-  outcome: Outcome,
+  decision: Decision,
 ): Booking {
   if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
   const { client_package_id, client_membership_id, charged, charge_id, payment_id } = booking;
   return {
-    ...settle(context, event, booking, outcome),
+    ...settle(context, event, booking, outcomeOf(decision, booking)),
     before: { client_package_id, client_membership_id, charged, charge_id, payment_id },
-    attendance,
+    attendance: decision.attendance,
     is_reconciled: 1,
   };
 }
@@ -122,7 +121,7 @@ export function finishEvent(
     const proposal = proposed(context, event, booking);
     const decision = payerOf && asked.has(booking) ? { ...proposal, payer: payerOf(booking) } : proposal;
     try {
-      return closePlace(context, event, booking, decision.attendance, outcomeOf(decision, booking));
+      return closePlace(context, event, booking, decision);
     } catch (error) {
       const client = context.clients.find(booking.client_id);
       if (!client || !(error instanceof Refusal)) throw error;

@@ -347,6 +347,35 @@ describe('a place that was to be paid with a credit', () => {
     assert.deepEqual([held.count_classes_leave, total, client_balance], [5, 15, -15]);
   });
 
+  it('is named as it will be paid where a family shares its last credit', async () => {
+    client_id = (await owner.set('client', { first: 'Lea', last: 'Last', status: 'active' })).new_client.id;
+    await owner.set('add_family_account', { parent_client_id: client_id, first: 'Ben', last: 'Last' });
+    const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id });
+    const package_client_id = await sell('package', 1, 90);
+    const clients = [client_id, family.find(({ id }) => id !== client_id)?.id];
+    for (const isRenewed of [false, true]) {
+      if (isRenewed) {
+        const count = { mode: 'update_credits_count', event_type: 'classes', credits_count: 2 };
+        await owner.set('package_management', { package_client_id, mode: 'restore' });
+        await owner.set('package_management', { package_client_id, ...count });
+        await owner.set('package_management', { package_client_id, mode: 'renew', renew: true });
+      }
+      const time = isRenewed ? '05:00' : '04:00';
+      const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', time, clients }));
+      const before = await owner.get('client_packages', { client_id });
+      const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+      assert.deepEqual(await owner.get('client_packages', { client_id }), before);
+      await owner.set('finish_event_reconcile', { event_id });
+      const done = await owner.get('get_event_clients_attendance', { event_id });
+      const titles = done.clients.map((row: Record<string, string>) => row['reconcile_title']);
+      const named = finish_data.clients_titles.map(
+        (title: string) => /\(Attended, (.*?)(, then it renews.*)?\)$/.exec(title)?.[1],
+      );
+      assert.deepEqual(named, titles);
+      assert.match(titles[1], isRenewed ? /credit/ : /charged \$20\.00/);
+    }
+  });
+
   it('is paid as it was chosen for each of a family who share their credits', async () => {
     client_id = (await owner.set('client', { first: 'Mia', last: 'Both', status: 'active' })).new_client.id;
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Both' });

@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import { fieldsOf, flag, longText, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
-import { events } from '../events/event-record.ts';
+import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
@@ -30,9 +30,10 @@ function reconcileClient(request: Fields, context: Context): void {
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
   const decision = decisionIn(request, context, event);
-  const outcome = outcomeOf(decision, booking);
-  const closed = closePlace(context, event, booking, decision.attendance, outcome);
-  const payment_id = outcome.isPaid ? payNow(context, event, booking, request) : booking.payment_id;
+  const closed = closePlace(context, event, booking, decision);
+  const payment_id = outcomeOf(decision, booking).isPaid
+    ? payNow(context, event, booking, request)
+    : booking.payment_id;
   changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
 }
 
@@ -54,38 +55,34 @@ function finishData(request: Fields, context: Context): object {
   const renewalBy = ({ client_package_id }: PaidWith) =>
     renewalNote(context, client_package_id, Boolean(event.is_class), !hidesPrices(context));
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
-  const unclear = new Map(
-    open.flatMap((booking) => {
-      const offers = choicesFor(context, event, booking);
-      return offers.length ? [[booking.id, offers]] : [];
-    }),
-  );
-  const after = open.map((booking) => {
+  const unclear = open
+    .map((booking) => ({ booking, offers: choicesFor(context, event, booking) }))
+    .filter(({ offers }) => offers.length > 0);
+  const clear = open.filter((one) => !unclear.some(({ booking }) => booking === one));
+  const titleAfter = (booking: Booking) => {
     const decision = proposed(context, event, booking);
     const outcome = outcomeOf(decision, booking);
-    const isTaken = outcome.client_package_id === booking.client_package_id;
-    const renewal = isTaken ? '' : renewalBy(outcome);
-    return { ...booking, ...outcome, attendance: decision.attendance, renewal };
-  });
+    const renewal = outcome.client_package_id === booking.client_package_id ? '' : renewalBy(outcome);
+    const closed = closePlace(context, event, booking, decision);
+    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${renewal})`;
+  };
   return {
     finish_data: {
       class_type: wordOf(event),
       not_finished: open.length,
-      attended: after.filter(({ attendance }) => attendance === ATTENDED).length,
-      clients_titles: after
-        .filter(({ id }) => !unclear.has(id))
-        .map((one) => markup`${titleOf(one)} (${reconcileTitle(context, one)}${one.renewal})`),
+      attended: open.filter((booking) => proposed(context, event, booking).attendance === ATTENDED).length,
+      // Who is settled first may use up what others of the family share.
+      clients_titles: context.service.store.preview(() => clear.map(titleAfter)),
       // What these places cost is for the trainer to say.
-      choices: after.flatMap((booking) => {
-        const offers = unclear.get(booking.id);
-        if (!offers) return [];
-        const credits = offers.map(({ name, left, ...payer }) => ({
+      choices: unclear.map(({ booking, offers }) => ({
+        id: booking.id,
+        name: titleOf(booking),
+        credits: offers.map(({ name, left, ...payer }) => ({
           ...payer,
           title: `${name} (${left === -1 ? 'unlimited' : `${left} left${renewalBy(payer)}`})`,
-        }));
-        const price = hidesPrices(context) ? 'the price' : context.price(booking.charged);
-        return [{ id: booking.id, name: titleOf(booking), credits, price }];
-      }),
+        })),
+        price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
+      })),
     },
   };
 }
