@@ -67,7 +67,7 @@ export function takeMissed(context: Context): void {
       if (!take_on || take_on > today) return { ...period, take_on };
       // Another suspension may have held it until now.
       const day = isSuspendedOn(context, client_id, schedule, take_on) ? today : take_on;
-      return payPeriod(context, held, period, undefined, `${day} 00:00:00`);
+      return payPeriod(context, held, period, `${day} 00:00:00`);
     });
     saveMembership(context, held, { periods });
   }

@@ -128,8 +128,7 @@ function begin(context: Context, held: ClientMembership, period: PaymentPeriod):
   const is_paused = isPausedOn(held, period.from) && !isPrepaid(held, period) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
   if (!isLinked(held)) return begun;
-  const due = { ...dueFor(held, begun), charged: takenFor(begun) };
-  return payPeriod(context, held, begun, due, `${period.from} 00:00:00`);
+  return payPeriod(context, held, begun, `${period.from} 00:00:00`, takenFor(begun));
 }
 
 /** What is to be taken for a period, on the day when it begins. */
@@ -144,9 +143,10 @@ export function payPeriod(
   context: Context,
   held: ClientMembership,
   period: PaymentPeriod,
-  due: Due = { ...dueFor(held, period), date: dayOf(context.now) },
   date = timeOf(context.now),
+  charged?: number,
 ): PaymentPeriod {
+  const due = { ...dueFor(held, period), date: date.slice(0, 10), charged };
   const { charge_id } = period;
   const { amount, payment } = take(context, due, { ...paymentFor(held), date, charge_id });
   return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;

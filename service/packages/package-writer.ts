@@ -1,4 +1,3 @@
-import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
@@ -12,14 +11,12 @@ import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, packageCredits } from './credits.ts';
 import { clientPackages, isCollected } from './records.ts';
 import type { ClientPackage } from './records.ts';
+import { partsText } from './renewal.ts';
 
 /** Turns clients' packages into what the app reads; made once for a whole list. */
 export function packageWriter(context: Context) {
-  const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
-  const renewal = (held: ClientPackage) =>
-    payTypeFor(context, held.client_id) === null ? byHand(held) : renewalText(held, stored);
   return (held: Stored<ClientPackage>) => ({
     ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
     client_name: fullName(context.clients.get(held.client_id)),
@@ -29,8 +26,8 @@ export function packageWriter(context: Context) {
     booked: comingUses(held, now),
     count_sessions_leave: packageCredits(held, false),
     count_classes_leave: packageCredits(held, true),
-    text_for_collect_pay_for_auto_renew: renewal(held),
-    renew_make_payment: renewal(held),
+    text_for_collect_pay_for_auto_renew: renewalText(context, held),
+    renew_make_payment: renewalText(context, held),
     restore_note: restoreNote(context, held),
     rest_to_collect: restToCollect(context, held),
     count_using_discount: sales.filter(
@@ -57,15 +54,14 @@ function restoreNote(context: Context, held: ClientPackage): string {
     : '';
 }
 
-const byHand = ({ renew, renewal_payments: count }: ClientPackage) =>
-  renew && count ? 'It is to be paid by hand: nothing is stored that the payment could be taken from.' : '';
-
-function renewalText(
-  { renew, renewal_payments: count, renewal_period }: ClientPackage,
-  stored: string,
-): string {
+/** How the next one is paid that it is given anew as. */
+function renewalText(context: Context, held: ClientPackage): string {
+  const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
-  if (count === 1) return `The payment is taken from ${stored}.`;
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === renewal_period);
-  return markup`Paid in ${count} ${period?.rolloverTitle.toLowerCase()} payments from ${stored}.`;
+  if (payTypeFor(context, client_id) === null)
+    return 'It is to be paid by hand: nothing is stored that the payment could be taken from.';
+  const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
+  return count === 1
+    ? `The payment is taken from ${stored}.`
+    : `Paid in ${partsText(count, renewal_period)} from ${stored}.`;
 }

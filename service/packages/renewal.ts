@@ -33,6 +33,12 @@ export function leaveRenewal(context: Context, held: Stored<ClientPackage>): boo
   return true;
 }
 
+/** "3 weekly payments" */
+export function partsText(count: number, code: string): string {
+  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);
+  return `${count} ${period?.rolloverTitle.toLowerCase()} payments`;
+}
+
 export interface Renewal {
   readonly price: number;
   /** The next credit is the last one, and brings it about. */
@@ -48,8 +54,7 @@ export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass
   const { name, price, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !price || spareOf(context, held)) return null;
   const type = payTypeFor(context, held.client_id);
-  const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === renewal_period);
-  const parts = count > 1 ? `, in ${count} ${period?.rolloverTitle.toLowerCase()} payments` : '';
+  const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
     count && type
       ? `taken from the stored ${takenBy(type).status ? 'bank account' : 'credit card'}${parts}`
