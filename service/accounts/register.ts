@@ -4,8 +4,8 @@ import { isPasswordLength } from '../../src/app/core/records/password.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
 import { countries, countryOf, currencySigns, states } from '../core/countries.ts';
-import { machineZone, secondsOf, timeOf, zoneOf } from '../core/dates.ts';
-import type { Business, Trainer } from '../core/people.ts';
+import { secondsOf, timeOf, zoneOf } from '../core/dates.ts';
+import { NEW_BUSINESS, NEW_TRAINER } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -14,53 +14,6 @@ import { freeAddress } from '../settings/web-address.ts';
 export function checkPasswordLength(password: unknown): string {
   if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
   return password;
-}
-
-export function newBusiness(values: Partial<Business>): Business {
-  return {
-    business_name: '',
-    webaddr: '',
-    address: '',
-    city: '',
-    state: null,
-    zip: '',
-    country_id: UserConstants.AUSTRALIA_CODE,
-    currency: 'AUD',
-    phone: '',
-    phone_code: UserConstants.AUSTRALIA_PHONE_CODE,
-    timezone: machineZone,
-    date_format: 'DD/MM/YYYY',
-    measurement: '0',
-    photo: null,
-    payment_gateway: null,
-    sms_credits: 0,
-    locations: [],
-    ...values,
-  };
-}
-
-export function newTrainer(values: Partial<Trainer>): Trainer {
-  return {
-    first_name: '',
-    last_name: '',
-    photo: null,
-    avatar_color: '#7956EC',
-    is_owner: 0,
-    is_deactivated: 0,
-    email: '',
-    mobile: '',
-    address: '',
-    notes: '',
-    birthday: null,
-    enrollment_date: null,
-    rate: null,
-    is_percent_rate: 0,
-    login_enabled: 0,
-    activation_date: null,
-    sent_activation_email_date: null,
-    permissions: [],
-    ...values,
-  };
 }
 
 function register(request: Fields, service: Service): void {
@@ -80,30 +33,28 @@ function register(request: Fields, service: Service): void {
   ) {
     throw refuse('Please enter all required fields');
   }
-  const business = accounts.businesses.add(
-    newBusiness({
-      business_name: text(request['business_name']),
-      webaddr: freeAddress(service, request['webaddr']),
-      phone: text(request['phone']),
-      phone_code: country.phone_code,
-      country_id: country.id,
-      state: text(request['state']) || null,
-      currency,
-      timezone: zoneOf(text(request['timezone'])),
-    }),
-  );
+  const business = accounts.businesses.add({
+    ...NEW_BUSINESS,
+    business_name: text(request['business_name']),
+    webaddr: freeAddress(service, request['webaddr']),
+    phone: text(request['phone']),
+    phone_code: country.phone_code,
+    country_id: country.id,
+    state: text(request['state']) || null,
+    currency,
+    timezone: zoneOf(text(request['timezone'])),
+  });
   const now = service.now();
-  const owner = accounts.trainers(business.id).add(
-    newTrainer({
-      ...names,
-      email,
-      mobile: text(request['phone']),
-      is_owner: 1,
-      login_enabled: 1,
-      activation_date: timeOf(now),
-      enrollment_date: secondsOf(now),
-    }),
-  );
+  const owner = accounts.trainers(business.id).add({
+    ...NEW_TRAINER,
+    ...names,
+    email,
+    mobile: text(request['phone']),
+    is_owner: 1,
+    login_enabled: 1,
+    activation_date: timeOf(now),
+    enrollment_date: secondsOf(now),
+  });
   accounts.setPassword({ role: 'owner', business: business.id, person: owner.id }, password);
 }
 

@@ -1,12 +1,11 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientsFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { fullName } from '../core/people.ts';
+import { fullName, NOTHING_KNOWN } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { reachOf } from '../messaging/reader.ts';
-import { NOTHING_KNOWN } from './new-client.ts';
 
 /** A field that the business has added to its client records. */
 export interface ClientField {

@@ -1,98 +1,114 @@
-/** The records that sign-in and rights stand on. Areas add their own fields to them. */
+import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
+import { machineZone } from './dates.ts';
+import { flag } from './values.ts';
 
-export interface Business {
-  readonly business_name: string;
+/** The records that sign-in and rights stand on, as they begin: their types follow from that. */
+
+export const NEW_BUSINESS = {
+  business_name: '',
   /** Name of the client area, the first part of its web address. */
-  readonly webaddr: string;
-  readonly address: string;
-  readonly city: string;
-  readonly state: string | null;
-  readonly zip: string;
-  readonly country_id: string;
-  readonly currency: string;
-  readonly phone: string;
-  readonly phone_code: string;
-  readonly timezone: string;
-  readonly date_format: string;
+  webaddr: '',
+  address: '',
+  city: '',
+  state: null as string | null,
+  zip: '',
+  country_id: UserConstants.AUSTRALIA_CODE,
+  currency: 'AUD',
+  phone: '',
+  phone_code: UserConstants.AUSTRALIA_PHONE_CODE,
+  timezone: machineZone,
+  date_format: 'DD/MM/YYYY',
   /** Place in the list of measurement systems. */
-  readonly measurement: string;
-  readonly photo: string | null;
-  readonly payment_gateway: string | null;
-  readonly sms_credits: number;
+  measurement: '0',
+  photo: null as string | null,
+  payment_gateway: null as string | null,
+  sms_credits: 0,
   /** Ids of all places of a business that has several, this one among them. */
-  readonly locations: readonly string[];
-}
+  locations: [] as readonly string[],
+};
 
-export interface Trainer {
-  readonly first_name: string;
-  readonly last_name: string;
-  readonly photo: string | null;
-  readonly avatar_color: string;
-  readonly is_owner: 0 | 1;
-  readonly is_deactivated: 0 | 1;
-  readonly email: string;
-  readonly mobile: string;
-  readonly address: string;
-  readonly notes: string;
-  readonly birthday: string | null;
+export type Business = Readonly<typeof NEW_BUSINESS>;
+
+export const NEW_TRAINER = {
+  first_name: '',
+  last_name: '',
+  photo: null as string | null,
+  avatar_color: '#7956EC',
+  is_owner: flag(0),
+  is_deactivated: flag(0),
+  email: '',
+  mobile: '',
+  address: '',
+  notes: '',
+  birthday: null as string | null,
   /** Seconds since 1970. */
-  readonly enrollment_date: number | null;
-  readonly rate: number | null;
-  readonly is_percent_rate: 0 | 1;
-  readonly login_enabled: 0 | 1;
-  readonly activation_date: string | null;
-  readonly sent_activation_email_date: string | null;
-  readonly permissions: readonly string[];
+  enrollment_date: null as number | null,
+  rate: null as number | null,
+  is_percent_rate: flag(0),
+  login_enabled: flag(0),
+  activation_date: null as string | null,
+  sent_activation_email_date: null as string | null,
+  permissions: [] as readonly string[],
+};
+
+export interface Trainer extends Readonly<typeof NEW_TRAINER> {
   /** What the owner had given, since another one has changed that. */
   readonly granted?: readonly string[];
 }
 
+/** What the business knows of a client besides the name: not for every staff member to read. */
+export const NOTHING_KNOWN = {
+  important_notes: '',
+  emergency_contact: '',
+  occupation: '',
+  address: '',
+  city: '',
+  state: '',
+  zip: '',
+  billing_address: '',
+  billing_city: '',
+  billing_state: '',
+  billing_zip: '',
+  goals: '',
+  injuries: '',
+  medical_conditions: '',
+  plan: '',
+  nutrition: '',
+};
+
 export type ClientStatus = 'active' | 'lead' | 'inactive';
 
-export interface Client {
-  readonly first: string;
-  readonly last: string;
-  readonly email: string;
-  readonly phone1: string;
-  readonly phone2: string;
-  readonly status: ClientStatus;
-  readonly trainer_id: string | null;
-  readonly parent_family_account_id: string | null;
-  readonly family_member_relationship: string;
-  readonly created_date: string;
-  readonly photo_filename_webpath: string | null;
-  readonly color: string;
-  readonly gender: string;
-  readonly birthday_day: string | null;
-  readonly birthday_month: string | null;
-  readonly birthday_year: string | null;
-  readonly occupation: string;
-  readonly emergency_contact: string;
-  readonly important_notes: string;
-  readonly client_business_name: string;
-  readonly business_name_receipt_enabled: 0 | 1;
-  readonly default_session_cost: number | null;
-  readonly address: string;
-  readonly city: string;
-  readonly state: string;
-  readonly zip: string;
-  readonly billing_address: string;
-  readonly billing_city: string;
-  readonly billing_state: string;
-  readonly billing_zip: string;
-  readonly use_billing_address: 0 | 1;
-  readonly goals: string;
-  readonly injuries: string;
-  readonly medical_conditions: string;
-  readonly plan: string;
-  readonly nutrition: string;
+export const NEW_CLIENT = {
+  ...NOTHING_KNOWN,
+  first: '',
+  last: '',
+  email: '',
+  phone1: '',
+  phone2: '',
+  status: 'active' as ClientStatus,
+  trainer_id: null as string | null,
+  parent_family_account_id: null as string | null,
+  family_member_relationship: '',
+  created_date: '',
+  photo_filename_webpath: null as string | null,
+  color: '',
+  gender: 'Not known',
+  birthday_day: null as string | null,
+  birthday_month: null as string | null,
+  birthday_year: null as string | null,
+  client_business_name: '',
+  business_name_receipt_enabled: flag(0),
+  default_session_cost: null as number | null,
+  use_billing_address: flag(0),
   /** Values of the business's own fields, by the id of the field's record. */
-  readonly custom_values: Readonly<Record<string, string>>;
-  readonly force_clientpay_type: string | null;
-  readonly is_not_suspended_account: 0 | 1;
-  readonly sent_activation_email_date: string | null;
-  readonly is_sso_client: 0 | 1;
-}
+  custom_values: {} as Readonly<Record<string, string>>,
+  force_clientpay_type: null as string | null,
+  is_not_suspended_account: flag(0),
+  sent_activation_email_date: null as string | null,
+  is_sso_client: flag(0),
+};
+
+export type Client = Readonly<typeof NEW_CLIENT>;
 
 export const fullName = ({ first, last }: Pick<Client, 'first' | 'last'>) => `${first} ${last}`.trim();
 export const trainerName = ({ first_name, last_name }: Trainer) => `${first_name} ${last_name}`.trim();

@@ -2,11 +2,11 @@ import { getDate, getMonth, setYear, subDays } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { LIMITS, RIGHTS } from '../../src/app/settings/trainer-management/rights.ts';
-import { newTrainer } from '../accounts/register.ts';
 import { clientFields } from '../clients/client-record.ts';
 import { addClient } from '../clients/new-client.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
+import { NEW_TRAINER } from '../core/people.ts';
 import type { Client, ClientStatus, Trainer } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { startOn } from '../people/trainers.ts';
@@ -41,7 +41,7 @@ export const activeClients = (context: Context): readonly Stored<Client>[] =>
 export function addTrainers(context: Context): void {
   const start = (daysAgo: number) => startOn(dayOf(subDays(context.now, daysAgo)));
   const active = { login_enabled: 1, activation_date: timeOf(subDays(context.now, 200)) } as const;
-  const add = (values: Partial<Trainer>) => context.trainers.add(newTrainer(values));
+  const add = (values: Partial<Trainer>) => context.trainers.add({ ...NEW_TRAINER, ...values });
   add({
     ...active,
     first_name: 'Marcus',

@@ -1,12 +1,12 @@
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { newBusiness, newTrainer } from '../accounts/register.ts';
 import { addClient } from '../clients/new-client.ts';
 import { clientNotes } from '../clients/note-record.ts';
 import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { hashPassword } from '../core/passwords.ts';
+import { NEW_BUSINESS, NEW_TRAINER } from '../core/people.ts';
 import type { Business, Client, Trainer } from '../core/people.ts';
 import { INVOICING_KIND } from '../settings/invoicing.ts';
 import { addAssessments } from './assessments.ts';
@@ -51,10 +51,14 @@ export function seedDemo(service: Service): void {
 
 function addBusiness(service: Service, values: Partial<Business>, owner: Partial<Trainer>): Context {
   const { accounts } = service;
-  const business = accounts.businesses.add(
-    newBusiness({ country_id: '36', city: 'Fremantle', state: 'Western Australia', zip: '6160', ...values }),
-  ).id;
-  accounts.trainers(business).add(newTrainer({ is_owner: 1, login_enabled: 1, ...owner }));
+  const business = accounts.businesses.add({
+    ...NEW_BUSINESS,
+    city: 'Fremantle',
+    state: 'Western Australia',
+    zip: '6160',
+    ...values,
+  }).id;
+  accounts.trainers(business).add({ ...NEW_TRAINER, is_owner: 1, login_enabled: 1, ...owner });
   const context = Context.asOwner(service, business);
   context.saveSetting('client_area', { hourly_session_rate: 80, allow_clients_book_without_approval: 1 });
   context.saveSetting(INVOICING_KIND, { include_tax: 1, tax_name: 'GST', tax_rate: 10 });
@@ -153,17 +157,16 @@ function addNeighbours(service: Service, northlane: Context): void {
   );
 
   const trainer = (context: Context, values: Partial<Trainer>) =>
-    context.trainers.add(
-      newTrainer({
-        login_enabled: 1,
-        activation_date: timeOf(context.now),
-        permissions: [
-          TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION,
-          TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION,
-        ],
-        ...values,
-      }),
-    );
+    context.trainers.add({
+      ...NEW_TRAINER,
+      login_enabled: 1,
+      activation_date: timeOf(context.now),
+      permissions: [
+        TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION,
+        TrainerConstants.CALENDAR_OWN_RECONCILE_PERMISSION,
+      ],
+      ...values,
+    });
   const client = (context: Context, values: Partial<Client>) =>
     addClient(context, { is_not_suspended_account: 1, ...values });
 

@@ -5,12 +5,13 @@ import {
   withinOwn,
 } from '../../src/app/settings/trainer-management/rights.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
-import { checkPasswordLength, newTrainer } from '../accounts/register.ts';
+import { checkPasswordLength } from '../accounts/register.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { isDay, secondsOf, timeOf } from '../core/dates.ts';
+import { NEW_TRAINER } from '../core/people.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -127,7 +128,7 @@ function saveTrainer(request: Fields, context: Context): object {
   const granted = context.staffId === null ? undefined : (before?.granted ?? before?.permissions);
   const trainer = before
     ? context.trainers.change(before.id, { ...values, granted })
-    : context.trainers.add(newTrainer(values));
+    : context.trainers.add({ ...NEW_TRAINER, ...values });
   if (before) mailChangedAddress(context, trainer.id, before.email, trainer.email);
   if (values.login_enabled && password && request['trainer_password_option'] === 'set_password') {
     context.accounts.setPassword(context.account(trainer.id, 'staff'), password);
