@@ -9,7 +9,7 @@ import { eventSeries, laterOf } from './event-series.ts';
 import type { Plan, Series, Written } from './event-series.ts';
 import { fillPlaces } from './places.ts';
 import { bookLater, clientsLater } from './series-clients.ts';
-import { changeSchedule, scheduleOf } from './series-schedule.ts';
+import { changeSchedule } from './series-schedule.ts';
 import { isWeekly, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 import { moveTo } from './settle.ts';
@@ -34,11 +34,10 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
     ),
   );
 
-  const clients = clientsLater(context, event, written.clients, changed);
   const isForLater = flag(request['not_update_future_clients']);
   const choices = fieldsOf(request['full_events']);
-  const kept = changed.map((other, at) =>
-    fillPlaces(context, isForLater ? bookLater(context, other, clients[at], choices[other.id]) : other),
+  const kept = clientsLater(context, event, written.clients, changed).map((one) =>
+    fillPlaces(context, isForLater ? bookLater(context, one, choices[one.event.id]) : one.event),
   );
 
   const next = eventSeries(context).change(series.id, {
@@ -50,7 +49,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   const isRegular =
     !isWeekly(series) || weekdaysIn(series.repeat_on, series.start).includes(weekdayOf(event.date));
   const move = { day, moved: isRegular ? moved : 0 };
-  changeSchedule(context, next, move, scheduleOf(next, event, move, request), kept, request);
+  changeSchedule(context, next, event, move, kept, request);
 }
 
 function altered(before: Plan, plan: Plan): Partial<Plan> {

@@ -9,7 +9,7 @@ import { addSeconds, daysBetween, timeIn } from './days.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
-import { eventSeries, laterOf } from './event-series.ts';
+import { eventSeries, laterOf, withLater } from './event-series.ts';
 import { firstDay, reachOf, repeatIn, seriesDays } from './series.ts';
 import type { Span } from './slots.ts';
 import { secondsAt } from './window-record.ts';
@@ -47,12 +47,10 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
  * only one that is just the same counts: it may have been stored, and the answer lost.
  */
 function doubles(request: Fields, context: Context): 0 | 1 | object {
-  const id = idOf(request['eid']);
-  const before = id ? eventFor(context, id, mayEdit) : undefined;
-  const isForAll = request['editmode'] === 'all';
-  const own = new Set(
-    [before, ...(before && isForAll ? laterOf(context, before) : [])].map((one) => one?.id),
-  );
+  const eid = idOf(request['eid']);
+  const before = eid ? eventFor(context, eid, mayEdit) : undefined;
+  const changed = before ? withLater(context, before, request['editmode'] === 'all') : [];
+  const own = new Set(changed.map(({ id }) => id));
   const is_class = 'class_max_number' in request ? 1 : 0;
   const isSame = (event: Event, { date, duration }: Held) =>
     !before &&

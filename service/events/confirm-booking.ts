@@ -10,13 +10,12 @@ export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
 
 /** Confirms to the signed-in client what they have just booked, and tells the trainers: several classes in one mail. */
 export function confirmBooking(context: Context, booked: readonly Stored<Event>[]): void {
-  const [first, ...later] = booked;
+  const [first] = booked;
   if (!first) return;
-  notify(context, first, [context.clientId ?? ''], {
-    says: later.length ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
+  notify(context, booked, [context.clientId ?? ''], {
+    says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
     more: placeText(context, booked),
     notice: first.is_class ? OF_CLASSES : OF_SESSIONS,
-    later,
     days: (own) => own.map(whenOf).join('; '),
   });
   const notice = first.is_class ? 'email_book_cancel_pts_notify' : 'email_book_cancel_session_pts_notify';

@@ -105,6 +105,10 @@ export function laterOf(context: Context, { series, date }: Event): Stored<Event
   return series ? events(context).where((event) => isLater(event) && mayEdit(context, event)) : [];
 }
 
+/** The event, and the later ones where a request means them too. */
+export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>
+  isForAll ? [event, ...laterOf(context, event)] : [event];
+
 /** Removes events; clients get back what their places have cost. */
 export function removeEvents(context: Context, gone: readonly Stored<Event>[]): void {
   for (const event of gone) {

@@ -13,7 +13,7 @@ import { cancel } from './cancel.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit } from './event-rights.ts';
-import { endSeries, laterOf, removeEvents, seriesToday } from './event-series.ts';
+import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, notTold, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
@@ -51,12 +51,12 @@ function checkSeries(request: Fields, context: Context): object {
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),
     ),
-    full_events: later
-      .filter((other, at) => {
-        const { added = [], gone = [] } = changes[at] ?? {};
-        return added.length > 0 && other.bookings.length + added.length - gone.length > places;
-      })
-      .map((other) => ({ id: other.id, date: whenOf(other) })),
+    full_events: changes
+      .filter(
+        ({ event: { bookings }, added, gone }) =>
+          added.length > 0 && bookings.length + added.length - gone.length > places,
+      )
+      .map(({ event: other }) => ({ id: other.id, date: whenOf(other) })),
   };
 }
 
@@ -71,16 +71,16 @@ function nameFor(context: Context, id: string, all: readonly string[]): string {
 
 /** Tells clients what becomes of these events. Who waits for a place wants to know of it too. */
 function tellAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
-  const [first, ...later] = all;
+  const [first] = all;
   if (!first) return {};
   const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
   // Some may have moved up meanwhile, and know it.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
-  const notice = { more: reason, isPressing: true, later, days: daysOf(context) };
+  const notice = { more: reason, isPressing: true, days: daysOf(context) };
   const missed = [
-    ...notify(context, first, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
-    ...notify(context, first, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
+    ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
+    ...notify(context, all, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
   ];
   return notTold(context, first, booked.size + waiting.size, missed);
 }
@@ -96,15 +96,13 @@ function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
-  const [first, ...later] = [event, ...(flag(request['all']) ? laterOf(context, event) : [])].filter(
+  const meant = withLater(context, event, flag(request['all']) === 1).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
-  if (!first) return { success: true };
-  for (const each of [first, ...later])
-    cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+  for (const each of meant) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
   if (!flag(request['notify'])) return { success: true };
   const what = isBack ? 'takes place after all' : 'has been cancelled';
-  return { success: true, ...tellAll(context, [first, ...later], what, text(request['reason'])) };
+  return { success: true, ...tellAll(context, meant, what, text(request['reason'])) };
 }
 
 export const eventCodes: Area = {

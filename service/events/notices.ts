@@ -39,29 +39,30 @@ interface Notice {
   readonly isPressing?: boolean;
   /** It comes at the time that was chosen for it. */
   readonly isTimed?: boolean;
-  /** Later events that it is about too: each client gets one mail for all of theirs, and `days` says when they are. */
-  readonly later?: readonly Stored<Event>[];
+  /** When the events are that a client comes to, as each gets one mail for all of theirs. */
   readonly days?: (own: readonly Event[]) => string;
 }
 
 /** Who could not be told, and why. */
 type Missed = readonly (readonly [clientId: string, obstacle: Obstacle])[];
 
-/** Tells clients about an event. Each place then has the time of its last e-mail. */
+/** Tells clients about an event, or several. Each place then has the time of its last e-mail. */
 export function notify(
   context: Context,
-  event: Stored<Event>,
+  about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
-  { says, more = '', type = 'email', notice, isPressing, isTimed, later = [], days }: Notice,
+  { says, more = '', type = 'email', notice, isPressing, isTimed, days }: Notice,
 ): Missed {
-  if (notice && !isTold(context, notice)) return [];
+  const all = [about].flat();
+  const [event] = all;
+  if (!event || (notice && !isTold(context, notice))) return [];
   const mailed = new Set<string>();
   const missed: [string, Obstacle][] = [];
   const sending = { topic: 'booking', from: senderOf(context, event), isTimed, until: event.date } as const;
   for (const client_id of new Set(clientIds)) {
     const client = context.clients.find(client_id);
     if (!client) continue;
-    const own = [event, ...later].filter((one) => has(one, client_id));
+    const own = all.filter((one) => has(one, client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
     // Of a text being new means that somebody has written it.
@@ -70,7 +71,7 @@ export function notify(
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else if (type === 'email') mailed.add(client_id);
   }
-  for (const { id } of [event, ...later]) {
+  for (const { id } of all) {
     // Who is told that it has been removed has no place any more.
     const { bookings = [] } = events(context).find(id) ?? {};
     if (!bookings.some(({ client_id }) => mailed.has(client_id))) continue;

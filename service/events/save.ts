@@ -18,7 +18,7 @@ import { timeIn } from './days.ts';
 import { events, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { checkLeader, eventFor, hidesPrices, mayEdit } from './event-rights.ts';
-import { laterOf, newPlan, startSeries } from './event-series.ts';
+import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, notTold, placeText, wordOf } from './notices.ts';
@@ -36,7 +36,7 @@ export function saveEvent(request: Fields, context: Context): object {
     clients: clientsIn(request, before),
   };
   if (!mayEdit(context, written.plan)) throw refuse(NOT_ALLOWED);
-  const old = before ? [before, ...(request['editmode'] === 'all' ? laterOf(context, before) : [])] : [];
+  const old = before ? withLater(context, before, request['editmode'] === 'all') : [];
   checkLeader(context, old, written.plan.trainer_id);
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
@@ -63,7 +63,7 @@ function tell(
   // What is cancelled has neither been changed nor booked: its clients have heard what there was to hear.
   const isOn = ({ cancelled }: Event) => !cancelled;
   const before = known.filter(isOn);
-  const now = [event, ...(isForLater ? laterOf(context, event) : [])].filter(isOn);
+  const now = withLater(context, event, isForLater).filter(isOn);
   const isIn = (events: readonly Event[], client: string) => events.some((one) => isBooked(one, client));
   const chosen = (name: string) =>
     idsOf(request[name]).filter((client) => isIn(now, client) || isIn(before, client));
@@ -79,13 +79,11 @@ function tell(
   const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
       const isOff = news === 'cancelled';
-      const [first = event, ...later] = isOff ? before : now;
-      return notify(context, first, clients, {
+      return notify(context, isOff ? before : now, clients, {
         says: `Your ${wordOf(event)} has been ${news}`,
         more: isOff ? '' : placeText(context, [event]),
         type,
         isPressing: isOff,
-        later,
         days: daysOf(context, !isOff),
       });
     });

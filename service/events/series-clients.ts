@@ -6,6 +6,7 @@ import type { Event } from './event-record.ts';
 import { setClients } from './places.ts';
 
 interface ClientChange {
+  readonly event: Stored<Event>;
   readonly added: readonly string[];
   readonly gone: readonly string[];
 }
@@ -18,7 +19,7 @@ export function clientsLater(
   context: Context,
   event: Event,
   clients: readonly string[],
-  later: readonly Event[],
+  later: readonly Stored<Event>[],
 ): ClientChange[] {
   const sees = sightOf(context);
   const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
@@ -27,6 +28,7 @@ export function clientsLater(
   const here = { added: without(clients, idsIn(event)), gone: without(idsIn(event), clients) };
   const isSame = here.added.length === 0 && here.gone.length === 0;
   return later.map((other) => ({
+    event: other,
     added: (isSame ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
     gone: isSame ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
   }));
@@ -35,15 +37,13 @@ export function clientsLater(
 /** Who finds a later class full waits there, or the class grows. */
 export function bookLater(
   context: Context,
-  event: Stored<Event>,
-  change: ClientChange | undefined,
+  { event, added, gone }: ClientChange,
   choice: unknown,
 ): Stored<Event> {
-  if (!change) return event;
-  const staying = event.bookings.map(({ client_id }) => client_id).filter((id) => !change.gone.includes(id));
+  const staying = event.bookings.map(({ client_id }) => client_id).filter((id) => !gone.includes(id));
   const room = Math.max(0, placesIn(event) - staying.length);
-  const waits = choice === 'to_wait_list' ? change.added.slice(room) : [];
-  const clients = [...staying, ...change.added.filter((id) => !waits.includes(id))];
+  const waits = choice === 'to_wait_list' ? added.slice(room) : [];
+  const clients = [...staying, ...added.filter((id) => !waits.includes(id))];
   const waiting_list = [...new Set([...event.waiting_list, ...waits])];
   const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
   return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);

@@ -17,7 +17,7 @@ interface Move {
 }
 
 /** How the series goes on: as was chosen, or, when an event has only been moved, on its new day. */
-export function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
+function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
   if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
   const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
   const repeat_end = flag(request['repeat_unlimited']) ? null : wanted;
@@ -33,23 +33,22 @@ export function scheduleOf(series: Series, event: Event, { day, moved }: Move, r
 export function changeSchedule(
   context: Context,
   series: Stored<Series>,
-  { day, moved }: Move,
-  { repeat_type, frequency, repeat_on, repeat_end }: Repeat,
+  event: Event,
+  move: Move,
   later: readonly Stored<Event>[],
   request: Fields,
 ): void {
+  const { day, moved } = move;
+  const { repeat_type, frequency, repeat_on, repeat_end } = scheduleOf(series, event, move, request);
   const next = { repeat_type, frequency, repeat_on, repeat_end };
   const isEdited = flag(request['allow_recurring_editing']) === 1;
   const isRebuilt = isEdited && !(isWeekly(series) && isWeekly(next));
   const [before, after] = [series, next].map((one) => new Set(weekdaysIn(one.repeat_on, day)));
-  const isDropped = (date: string) =>
+  const isDropped = ({ date }: Event) =>
     isRebuilt ||
     (isEdited && before?.has(weekdayOf(date)) && !after?.has(weekdayOf(date))) ||
     (repeat_end !== null && repeat_end !== series.repeat_end && date.slice(0, 10) > repeat_end);
-  removeEvents(
-    context,
-    later.filter(({ date }) => isDropped(date)),
-  );
+  removeEvents(context, later.filter(isDropped));
 
   const start = isRebuilt ? day : addDays(series.start, moved);
   const reach = reachOf(next, day, context.now);
