@@ -1,6 +1,5 @@
-import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientAsked } from '../core/access.ts';
-import type { Area, ForBusiness } from '../core/area.ts';
+import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -9,16 +8,8 @@ import type { Fields } from '../core/values.ts';
 import { libraryOf } from './exercise-record.ts';
 import { graphOf } from './graph.ts';
 import { planCopies, plans } from './plan-record.ts';
-import { isTime, keysOf, recordsOf, removeRecord } from './workout-record.ts';
+import { rights, isTime, keysOf, recordsOf, removeRecord } from './workout-record.ts';
 import type { OlderSet, WorkoutRecord } from './workout-record.ts';
-
-/** Clients see and remove what they have recorded. */
-const rights: ForBusiness = {
-  who: 'both',
-  needs: TrainerConstants.CLIENTS_PERMISSION,
-  writers: 'both',
-  hiddenBy: 'hide_workout',
-};
 
 /** Whose workout it is, and what is recorded of it, latest first. */
 function asked(context: Context, request: Fields) {

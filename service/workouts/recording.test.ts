@@ -354,6 +354,12 @@ it('keeps what was done of a plan that was taken off the client meanwhile', asyn
   // The answer got lost.
   assert.equal((await client.set('set_record_workout', record)).assign_id, assign_id);
   assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10']]);
+  const next = { ...record, workout_assign_id: tomorrow, record_date: '2026-03-09', record_key: 'k3' };
+  await client.set('set_record_workout', next);
+  assert.ok(
+    (await client.set('set_record_workout', { ...next, record_notes: 'Slow' })).assign_id,
+    'corrected',
+  );
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
   assert.ok((await other.set('set_record_workout', { ...record, workout_assign_id: tomorrow })).error);
 });

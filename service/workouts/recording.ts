@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { format } from 'date-fns';
-import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { WorkoutConstants as Workout } from '../../src/app/workouts/workout.constants.ts';
-import type { Area, ForBusiness } from '../core/area.ts';
+import { clientFor } from '../core/access.ts';
+import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
@@ -19,16 +19,8 @@ import type { Assigned, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
-import { checkDay, keysOf, recordsOf, removeRecord, workoutRecords } from './workout-record.ts';
+import { rights, checkDay, keysOf, recordsOf, removeRecord, workoutRecords } from './workout-record.ts';
 import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
-
-/** Clients record what they do themselves. */
-const rights: ForBusiness = {
-  who: 'both',
-  needs: TrainerConstants.CLIENTS_PERMISSION,
-  writers: 'both',
-  hiddenBy: 'hide_workout',
-};
 
 /**
  * What a record of a newer plan says, by the group of each exercise and its place there from 1. Where it names the exercises
@@ -124,50 +116,32 @@ interface Saved {
 const dayIn = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
-/** What was done of a plan that the client no longer has. */
-function recordTakenOff(request: Fields, context: Context): Saved | undefined {
-  const assignId = idOf(request['workout_assign_id']);
-  const [gone] = takenOff(context).where(({ assign_id }) => assign_id === assignId);
-  if (!gone) return undefined;
-  const of = omit(recordFor(context, takenOff, gone.id), 'id');
-  const plan = planCopies(context).get(of.copy_id);
-  return storeAnother(context, {
-    ...of,
-    date: startIn(dayIn(request), context),
-    ...recorded(request, plan, undefined),
-  });
-}
-
-/** What this very sending has stored before, if its answer got lost. */
-function sentBefore(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
-  const sent = idOf(request['record_key']);
-  const [found] = sent ? workoutRecords(context).where(({ key }) => key === sent) : [];
-  return found && recordFor(context, workoutRecords, found.id);
-}
-
 function save(request: Fields, context: Context): Saved | undefined {
-  const own = sentBefore(request, context);
-  const gone = !own && !namedIn(request, context) && recordTakenOff(request, context);
-  if (gone) return gone;
-  const before = own ?? changedBy(request, context);
-  const day = dayIn(request) ?? before?.date;
-  const of = before
-    ? omit(before, 'id')
-    : toRecord(recordFor(context, assigned, request['workout_assign_id']));
+  const [key, assignId] = [idOf(request['record_key']), idOf(request['workout_assign_id'])];
+  // What this very sending has stored before, if its answer got lost.
+  const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
+  // The client no longer has the plan.
+  const [gone] =
+    own || namedIn(request, context)
+      ? []
+      : takenOff(context).where(({ assign_id }) => assign_id === assignId);
+  const before = own ?? (gone ? undefined : changedBy(request, context));
+  const stored = before ?? gone;
+  const of = stored ? omit(stored, 'id') : toRecord(recordFor(context, assigned, assignId));
+  // Whoever has a key or an id may not see the client.
+  clientFor(context, of.client_id);
   const record: WorkoutRecord = {
     ...of,
-    key: idOf(request['record_key']),
-    date: startIn(day, context),
+    key,
+    date: startIn(dayIn(request) ?? before?.date, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
-  if (!own && before && flag(request['is_another_workout'])) return storeAnother(context, record);
+  if (gone || (!own && before && flag(request['is_another_workout']))) return storeAnother(context, record);
   if (!own && before && isUnaware(request, context) && !saySame(before, record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
   // What became of each exercise is sent next, and belongs there.
-  return record.assign_id === idOf(request['workout_assign_id'])
-    ? undefined
-    : { success: true, assign_id: record.assign_id };
+  return record.assign_id === assignId ? undefined : { success: true, assign_id: record.assign_id };
 }
 
 /** The record, and with it what became of each exercise where the request says so. */

@@ -1,4 +1,6 @@
 import { addDays } from 'date-fns';
+import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import type { ForBusiness } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -33,6 +35,14 @@ export interface WorkoutRecord extends Copy {
   /** What the app has called it: so it is known again when its answer got lost, until somebody else changes it. */
   readonly key?: string | null;
 }
+
+/** Clients record what they do themselves, and see and remove it. */
+export const rights: ForBusiness = {
+  who: 'both',
+  needs: TrainerConstants.CLIENTS_PERMISSION,
+  writers: 'both',
+  hiddenBy: 'hide_workout',
+};
 
 export const workoutRecords = (context: Context): Collection<WorkoutRecord> =>
   context.collection('workout_record');
