@@ -1,4 +1,4 @@
-// Runs before `npm start` and `npm test`, under whatever Node the machine has, and installs what is missing.
+// Runs before `npm start`, `npm run build` and `npm test`, under whatever Node the machine has, and installs what is missing.
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
