@@ -67,7 +67,7 @@ function bookingsOf(context: Context, client: string): object {
     list.filter(({ is_class }) => is_class === isClass).length;
   const under = (event: Event | undefined) => (event ? (event.is_class ? 'Class' : 'Session') : '');
   return {
-    last_booking: last ? { date: last } : null,
+    last_booking: last ? { date: last.date } : null,
     next_booking: next ? { date: next.date } : null,
     last_booking_under_text: under(last),
     next_booking_under_text: under(next),
