@@ -94,17 +94,6 @@ function namedIn(request: Fields, context: Context): string | null {
   return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? '' : id;
 }
 
-/** The record that a request changes. What is recorded once more is no second workout. */
-function changedBy(request: Fields, context: Context): Stored<WorkoutRecord> | undefined {
-  const id = namedIn(request, context);
-  if (id) return recordFor(context, workoutRecords, id);
-  return workoutRecords(context).find(recordFor(context, assigned, request['workout_assign_id']).record_id);
-}
-
-/** A new record, though there is one by now: perhaps the client has the workout open as well as the trainer. */
-const isUnaware = (request: Fields, context: Context) =>
-  !namedIn(request, context) && request['date-client-edit-workout'] === undefined;
-
 /** The plan that was completed, if that isn't the one that was named, or why nothing was. */
 interface Saved {
   readonly success?: true;
@@ -117,27 +106,35 @@ const dayIn = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
 function save(request: Fields, context: Context): Saved | undefined {
-  const [key, assignId] = [idOf(request['record_key']), idOf(request['workout_assign_id'])];
+  const [key, assignId] = [idOf(request['record_key']), text(request['workout_assign_id'])];
+  const records = workoutRecords(context);
   // What this very sending has stored before, if its answer got lost.
-  const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
-  // The client no longer has the plan.
-  const [gone] =
-    own || namedIn(request, context)
-      ? []
-      : takenOff(context).where(({ assign_id }) => assign_id === assignId);
-  const before = own ?? (gone ? undefined : changedBy(request, context));
-  const stored = before ?? gone;
-  const of = stored ? omit(stored, 'id') : toRecord(recordFor(context, assigned, assignId));
-  // Whoever has a key or an id may not see the client.
-  clientFor(context, of.client_id);
+  const [own] = key ? records.where((record) => record.key === key) : [];
+  const named = own?.id ?? namedIn(request, context);
+  // What was taken off the client meanwhile may have been done all the same.
+  const [gone] = named ? [] : takenOff(context).where(({ assign_id }) => assign_id === assignId);
+  const of = named
+    ? records.get(named)
+    : gone
+      ? { ...gone, record_id: null }
+      : assigned(context).get(assignId);
+  // What is recorded once more is no second workout.
+  const before = 'record_id' in of ? records.find(of.record_id) : of;
+  const { client_id, workout_id, copy_id } = before ?? of;
+  clientFor(context, client_id);
   const record: WorkoutRecord = {
-    ...of,
+    client_id,
+    workout_id,
+    copy_id,
+    assign_id: before?.assign_id ?? assignId,
     key,
     date: startIn(dayIn(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(of.copy_id), before),
+    ...recorded(request, planCopies(context).get(copy_id), before),
   };
   if (gone || (!own && before && flag(request['is_another_workout']))) return storeAnother(context, record);
-  if (!own && before && isUnaware(request, context) && !saySame(before, record))
+  // Perhaps the client has the workout open as well as the trainer.
+  const isUnaware = !named && request['date-client-edit-workout'] === undefined;
+  if (before && isUnaware && !saySame(before, record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
   // What became of each exercise is sent next, and belongs there.
@@ -176,14 +173,7 @@ function storeAnother(context: Context, record: WorkoutRecord): Saved {
   return { assign_id };
 }
 
-const toRecord = ({ id, client_id, workout_id, copy_id }: Stored<Assigned>) => ({
-  client_id,
-  workout_id,
-  copy_id,
-  assign_id: id,
-});
-
-export function store(context: Context, id: string | undefined, record: WorkoutRecord): void {
+function store(context: Context, id: string | undefined, record: WorkoutRecord): void {
   checkDay(context, record, id);
   if (id) {
     workoutRecords(context).change(id, record);
@@ -206,9 +196,13 @@ function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutReco
 
 /** What was planned is what was done. */
 export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date: string): void {
-  const { items, exercises } = planCopies(context).get(plan.copy_id);
+  const { id: assign_id, client_id, workout_id, copy_id } = plan;
+  const { items, exercises } = planCopies(context).get(copy_id);
   store(context, undefined, {
-    ...toRecord(plan),
+    assign_id,
+    client_id,
+    workout_id,
+    copy_id,
     date,
     notes: '',
     group_notes: [],
@@ -224,7 +218,7 @@ export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date
     status: 'completed' as const,
     batch_id: item.batch_id,
   }));
-  assigned(context).change(plan.id, { marks });
+  assigned(context).change(assign_id, { marks });
 }
 
 /** "1m 30s" is recorded as minutes and seconds, "12 kg" as a number with its unit. */
@@ -237,21 +231,19 @@ const plannedSets = ({ sets }: OlderExercise): OlderSet[] =>
 const partsOf = (planned: string): readonly string[] =>
   /^(\d+)m (\d+)s$/.exec(planned)?.slice(1) ?? planned.split(' ', 2);
 
-function marksIn(value: unknown, { items }: Plan): Mark[] {
-  const groups = new Map(items.map((item) => [item.qz_exercise_record_id, item.batch_id]));
-  return listOf(value, 500, 'exercises')
-    .map(fieldsOf)
-    .flatMap(({ exercise_id, status }) => {
-      const id = text(exercise_id);
-      const batch_id = groups.get(id);
-      if (batch_id === undefined) return [];
-      return { exercise_id: id, status: status === 'completed' ? 'completed' : 'missed', batch_id } as const;
-    });
-}
-
 function mark(context: Context, assignId: unknown, value: unknown): void {
   const plan = recordFor(context, assigned, assignId);
-  assigned(context).change(plan.id, { marks: marksIn(value, planCopies(context).get(plan.copy_id)) });
+  const { items } = planCopies(context).get(plan.copy_id);
+  const groups = new Map(items.map((item) => [item.qz_exercise_record_id, item.batch_id]));
+  const marks = listOf(value, 500, 'exercises')
+    .map(fieldsOf)
+    .flatMap((sent): Mark | [] => {
+      const exercise_id = text(sent['exercise_id']);
+      const batch_id = groups.get(exercise_id);
+      const status = sent['status'] === 'completed' ? 'completed' : 'missed';
+      return batch_id === undefined ? [] : { exercise_id, status, batch_id };
+    });
+  assigned(context).change(plan.id, { marks });
 }
 
 export const recordingCodes: Area = {
