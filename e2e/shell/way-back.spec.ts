@@ -106,6 +106,29 @@ test('the way back also closes the question whether a page may be left, and twic
   await expect(question).toHaveCount(0);
 });
 
+test('who goes back twice at once, and so out of the app, can still stay with what was typed', async ({
+  page,
+  signIn,
+}) => {
+  const asked = page.waitForEvent('dialog');
+  await signIn('owner@example.com', '/tabs/dashboard/reminders');
+  await tap(page, 'app-dashboard', 'New reminder');
+  const text = page.locator('app-reminder').getByLabel('Reminder text');
+  // The browser asks nobody who hasn't touched the page.
+  await text.click();
+  await text.fill('Order towels');
+  await page.evaluate(() => {
+    addEventListener('popstate', () => setTimeout(() => history.back()), { once: true });
+    history.back();
+  });
+  const dialog = await asked;
+  expect(dialog.type()).toBe('beforeunload');
+  await dialog.dismiss();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect(text).toHaveValue('Order towels');
+});
+
 test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({
   page,
   signIn,

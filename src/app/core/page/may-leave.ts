@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { type ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
+import { inHeldWindow } from './held-window';
 import { leaveField } from './leave-field';
 
 /** A page that asks when something would be lost. */
@@ -24,7 +25,7 @@ export async function mayLeave(page: AskingPage): Promise<boolean> {
   const answer = answers.get(page) ?? Promise.resolve(page.mayLeave());
   answers.set(page, answer);
   try {
-    return await answer;
+    return await inHeldWindow(() => answer);
   } finally {
     asked--;
     answers.delete(page);
