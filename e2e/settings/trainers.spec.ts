@@ -114,7 +114,7 @@ test('a right that was taken away meanwhile does not come back with what somebod
   });
 });
 
-test('a right that is taken away or given shows in the app of the trainer who is signed in, within minutes or at a pull', async ({
+test('a right that is taken away or given shows in the app of the trainer who is signed in, within minutes, at a pull or as the app is opened again', async ({
   page,
   signIn,
   service,
@@ -140,6 +140,15 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await page.getByRole('button', { name: 'Client Management' }).click();
   // Until now only their own.
   await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(tabs.getByText(/^Fi.?nances$/)).toHaveCount(0);
+  await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1, FINANCES: 1 } });
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect(tabs.getByText(/^Fi.?nances$/)).toBeVisible();
+  await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1 } });
+  await page.reload();
+  await expect(tabs.getByText(/^Fi.?nances$/)).toHaveCount(0);
 });
 
 test('a status goes back when nobody confirms it, and a deactivated trainer is on the other tab', async ({

@@ -25,6 +25,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { BasePage } from '@core/page/base-page';
+import { onReturn } from '@core/page/on-return';
 import { isEqual } from '@core/records/objects';
 import { storeState } from '@app/shop/shop.state';
 import { dashboard, dashboardOutline, runner, runnerOutline } from './tab-icons';
@@ -70,6 +71,7 @@ export default class TabsPage extends BasePage {
   readonly #user = signal(this.#storage.getUser());
   readonly #isSubClient = computed(() => Boolean(this.#user().parent_family_account_id));
   protected readonly chosen = signal('dashboard');
+  readonly #isOpened = signal(false);
 
   readonly #tabs: readonly Tab[] = [
     { key: 'dashboard', label: 'Dash\u00adboard', icon: 'dashboard', isShown: () => true },
@@ -109,13 +111,18 @@ export default class TabsPage extends BasePage {
       this.#state.globalState.user();
       untracked(() => this.#renewRights());
     });
+    onReturn(() => {
+      if (this.isOnTop() && navigator.onLine) void this.#users.refreshUserLogined();
+    });
   }
 
   ngOnEnter(): void {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
-    void this.#users.getUserLogined();
+    // Who has been told of a new right opens the app to see it.
+    void (this.#isOpened() ? this.#users.getUserLogined() : this.#users.refreshUserLogined());
+    this.#isOpened.set(true);
   }
 
   /** Who taps the tab in sight while another one is still on its way wants to stay. The bar itself sees no change in that. */
