@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, sentIn, text } from '../core/values.ts';
+import { fieldsOf, pick, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keepSeller } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
@@ -60,7 +60,7 @@ export const profile: Area = {
         const { first_name: first, last_name: last, email } = context.trainers.get(context.trainerId);
         return {
           personal: { first, last, email },
-          organization: Object.fromEntries(ORGANIZATION.map((name) => [name, business[name]])),
+          organization: pick(business, ...ORGANIZATION),
           static_data: { timezones, date_format: DATE_FORMATS, measurements: MEASUREMENTS },
           extra_accounts_list: otherBusinesses(context),
         };

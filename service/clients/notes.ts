@@ -4,13 +4,10 @@ import { isDay } from '../core/dates.ts';
 import type { RecordOf } from '../core/kind.ts';
 import { ofClient, recordFor, writesTo } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import { clientNotes } from './note-record.ts';
 
-const written = ({ id, note_body, created_date }: Stored<RecordOf<typeof clientNotes>>) => ({
-  id,
-  note_body,
-  created_date,
-});
+const written = (note: Stored<RecordOf<typeof clientNotes>>) => pick(note, 'id', 'note_body', 'created_date');
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 

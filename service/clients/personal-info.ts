@@ -3,10 +3,9 @@ import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
-import { longText, sentIn, text } from '../core/values.ts';
+import { longText, pick, sentIn, text } from '../core/values.ts';
 import { checkAddress } from './shared-address.ts';
 
-const NAMES = ['first', 'last'] as const;
 const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
 export const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
 
@@ -15,12 +14,8 @@ export const personalInfo: Area = {
   codes: {
     personal_info_get: {
       who: 'client',
-      get: (_request, context) => {
-        const client = context.clients.get(context.clientId);
-        return Object.fromEntries(
-          ([...NAMES, 'email', ...CONTACT, ...HEALTH] as const).map((name) => [name, client[name]]),
-        );
-      },
+      get: (_request, context) =>
+        pick(context.clients.get(context.clientId), 'first', 'last', 'email', ...CONTACT, ...HEALTH),
     },
     personal_info_set: {
       who: 'client',

@@ -1,16 +1,7 @@
 import { CountryModel } from '../../src/app/core/constants/country.constants.ts';
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 
-export interface Country {
-  /** ISO 3166-1 number. */
-  readonly id: string;
-  readonly name: string;
-  readonly iso_code: string;
-  readonly phone_code: string;
-  readonly currency: string;
-}
-
-/** ISO code, ISO number, dialling code, currency. */
+/** ISO code, ISO number (which is the id), dialling code, currency. */
 const TABLE = `
 AD 20 376 EUR;AE 784 971 AED;AF 4 93 AFN;AG 28 1268 XCD;AL 8 355 ALL;AM 51 374 AMD;AO 24 244 AOA
 AR 32 54 ARS;AT 40 43 EUR;AU 36 61 AUD;AW 533 297 AWG;AZ 31 994 AZN;BA 70 387 BAM;BB 52 1246 BBD
@@ -49,7 +40,7 @@ ZA 710 27 ZAR;ZM 894 260 ZMW;ZW 716 263 USD`;
 
 const names = new Intl.DisplayNames('en', { type: 'region' });
 
-export const countries: readonly Country[] = TABLE.trim()
+export const countries = TABLE.trim()
   .split(/[;\n]/)
   .map((row) => {
     const [code = '', id = '', phone_code = '', currency = ''] = row.split(' ');
@@ -71,9 +62,7 @@ export const states = {
   [CountryModel.USA]: CountryModel.USA_STATES,
 };
 
-export function countryOf(id: string): Country | undefined {
-  return countries.find((country) => country.id === id);
-}
+export const countryOf = (id: string) => countries.find((country) => country.id === id);
 
 const signs = new Map<string, string>();
 

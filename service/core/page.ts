@@ -24,17 +24,14 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
             padding: 40px 24px;
             background: light-dark(#fff, #111419);
             color: light-dark(#2e3947, #eceff4);
-            font:
-              16px/22px Lato,
-              system-ui,
-              sans-serif;
+            font-family: Lato, system-ui, sans-serif;
+            line-height: 22px;
           }
           h1 {
             margin: 0 0 20px;
-            font:
-              900 34px/40px Lato,
-              system-ui,
-              sans-serif;
+            font-size: 34px;
+            font-weight: 900;
+            line-height: 40px;
             letter-spacing: -0.02em;
           }
           h2 {
@@ -63,6 +60,11 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
             margin-top: 12px;
             font-weight: 700;
           }
+          input,
+          button {
+            font: inherit;
+            font-size: 17px;
+          }
           input {
             display: block;
             box-sizing: border-box;
@@ -73,10 +75,8 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
             outline: 0;
             background: none;
             color: light-dark(#2e3947, #eceff4);
-            font:
-              17px/24px Lato,
-              system-ui,
-              sans-serif;
+            font-weight: 400;
+            line-height: 24px;
           }
           input:focus {
             border-color: var(--ink);
@@ -89,10 +89,7 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
             border-radius: 14px;
             background: linear-gradient(100deg in oklab, #7956ec, #3f72cf);
             color: #fff;
-            font:
-              700 17px/22px Lato,
-              system-ui,
-              sans-serif;
+            font-weight: 700;
           }
         </style>
         <h1>${title}</h1>

@@ -1,5 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import type { Repeat } from '../events/series.ts';
 
 /** What was spent, whatever the day. */
@@ -28,13 +29,8 @@ export const expenses = (context: Context): Collection<Expense> => context.colle
 export const expenseSeries = (context: Context): Collection<ExpenseSeries> =>
   context.collection('expense_series');
 
-export const costOf = ({ trainer_id, category_id, amount, supplier, description }: Cost): Cost => ({
-  trainer_id,
-  category_id,
-  amount,
-  supplier,
-  description,
-});
+export const costOf = (cost: Cost): Cost =>
+  pick(cost, 'trainer_id', 'category_id', 'amount', 'supplier', 'description');
 
 export const addExpense = (context: Context, cost: Cost, date: string, series: string | null = null) =>
   expenses(context).add({ ...costOf(cost), date, series });

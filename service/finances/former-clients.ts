@@ -4,6 +4,7 @@ import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Collection, Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import { invoices } from './invoice-record.ts';
 import { balanceOf, charges, FORMER_CLIENT, ledgerOf, payments } from './ledger.ts';
 import { accounts } from './whose-money.ts';
@@ -99,8 +100,7 @@ export function closeBooks(context: Context, client: Stored<Client>): void {
 }
 
 /** What the books need of a client. */
-export const payerIn = (client: Payer): Payer =>
-  Object.fromEntries(KEPT.map((name) => [name, client[name]])) as unknown as Payer;
+export const payerIn = (client: Payer): Payer => pick(client, ...KEPT);
 
 /** For money of somebody who was removed. */
 export function keepPayer(context: Context, client_id: string, payer: Payer): void {

@@ -9,7 +9,7 @@ import type { Records } from '../core/kind.ts';
 import { latestFirst } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, flag, text } from '../core/values.ts';
+import { countOf, flag, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 /** Whose file it is: for all clients, for one of them, or kept with the form that a client has filled in. */
@@ -54,20 +54,13 @@ export function addDocument(
   });
 }
 
-function written({ place, is_shared, date, ...file }: Stored<StoredDocument>): object {
-  const { id, public_filename, original_file, filesize, rotate } = file;
-  return {
-    id,
-    public_filename,
-    original_file,
-    extension: splitName(public_filename).extension,
-    filesize,
-    is_shared: place === 'business' ? 0 : is_shared,
-    shared_globally: place === 'business' ? is_shared : 0,
-    rotate,
-    web_date: dayText(date),
-  };
-}
+const written = (file: Stored<StoredDocument>) => ({
+  ...pick(file, 'id', 'public_filename', 'original_file', 'filesize', 'rotate'),
+  extension: splitName(file.public_filename).extension,
+  is_shared: file.place === 'business' ? 0 : file.is_shared,
+  shared_globally: file.place === 'business' ? file.is_shared : 0,
+  web_date: dayText(file.date),
+});
 
 /** The oldest first. */
 const listed = (

@@ -50,28 +50,26 @@ const paidMemberships = (context: Context, clientId: string) =>
 /** What is taken again and again, memberships first, and when nothing is taken. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
-  const isActive = (held: Pause & { readonly start_date: string }, id: string | null) =>
-    flag(
-      held.start_date <= today && !isPausedOn(held, today) && !isSuspendedOn(context, clientId, id, today),
-    );
-  const memberships = paidMemberships(context, clientId).map((held) => ({
-    ds_id: held.clientpay_recurring_payment_id,
+  const scheduleOf = (held: Pause & Pick<Recurring, 'start_date' | 'term_period'>, ds_id: string | null) => ({
+    ds_id,
     payment_frequency: frequencyOf(held.term_period),
-    is_active_today: isActive(held, held.clientpay_recurring_payment_id),
+    is_active_today: flag(
+      held.start_date <= today && !isPausedOn(held, today) && !isSuspendedOn(context, clientId, ds_id, today),
+    ),
+    start_date: dayText(held.start_date),
+  });
+  const memberships = paidMemberships(context, clientId).map((held) => ({
+    ...scheduleOf(held, held.clientpay_recurring_payment_id),
     has_connected_membership: 1,
     membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
     membership_client_id: held.id,
-    start_date: dayText(held.start_date),
     end_date: dayText(endOf(held)),
     installment: held.owing,
   }));
   const own = ownSchedules(context, clientId).map((held) => ({
-    ds_id: held.id,
-    payment_frequency: frequencyOf(held.term_period),
-    is_active_today: isActive(held, held.id),
+    ...scheduleOf(held, held.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
-    start_date: dayText(held.start_date),
     end_date: dayText(held.end_date ?? lastDayOf(held)),
     installment: held.amount,
   }));

@@ -5,7 +5,6 @@ import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
-import { pdfFile } from '../core/pdf.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { sentIn, text } from '../core/values.ts';
@@ -23,6 +22,7 @@ import {
   saveCategory,
   suspendSchedule,
 } from './debitsuccess-collecting.ts';
+import { contractCalled } from './stand-ins.ts';
 import { boughtWith, methodIn, methodOf, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
@@ -166,14 +166,5 @@ export const debitsuccess: Area = {
       },
     },
   },
-  downloads: {
-    // Nothing guards this address, so the paper names nobody and has no words of who asks.
-    [CONTRACT]: {
-      who: 'anybody',
-      file: ({ id }) => {
-        const title = `Direct Debit Request ${String(id)}`;
-        return pdfFile(title, [{ title }]);
-      },
-    },
-  },
+  downloads: { [CONTRACT]: contractCalled('Direct Debit Request ') },
 };

@@ -8,7 +8,7 @@ import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
-import { serveScript } from './scripts.ts';
+import { serveScript } from './stand-ins.ts';
 import { accountIn, cardIn, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { EZIDEBIT } = Gateway;

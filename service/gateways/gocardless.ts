@@ -7,12 +7,13 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { HERE } from '../core/files.ts';
 import { page } from '../core/page.ts';
-import { pdfFile } from '../core/pdf.ts';
+import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, omit, text } from '../core/values.ts';
+import { fieldsOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
+import { contractCalled } from './stand-ins.ts';
 import { endOf, filled, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
@@ -39,15 +40,15 @@ const mandateStatus = ({ now }: Context, { extra }: WayToPay) =>
 
 /** What the provider says of a client, as the business's country has it. */
 function gocardlessData(context: Context, clientId: string): object {
-  const { email, phone1, phone2, address, city, zip, ...client } = context.clients.get(clientId);
-  const known = { email, phone1, phone2, address, city, zip };
+  const client = context.clients.get(clientId);
+  const known = pick(client, 'email', 'phone1', 'phone2', 'address', 'city', 'zip');
   const scheme = schemeOf(context.business);
   const [way] = waysOf(context, clientId, GOCARDLESS);
   return {
     scheme,
     client: { ...known, ...fieldsOf(way?.extra['contact']) },
     show_account_holder_name: 1,
-    account_holder_name: way?.account?.account_name ?? `${client.first} ${client.last}`.trim(),
+    account_holder_name: way?.account?.account_name ?? fullName(client),
     account_number_text: scheme === SCHEME.EURO_ZONE ? 'IBAN' : 'Account number',
     show_confirm_multi_account_checkbox: scheme === SCHEME.AUSTRALIA || scheme === SCHEME.NEW_ZEALAND ? 1 : 0,
     show_confirm_checkbox: scheme === SCHEME.UK ? 1 : 0,
@@ -146,14 +147,7 @@ export const gocardless: Area = {
     },
   },
   downloads: {
-    // Nothing guards this address, so the paper names nobody and has no words of who asks.
-    [`${MANDATE}:id{[0-9]+}`]: {
-      who: 'anybody',
-      file: ({ id }) => {
-        const title = `Direct Debit mandate KV-${String(id)}`;
-        return pdfFile(title, [{ title }]);
-      },
-    },
+    [`${MANDATE}:id{[0-9]+}`]: contractCalled('Direct Debit mandate KV-'),
   },
   routes: (app) => {
     app.get(GUARANTEE, (c) =>

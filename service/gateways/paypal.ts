@@ -35,7 +35,6 @@ interface Order {
   readonly type: string;
   readonly name: string;
   readonly amount: number;
-  readonly currency: string;
   readonly request: Fields;
   /** The client has paid at PayPal, which the service hears of at `heard`: in ms, or never. */
   readonly isPaid: boolean;
@@ -159,7 +158,7 @@ export const paypal: Area = {
       const client = context.account(self, 'client');
       const payer = payerIn(context.clients.get(self));
       // Who has paid gets the class also when it is moved meanwhile.
-      const sold = { type, name, amount, currency, request: omit(request, 'dates_seen') };
+      const sold = { type, name, amount, request: omit(request, 'dates_seen') };
       const { id: order_id } = ordersOf(context.service).add({
         ...sold,
         client,

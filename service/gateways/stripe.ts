@@ -8,7 +8,7 @@ import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
-import { serveScript } from './scripts.ts';
+import { serveScript } from './stand-ins.ts';
 import { removeWays, storeWay } from './ways-to-pay.ts';
 
 const { STRIPE } = Gateway;

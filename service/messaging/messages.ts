@@ -25,12 +25,8 @@ function otherSide(context: Context, client_id: string): object {
     const [client_first = '', ...rest] = context.business.business_name.split(' ');
     return { client_first, client_last: rest.join(' '), client_color: '' };
   }
-  const client = context.clients.find(client_id);
-  return {
-    client_first: client?.first ?? '',
-    client_last: client?.last ?? '',
-    client_color: client?.color ?? '',
-  };
+  const { first = '', last = '', color = '' } = context.clients.find(client_id) ?? {};
+  return { client_first: first, client_last: last, client_color: color };
 }
 
 /** What a client writes about comes first. The business calls most letters the same. */
