@@ -6,8 +6,11 @@ import type { EventModel } from '@app/events/event.model';
 
 export type BookingType = 'class_booking' | 'multi_class_booking' | 'session_booking';
 
-/** What alone the store offers for an event that takes no other packages and memberships. */
+/** What the store offers for an event. */
 export interface StoreLimits {
+  /** "yyyy-MM-dd", or with its time: what is bought has to pay for something on that day. */
+  readonly date?: string;
+  /** These alone, where it takes no other packages and memberships. */
   readonly allowPackageIds?: readonly string[];
   readonly allowMembershipIds?: readonly string[];
   readonly isOnlyPackageMembershipBooking?: boolean;

@@ -44,6 +44,23 @@ describe('the store as the service sends it', () => {
     expect(offered({ isOnlyPackageMembershipBooking: true, allowPackageIds: [3] })).toEqual(['3']);
     expect(offered({ isOnlyPackageMembershipBooking: true })).toEqual([]);
   });
+
+  it('offers to a booking what can pay on its day', () => {
+    const credits = { count_classes: 8, count_sessions: 1 };
+    const items = [
+      new StorePackageModel({ id: 'ending', ...credits, expiry_date: '17 March, 2026' }),
+      new StorePackageModel({ id: 'endless', ...credits }),
+      new StoreMembershipModel({ id: 'later', ...credits, startDate: '2026-04-01' }),
+    ];
+    const offered = (date?: string) =>
+      offeredTo({ bookingType: 'session_booking', date }, items)
+        .map(({ id }) => id)
+        .join(' ');
+    expect(offered()).toBe('ending endless later');
+    expect(offered('2026-03-16')).toBe('ending endless');
+    expect(offered('2026-03-17 06:00:00')).toBe('endless');
+    expect(offered('2026-04-01 06:00:00')).toBe('endless later');
+  });
 });
 
 describe('an item of the store', () => {

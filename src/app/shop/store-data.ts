@@ -34,6 +34,8 @@ interface StoreReply {
 
 type Credits = Partial<Pick<StorePackageModel, 'count_sessions' | 'count_classes'>>;
 
+type Term = Pick<StorePackageModel, 'expiry_date'> & Pick<StoreMembershipModel, 'startDate'>;
+
 const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -79,17 +81,22 @@ export function offeredTo(
   items: readonly StoreItemModel[],
 ): readonly StoreItemModel[] {
   if (!visit) return items;
-  const { isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
+  const { date = '', isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
   const allowed = { product: [], package: allowPackageIds, membership: allowMembershipIds };
   // Sessions pay for no class, and classes for no session.
   const isForOthers = ({ count_sessions, count_classes }: StoreItemModel & Credits) =>
     visit.bookingType === 'session_booking'
       ? count_classes && !count_sessions
       : count_sessions && !count_classes;
+  const isForOtherDays = ({ expiry_date, startDate = '' }: StoreItemModel & Term) => {
+    const end = format(DAY_PATTERN, expiry_date, 'd MMMM, yyyy');
+    return Boolean(date) && ((end && end <= date) || startDate > date);
+  };
   return items.filter(
     (item) =>
       item.type !== 'product' &&
       !isForOthers(item) &&
+      !isForOtherDays(item) &&
       (!isOnlyPackageMembershipBooking ||
         allowed[item.type].some((other) => String(other) === String(item.id))),
   );

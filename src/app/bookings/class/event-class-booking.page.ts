@@ -180,6 +180,7 @@ export default class EventClassBookingPage extends BasePage {
       BookingPermissionModel.CLASS_BOOKING,
       { ...this.visit(), bookingInfo: this.bookingInfo() },
       {
+        date: this.event().date,
         allowPackageIds: restricPackages,
         allowMembershipIds: restricMemberships,
         isOnlyPackageMembershipBooking,

@@ -157,8 +157,10 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected visitStore(): void {
-    const visit = { ...this.#visit(), bookingItems: this.list.found(), openId: this.selectedId() };
-    void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit);
+    const items = this.list.found();
+    const visit = { ...this.#visit(), bookingItems: items, openId: this.selectedId() };
+    const date = items.find(({ event }) => event.id === visit.openId)?.event.date;
+    void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
   }
 
   /** Also after a failure: the date may be full by now, or booked although the answer was lost. */

@@ -329,7 +329,7 @@ export default class BookingSessionsPage extends BasePage {
       isAllowTrainerSelection: this.isAllowTrainerSelection(),
       isBackToBooking: this.#isBackToBooking(),
     };
-    return this.#road.toStore(BookingPermissionModel.SESSION_BOOKING, visit);
+    return this.#road.toStore(BookingPermissionModel.SESSION_BOOKING, visit, { date: visit.session.date });
   }
 
   #leave(): Promise<void> {
