@@ -92,13 +92,14 @@ function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'
 
 /** What doesn't happen every month. */
 function addOddities(context: Context): void {
-  const active = activeClients(context);
+  const clients = activeClients(context);
+  const by = (place: number, daysAgo = 0) => ({
+    client_id: clients[place]?.id ?? '',
+    date: timeOf(subDays(context.now, daysAgo + place)),
+  });
   const add = (places: readonly number[], daysAgo: number, amount: number, values: Partial<Payment>) => {
-    for (const place of places) {
-      const date = timeOf(subDays(context.now, daysAgo + place));
-      const client_id = active[place]?.id;
-      if (client_id) payments(context).add(newPayment({ client_id, date, amount, ...values }));
-    }
+    for (const place of places)
+      payments(context).add(newPayment({ ...by(place, daysAgo), amount, ...values }));
   };
   const refunded = (amount: number) =>
     ({ refunded: 1, refunded_amount: amount, notes: 'Paid twice' }) as const;
@@ -111,16 +112,6 @@ function addOddities(context: Context): void {
     notes: 'From the old mandate',
   });
 
-  for (const place of [3, 9, 21]) {
-    const client_id = active[place]?.id;
-    const date = timeOf(subDays(context.now, place));
-    if (client_id)
-      charges(context).add({
-        client_id,
-        date,
-        amount: 20,
-        description: 'Late cancellation fee',
-        category_id: '',
-      });
-  }
+  const fee = { amount: 20, description: 'Late cancellation fee', category_id: '' };
+  for (const place of [3, 9, 21]) charges(context).add({ ...by(place), ...fee });
 }

@@ -45,8 +45,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   addPrograms(context, clients);
   addProgress(context);
 
-  const [first, ...others] = clients.map(({ id }) => id);
-  if (!first) return;
+  const [first = '', ...others] = clients.map(({ id }) => id);
   assignPlan(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), { days: [null] });
   assignPlan(context, [first], idOf('Hotel room, 20 minutes'), { days: [null] });
   assignPlan(context, [first], idOf('Boot camp in the park'), { days: [addDays(today, 2)] });
