@@ -71,6 +71,10 @@ function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string
     .sort();
 }
 
+/** Whether a client's copy differs from what it was made of. */
+export const isChanged = (copy: NutritionPlan, plan: NutritionPlan): boolean =>
+  !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan));
+
 /** A client's own version of a plan of the business: the latest that differs from what it was made of. */
 export function changedFor(
   context: Context,
@@ -80,7 +84,7 @@ export function changedFor(
   return daysWith(context, clientId, plan.id)
     .sort((one, other) => byDay(other, one))
     .map(({ plan_id }) => nutritionPlans(context).get(plan_id))
-    .find((copy) => !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan)));
+    .find((copy) => isChanged(copy, plan));
 }
 
 /** "without Peanuts, with Almonds" */

@@ -9,10 +9,10 @@ import { flag, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { send } from '../messaging/send.ts';
-import { tellChanges } from '../workouts/adapted-plans.ts';
+import { tellChanges, tellUnchanged } from '../workouts/adapted-plans.ts';
 import { byDay } from '../workouts/assigned-record.ts';
 import { daysToMake, receiversIn, scheduleIn } from '../workouts/assigned-schedule.ts';
-import { changedFor, changeOf, renew } from './assigned-changes.ts';
+import { changedFor, changeOf, isChanged, renew } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
 import { withChange } from './plan-change.ts';
@@ -58,7 +58,11 @@ export function assignPlan(request: Fields, context: Context): object {
     const [first] = heldBy(client_id).sort(byDay);
     tell(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
   }
-  return { success: true, kept_days };
+  if (!flag(request['with_changes'])) return { success: true, kept_days };
+  const isAsGiven = (id: string) =>
+    changedFor(context, id, plan) !== undefined &&
+    heldBy(id).some(({ plan_id }) => !isChanged(nutritionPlans(context).get(plan_id), plan));
+  return { success: true, kept_days, ...tellUnchanged(context, clients.filter(isAsGiven)) };
 }
 
 function tell(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {

@@ -222,6 +222,8 @@ describe('the plans of a client', () => {
     );
     await give('2026-07-10', { with_changes: 1, email_training_assigns: 1 });
     await give('2026-07-11', { with_changes: 0 });
+    const told = async (day: string) => (await give(day, { with_changes: 1 })).unchanged_for.length;
+    assert.deepEqual([await told('2026-07-10'), await told('2026-07-11')], [0, 1], 'a colleague was quicker');
     assert.deepEqual([await foodsOn('2026-07-10'), await foodsOn('2026-07-11')], [1, 2]);
     assert.equal((await give('2026-07-10', { with_changes: 'ask' })).success, true, 'no more days');
     const outbox = await (await fetch(`${service.url}/outbox`)).text();

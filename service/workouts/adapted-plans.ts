@@ -32,6 +32,11 @@ export const tellAdapted = (context: Context, adapted: readonly Copy[], isNamed 
     }),
   );
 
+/** For who has asked for the changes, where a colleague has given these clients the same days without them meanwhile. */
+export const tellUnchanged = (context: Context, clients: readonly string[]): object => ({
+  unchanged_for: clients.map((id) => fullName(context.clients.get(id))),
+});
+
 const namesIn = ({ items, exercises }: Plan) => [...items, ...exercises].map(({ name }) => name);
 
 export const tellChanges = (

@@ -21,7 +21,7 @@ export const give = (context: Context, plan: Copy & Partial<Assigned>): Stored<A
   });
 
 /** What a client has of a plan on its days: a second try, or a second series, doesn't double them. */
-function heldBy(context: Context, client: string, plan: string): Stored<Assigned>[] {
+export function heldBy(context: Context, client: string, plan: string): Stored<Assigned>[] {
   const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
     client_id === client && workout_id === plan && is_active === 1;
   // What was done without a day may be given again.
@@ -57,6 +57,13 @@ export const adaptedFor = (context: Context, client: string, plan: string): stri
   heldBy(context, client, plan)
     .filter(({ copy_id }) => isAdapted(context, copy_id))
     .sort((one, other) => byDay(other, one))[0]?.copy_id;
+
+/** Whether these days have a plan as the library has it, though it was changed for the client. */
+export const lackChanges = (context: Context, days: readonly Assigned[]): boolean =>
+  days.some(
+    ({ client_id, workout_id, copy_id, record_id }) =>
+      !record_id && !isAdapted(context, copy_id) && adaptedFor(context, client_id, workout_id),
+  );
 
 /**
  * Gives clients a plan: as the library has it now, unless `copyFor` names copies. Returns what they have on those days already, and

@@ -236,6 +236,23 @@ it('asks whether more days of a plan are as it was changed for a client, and nam
   );
 });
 
+it('tells who wants the changes of a client when a colleague has just given the same day without them', async () => {
+  const id = await newPlan();
+  const give = (day: number, with_changes: unknown) =>
+    assign(id, { workout_start_date: `2026-03-${day}`, with_changes });
+  await give(11, 'ask');
+  const [{ assign_id = '' } = {}] = await rowsOf(id);
+  const qzworkout = { qz_workout_name: 'Careful', exercises: { 1: [{ name: 'Leg press' }] } };
+  await owner.set('qz_workout', { assigned_id: assign_id, qzworkout });
+  // Both were asked before either had answered.
+  await give(20, 0);
+  const { unchanged_for, kept_days } = await give(20, 1);
+  assert.deepEqual([unchanged_for.length, kept_days], [1, 0]);
+  await give(21, 1);
+  assert.deepEqual((await give(21, 1)).unchanged_for, []);
+  assert.equal((await give(21, 0)).kept_days, 1);
+});
+
 it('gives the plan as it is now where it is assigned again, and tells what stays', async () => {
   const plan = await newPlan('Before');
   const client_ids = clients.slice(0, 2).map(({ id }) => id);

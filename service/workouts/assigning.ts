@@ -5,8 +5,8 @@ import { recordFor } from '../core/list.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
-import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
-import { assignPlan, daysWith, takeAllBack } from './assigned-days.ts';
+import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
+import { assignPlan, daysWith, heldBy, lackChanges, takeAllBack } from './assigned-days.ts';
 import { assigned, holdersOf } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { checkAmount, clientsIn, receiversIn, repeated, scheduleIn } from './assigned-schedule.ts';
@@ -38,7 +38,10 @@ export function assignFromForm(request: Fields, context: Context): object {
   // Who keeps the only day as it is has got nothing.
   const got = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
   mailAssigned(request, context, got, { plan, start: series?.start ?? day });
-  return keptDays(kept);
+  if (!flag(request['with_changes'])) return keptDays(kept);
+  const isMeant = ({ assigned_date }: Assigned) => schedule.days.includes(assigned_date);
+  const unchanged = clients.filter((id) => lackChanges(context, heldBy(context, id, plan).filter(isMeant)));
+  return { ...keptDays(kept), ...tellUnchanged(context, unchanged) };
 }
 
 /** Tells on how many days clients keep what they have. */

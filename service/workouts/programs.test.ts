@@ -190,6 +190,8 @@ it('asks whether more days of a program have its workouts as they were changed f
   );
   await give('2026-04-01', 1);
   await give('2026-05-01', 0);
+  const told = async (day: string) => (await give(day, 1)).unchanged_for.length;
+  assert.deepEqual([await told('2026-04-01'), await told('2026-05-01')], [0, 1], 'a colleague was quicker');
   const namesFrom = async (day: string) =>
     (await rows()).filter((row) => (row.assigned_date ?? '').startsWith(day)).map(({ name }) => name);
   assert.deepEqual((await namesFrom('2026-04')).sort(), ['Careful', 'Careful', 'Odd']);

@@ -10,7 +10,8 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, flag, idOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { adaptedPlans, tellAdapted } from './adapted-plans.ts';
+import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
+import { lackChanges } from './assigned-days.ts';
 import { trainedBy } from './assigned-record.ts';
 import { checkAmount, receiversIn } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
@@ -124,7 +125,12 @@ function assign(request: Fields, context: Context): object {
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
     return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
-  return { success: true, kept_days: kept.length };
+  const isUnchanged = (client: string) => lackChanges(context, comingOf(context, sameOf(client)?.id ?? ''));
+  return {
+    success: true,
+    kept_days: kept.length,
+    ...(flag(request['with_changes']) && tellUnchanged(context, clients.filter(isUnchanged))),
+  };
 }
 
 const latestStart = (one: ProgramAssign, other: ProgramAssign) =>

@@ -43,6 +43,17 @@ export function planGiver() {
       no: 'Without them',
     });
     if (answer === 'closed') return null;
-    return writes.runWrite({ ...write, send: () => send({ with_changes: answer === 'yes' ? 1 : 0 }) });
+    const given = await writes.runWrite({
+      ...write,
+      send: () => send({ with_changes: answer === 'yes' ? 1 : 0 }),
+    });
+    // A colleague was quicker.
+    const unchanged = (given?.['unchanged_for'] ?? []) as readonly string[];
+    if (unchanged.length)
+      await alert.tell({
+        header: 'Given without the changes',
+        message: markup`<b>${unchanged.join(', ')}</b>: these days were there already, without the changes, and stay like that. Please look at them.`,
+      });
+    return given;
   };
 }
