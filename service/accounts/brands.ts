@@ -6,7 +6,7 @@ import type { Business } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { settingOf } from '../core/settings.ts';
 import type { Stored } from '../core/store.ts';
-import { text } from '../core/values.ts';
+import { pick, text } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { addSignOn, SIGN_ON } from './sign-on.ts';
 
@@ -52,16 +52,12 @@ export const branding: Area = {
         const brand = brandOf(service, request['brand_name']);
         if (!brand) return {};
         const area = settingOf(service.store, brand.business, 'client_area', CLIENT_AREA);
-        const { main_color, signin_fonts_color, signin_background_color, css_template } = brand;
         return {
           brand_pt_id: brand.business,
           signin_logo: brand.logo.replace(HERE + FILES_PATH, FILES_PATH),
-          main_color,
-          signin_fonts_color,
-          signin_background_color,
-          css_template,
-          app_settings: { disallow_clients_signup: area.disallow_clients_signup },
-          sso_for_clients: { sso_login_enabled: brand.sso_login_enabled },
+          ...pick(brand, 'main_color', 'signin_fonts_color', 'signin_background_color', 'css_template'),
+          app_settings: pick(area, 'disallow_clients_signup'),
+          sso_for_clients: pick(brand, 'sso_login_enabled'),
           has_pem_file: 1,
           brand_contact_info: brand.contact,
         };

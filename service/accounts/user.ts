@@ -3,6 +3,7 @@ import type { Service } from '../core/context.ts';
 import { countryOf, signOf } from '../core/countries.ts';
 import { fullName, trainerName } from '../core/people.ts';
 import { settingOf } from '../core/settings.ts';
+import { pick } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
@@ -24,40 +25,28 @@ export function userOf(service: Service, account: Account): object {
   const area = settingOf(service.store, business.id, 'client_area', CLIENT_AREA);
   const shared = {
     user_id: business.id,
-    business_name: business.business_name,
-    country_id: business.country_id,
+    ...pick(business, 'business_name', 'country_id', 'date_format', 'timezone', 'payment_gateway'),
     country_name: country?.name ?? '',
     dial_code: country?.phone_code ?? '',
     currency_sign: signOf(business.currency),
-    date_format: business.date_format,
-    timezone: business.timezone,
-    payment_gateway: business.payment_gateway,
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
     has_paypal_clientpay: settingOf(service.store, business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)
       .online_payments,
-    hide_schedule_rate: area.hide_schedule_rate,
+    ...pick(area, 'hide_schedule_rate', 'redirect_after_login', 'redirect_after_signup'),
     disallow_register_payment_info_without_purchases: 0,
     default_cost: area.hourly_session_rate,
     default_class_duration: 3600,
     default_session_duration: (area.session_default_minutes || 60) * 60,
-    redirect_after_login: area.redirect_after_login,
-    redirect_after_signup: area.redirect_after_signup,
   };
   if (account.role === 'client') {
     const client = accounts.clients(business.id).get(account.person);
     return {
       ...shared,
-      id: client.id,
+      ...pick(client, 'id', 'first', 'last', 'email', 'phone1', 'phone2', 'parent_family_account_id'),
       client_id: client.id,
-      first: client.first,
-      last: client.last,
-      email: client.email,
       phone: client.phone1,
-      phone1: client.phone1,
-      phone2: client.phone2,
       photo: client.photo_filename_webpath,
       avatar_color: client.color,
-      parent_family_account_id: client.parent_family_account_id,
     };
   }
   const trainer = accounts.trainers(business.id).get(account.person);
