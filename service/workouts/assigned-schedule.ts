@@ -64,43 +64,27 @@ export function checkAmount(days: number): void {
     );
 }
 
-/** From when clients get a plan; null for no particular day. */
-function assignedFrom(day: unknown, context: Context): string | null {
-  if (!text(day)) return null;
-  const start = startIn(day, context);
-  if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
-  return start;
-}
-
 /** What the form for it says. */
 export function scheduleIn(request: Fields, day: unknown, clients: number, context: Context): Schedule {
-  const start = assignedFrom(day, context);
-  const repeat = start && assignedRepeat(request, start);
-  if (!start || !repeat) return { days: [start] };
-  const schedule = repeated(repeat, start, context);
-  checkAmount(clients * schedule.days.length);
-  return schedule;
-}
-
-/** How often they get it again, as the form for it says; null for once. What names no end and isn't endless is a slip. */
-function assignedRepeat(request: Fields, start: string): Repeat | null {
-  if (!flag(request['is-recurring'])) return null;
+  if (!text(day)) return { days: [null] };
+  const start = startIn(day, context);
+  if (addMonths(start, 12) < dayOf(context.now)) throw refuse('Please check the year of the start date.');
+  if (!flag(request['is-recurring'])) return { days: [start] };
   const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
   const isEndless = flag(request['repeat_unlimited']);
+  // What names no end and isn't endless is a slip.
   if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
-  const repeat = repeatIn(
-    {
-      repeat_type,
-      frequency,
-      repeat_days,
-      repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
-      repeat_end: isEndless ? null : end_date,
-    },
-    start,
-  );
-  const end = repeat.repeat_end;
+  const repeat = {
+    repeat_type,
+    frequency,
+    repeat_days,
+    repeat_on: repeat_type === RepeatTypes.MONTHLY_TYPE ? repeat_on : '',
+    repeat_end: isEndless ? null : end_date,
+  };
+  const schedule = repeated(repeatIn(repeat, start), start, context);
   // Such as Mondays from a Tuesday to the Friday after it.
-  if (end && end < addMonths(start, 12) && !chosenDays(repeat, start, end).length)
+  if (!isEndless && !schedule.days.length)
     throw refuse('None of the chosen days comes before the end. Please choose other days, or a later end.');
-  return repeat;
+  checkAmount(clients * schedule.days.length);
+  return schedule;
 }

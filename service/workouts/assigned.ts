@@ -24,9 +24,9 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 /** A client's plans as lists show them; made once for a whole list. */
 function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
   const toFields = planFields(context);
-  const dayOf = (recordId: string | null) => workoutRecords(context).find(recordId)?.date ?? null;
   return (plan) => {
     const { id, workout_id, copy_id, assigned_date, is_active, series, program_assign_id, record_id } = plan;
+    const day = workoutRecords(context).find(record_id)?.date ?? null;
     return {
       ...toFields(planCopies(context).get(copy_id)),
       id: workout_id,
@@ -36,8 +36,8 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
       is_recurring: series ? 1 : 0,
       is_completed_workout: record_id ? 1 : 0,
       is_missed_workout: isMissed(plan) ? 1 : 0,
-      completed_record_date: dayOf(record_id),
-      date_history: dayOf(record_id),
+      completed_record_date: day,
+      date_history: day,
       program_client_assign_id: program_assign_id,
     };
   };

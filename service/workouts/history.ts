@@ -103,11 +103,11 @@ function previousOf(context: Context, latestFirst: readonly Stored<WorkoutRecord
   const [record] = latestFirst;
   const sets = Object.entries(record?.older_sets ?? {});
   const cells = sets.flatMap(([key, rows]) => rows.flatMap((set, at) => cellsOf(key, at, set)));
-  const [times, others] = [true, false].map((wanted) => cells.filter(([, name]) => isTime(name) === wanted));
+  const ofTimes = (wanted: boolean) => cells.filter(([, name]) => isTime(name) === wanted);
   return {
     qz_record: lastSets(context, latestFirst),
-    result: Object.fromEntries((others ?? []).map(([cell, , [value = '']]) => [cell, value])),
-    result_with_time: Object.fromEntries((times ?? []).map(([cell, , parts]) => [cell, timeIn(parts)])),
+    result: Object.fromEntries(ofTimes(false).map(([cell, , [value = '']]) => [cell, value])),
+    result_with_time: Object.fromEntries(ofTimes(true).map(([cell, , parts]) => [cell, timeIn(parts)])),
     sets_schedule: Object.assign({}, ...sets.map(([key, rows]) => schedule(key, rows))) as object,
   };
 }

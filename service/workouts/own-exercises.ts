@@ -12,7 +12,7 @@ import { aheadOf, assigned, trainedBy } from './assigned-record.ts';
 import { exerciseOptions } from './exercise-library.ts';
 import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
-import { planCopies, plans, whole } from './plan-record.ts';
+import { allOf, planCopies, plans, whole } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
 const OPTIONAL_FIELDS = {
@@ -60,7 +60,7 @@ function usesOf(id: string, context: Context): object {
   if (context.isClient) return {};
   const isIn = ({ items, exercises }: Plan) =>
     items.some(({ exercise_id }) => exercise_id === id) ||
-    exercises.some((one) => [one, ...one.sub_exercises].some((exercise) => exercise.id === id));
+    allOf(exercises).some((exercise) => exercise.id === id);
   const found = plans(context).all().map(whole).filter(isIn).sort(byName);
   const [known, copies] = [new Set(found.map((plan) => plan.id)), planCopies(context).where(isIn)];
   const names = new Map(copies.map((copy) => [copy.id, copy.name]));

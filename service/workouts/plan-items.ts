@@ -4,6 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import { countOf, fieldsOf, idOf, longText, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { customExercises, libraryOf, ownExercises } from './exercise-record.ts';
+import { allOf } from './plan-record.ts';
 import type { OlderExercise, PlanItem, SetValue } from './plan-record.ts';
 
 /** Far more than anybody trains by. */
@@ -19,10 +20,12 @@ export function listOf(value: unknown, most: number, what: string): readonly unk
   return list;
 }
 
+const columnsIn = (value: unknown) => listOf(value, MOST.columns, 'values in a set');
+
 /** The sets of a newer plan or of its record, a list of values each. */
 export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
   listOf(value, MOST.sets, 'sets').map((cells) =>
-    listOf(cells, MOST.columns, 'values in a set')
+    columnsIn(cells)
       .map(fieldsOf)
       .map(({ name, value }) => ({ name: text(name), value: valueIn(text(name), value) })),
   );
@@ -76,7 +79,7 @@ export function exercisesIn(
   context: Context,
   before: readonly OlderExercise[] = [],
 ): OlderExercise[] {
-  const earlier = new Map(before.flatMap((one) => [one, ...one.sub_exercises]).map((one) => [one.id, one]));
+  const earlier = new Map(allOf(before).map((one) => [one.id, one]));
   const read = (exercise: Fields, others: readonly OlderExercise[]): OlderExercise => {
     const id = text(exercise['id']);
     const found = libraryOf(context).find(id) ?? customExercises(context).find(id) ?? earlier.get(id);
@@ -90,10 +93,8 @@ export function exercisesIn(
       type: TYPES.includes(type) ? type : ExerciseConstants.EXERCISE_TYPE.Sets,
       exercises_count: Math.min(countOf(exercise['exercises_count'], 1), MOST.sets),
       sets: {
-        names: listOf(names, MOST.columns, 'values in a set').map(text),
-        values: listOf(values, MOST.sets, 'sets').map((cells) =>
-          listOf(cells, MOST.columns, 'values in a set').map(text),
-        ),
+        names: columnsIn(names).map(text),
+        values: listOf(values, MOST.sets, 'sets').map((cells) => columnsIn(cells).map(text)),
       },
       sub_exercises: others,
     };
@@ -105,7 +106,7 @@ export function exercisesIn(
       listed(exercise['sub_exercises']).map((other) => read(other, [])),
     ),
   );
-  const all = exercises.flatMap((exercise) => [exercise, ...exercise.sub_exercises]);
+  const all = allOf(exercises);
   listOf(all, MOST.exercises, 'exercises');
   checkSets(all.flatMap(({ sets }) => sets.values));
   return exercises;

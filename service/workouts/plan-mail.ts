@@ -3,9 +3,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
-import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import type { Stored } from '../core/store.ts';
 import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
@@ -26,9 +24,9 @@ export function planText(request: Fields, context: Context): string {
   return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. You find it attached as a PDF.</p><p>Have a good workout!<br>${context.business.business_name}</p>`;
 }
 
-function mailPlan(context: Context, client: Stored<Client>, plan: Plan, body: string): boolean {
-  const letter = { type: 'email', subject: `Your workout plan: ${plan.name}`, text: body } as const;
-  return send(context, client, letter, { attached: planPaper(context, plan) }) !== null;
+function mailPlan(context: Context, clientId: unknown, plan: Plan, body: unknown): boolean {
+  const letter = { type: 'email', subject: `Your workout plan: ${plan.name}`, text: longText(body) } as const;
+  return send(context, clientFor(context, clientId), letter, { attached: planPaper(context, plan) }) !== null;
 }
 
 /** What is mailed is what the client has next, from a day on or for none: it may have been changed for them. */
@@ -53,17 +51,16 @@ export function mailAssigned(
 ): void {
   if (!flag(request['email_training_assigns'])) return;
   const body = flag(request['workout_email_use_body'])
-    ? longText(request['workout-sendemail-preview'])
+    ? request['workout-sendemail-preview']
     : newPlanText(context);
   for (const id of clients) {
     const plan = heldPlan(context, id, given.plan, given.start) ?? planAsked(request, context);
-    mailPlan(context, clientFor(context, id), plan, body);
+    mailPlan(context, id, plan, body);
   }
 }
 
 export function mailOne(request: Fields, context: Context): void {
-  const client = clientFor(context, request['client_id']);
-  if (!mailPlan(context, client, planAsked(request, context), longText(request['body'])))
+  if (!mailPlan(context, request['client_id'], planAsked(request, context), request['body']))
     throw refuse('No email address has been set for this client');
 }
 
@@ -80,7 +77,6 @@ export function mailMany(request: Fields, context: Context): void {
   for (const id of idsOf(request['clients'])) {
     if (!holders.has(id)) continue;
     const theirs = heldPlan(context, id, plan, today) ?? heldPlan(context, id, plan, null);
-    const whole = theirs ?? planAsked({ workout_id: plan }, context);
-    mailPlan(context, clientFor(context, id), whole, longText(request['body']));
+    mailPlan(context, id, theirs ?? planAsked({ workout_id: plan }, context), request['body']);
   }
 }

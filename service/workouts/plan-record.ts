@@ -33,6 +33,10 @@ export interface OlderExercise {
   readonly sub_exercises: readonly OlderExercise[];
 }
 
+/** Also those that are done in turn with another one. */
+export const allOf = (exercises: readonly OlderExercise[]): readonly OlderExercise[] =>
+  exercises.flatMap((exercise) => [exercise, ...exercise.sub_exercises]);
+
 export interface Plan {
   readonly name: string;
   readonly is_qz_workout: 0 | 1;

@@ -7,6 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { assigned } from './assigned-record.ts';
 import type { Copy } from './assigned-record.ts';
+import { allOf } from './plan-record.ts';
 import type { OlderExercise, SetValue } from './plan-record.ts';
 
 /** What was done of one exercise of an older plan, by set: the values of each column, and whether the set was finished. */
@@ -77,9 +78,7 @@ export function checkDay(
 
 /** The exercises of an older plan by the keys under which records have them: the same exercise may be there twice. */
 export const keysOf = (exercises: readonly OlderExercise[]): (readonly [string, OlderExercise])[] =>
-  exercises
-    .flatMap((exercise) => [exercise, ...exercise.sub_exercises])
-    .map((exercise, at) => [`${exercise.id}-${at + 1}`, exercise]);
+  allOf(exercises).map((exercise, at) => [`${exercise.id}-${at + 1}`, exercise]);
 
 /** What older plans measure in minutes and seconds. */
 export const isTime = (column: string) => column === 'Time' || column === 'Rest Period';
