@@ -31,23 +31,21 @@ export const FOLDS = [
 ] as const;
 
 /** The units of the business's own fields. */
-export const UNITS: ReadonlyMap<string, string> = new Map(
-  Object.entries({
-    cm: 'Centimetres',
-    in: 'Inches',
-    m: 'Metres',
-    kg: 'Kilograms',
-    lb: 'Pounds',
-    s: 'Seconds',
-    min: 'Minutes',
-    bpm: 'Beats per minute',
-    reps: 'Repetitions',
-    '%': 'Per cent',
-    '°': 'Degrees',
-    pts: 'Points',
-    '': 'No unit',
-  }),
-);
+export const UNITS = {
+  cm: 'Centimetres',
+  in: 'Inches',
+  m: 'Metres',
+  kg: 'Kilograms',
+  lb: 'Pounds',
+  s: 'Seconds',
+  min: 'Minutes',
+  bpm: 'Beats per minute',
+  reps: 'Repetitions',
+  '%': 'Per cent',
+  '°': 'Degrees',
+  pts: 'Points',
+  '': 'No unit',
+};
 
 const bounded = (most: number) => (value: unknown) => {
   const number = roundMoney(numberOf(value));
@@ -105,7 +103,7 @@ export type Assessment = RecordOf<typeof assessments>;
 
 function unitOf(value: unknown): string {
   const unit = text(value);
-  if (!UNITS.has(unit)) throw refuse('Please choose a field type.');
+  if (!Object.hasOwn(UNITS, unit)) throw refuse('Please choose a field type.');
   return unit;
 }
 

@@ -1,7 +1,7 @@
 import { addDays } from 'date-fns';
 import { bodyMassIndex, girthTotal, TOTAL_FIELD } from '../../src/app/assessments/measures.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { clientAsked } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
@@ -20,10 +20,8 @@ export const assessmentCodes: Area = {
   codes: {
     assessments: {
       needs,
-      get: (request, context) => {
-        const { id: client_id } = clientFor(context, idOf(request['assessment_client_id']) ?? '');
-        return ofClient(assessments, rowWriter, { isPaged: true })({ ...request, client_id }, context);
-      },
+      get: ({ assessment_client_id: client_id, ...request }, context) =>
+        ofClient(assessments, rowWriter, { isPaged: true })({ ...request, client_id }, context),
     },
     get_one_assessment: {
       needs,
@@ -68,7 +66,7 @@ export const assessmentCodes: Area = {
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_id: id }) }),
       }),
     },
-    get_assessment_measurements: { needs, get: () => Object.fromEntries(UNITS) },
+    get_assessment_measurements: { needs, get: () => UNITS },
     client_assessment_data: {
       who: 'client',
       hiddenBy: 'hide_assessments',
