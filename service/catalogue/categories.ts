@@ -4,7 +4,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { text } from '../core/values.ts';
+import { pick, text } from '../core/values.ts';
 import { SOLD_TYPES, inOrder, serviceCategories } from './sold.ts';
 
 /** Training plans are every trainer's own; what is sold belongs to those who look after the services. */
@@ -21,7 +21,7 @@ export const catalogueCategories: Area = {
       needs: [],
       get: (request, context) =>
         inOrder(serviceCategories(context).where(({ service }) => service === request['service'])).map(
-          ({ id, name, order }) => ({ id, name, order }),
+          (category) => pick(category, 'id', 'name', 'order'),
         ),
       ...writesTo(serviceCategories, {
         values: (request, context, before) => {

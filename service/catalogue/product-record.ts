@@ -1,6 +1,6 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
-import type { Sold } from './sold.ts';
+import type { Sale, Sold } from './sold.ts';
 
 export interface Product extends Sold {
   readonly description: string;
@@ -11,15 +11,12 @@ export interface Product extends Sold {
 }
 
 /** A product that a client has, at the price and under the name that it was given with. */
-export interface ClientProduct {
-  readonly client_id: string;
+export interface ClientProduct extends Sale {
   readonly product_id: string;
   readonly name: string;
   readonly description: string;
   readonly product_price: number;
   readonly assigned: string;
-  /** The trainer who sold it; nobody when the client bought it in the store. */
-  readonly sold_by?: string | null;
   /** The code that it was cheaper with. */
   readonly discount_id?: string | null;
   readonly charge_id: string | null;

@@ -1,6 +1,5 @@
 import { ProductConstants, ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
@@ -9,13 +8,13 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, longText, moneyOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { accountOf } from '../finances/whose-money.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { costOf } from './discounts.ts';
 import { clientProducts, products } from './product-record.ts';
 import type { ClientProduct } from './product-record.ts';
 import { sellProduct } from './product-sale.ts';
 import { SELLS, sellOnce, soldIn, servicesOf, SOLD_TYPES } from './sold.ts';
+import type { Sale } from './sold.ts';
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
@@ -41,7 +40,7 @@ export const catalogueProducts: Area = {
     },
     assign_product: {
       needs: SELLS,
-      set: (request, context) => sellOnce(request, context, ServiceConstants.PRODUCT_TYPE, assignProduct),
+      set: sellOnce(ServiceConstants.PRODUCT_TYPE, assignProduct),
     },
     client_products: {
       needs: TrainerConstants.CLIENTS_PERMISSION,
@@ -72,15 +71,13 @@ function sortServices(request: Fields, context: Context): void {
   }
 }
 
-function assignProduct(request: Fields, context: Context): void {
-  const client = clientFor(context, request['client_id']);
+function assignProduct(request: Fields, context: Context, sale: Sale): void {
   const product = products(context).get(request['product_id']);
   const custom = fieldsOf(request['custom_fields']);
   const price = moneyOf(custom['product_price'], product.product_price);
   const { owing: product_price, discount_id } = costOf(price, product, custom, context);
   sellProduct(context, product, {
-    client_id: accountOf(context, client.id),
-    sold_by: context.trainerId,
+    ...sale,
     name: text(custom['name']) || product.name,
     description: 'description' in custom ? longText(custom['description']) : product.description,
     product_price,

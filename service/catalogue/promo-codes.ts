@@ -2,7 +2,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area } from '../core/area.ts';
 import { writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { numberOf, text } from '../core/values.ts';
+import { numberOf, pick, text } from '../core/values.ts';
 import { checkCode } from './discounts.ts';
 import { SOLD_TYPES, promoCodes } from './sold.ts';
 
@@ -12,17 +12,15 @@ export const cataloguePromoCodes: Area = {
   codes: {
     services_discount_promocodes: {
       needs: [SERVICES_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION],
-      get: (_request, context) => {
-        const codes = promoCodes(context).all();
-        return Object.fromEntries(
+      get: (_request, context) =>
+        Object.fromEntries(
           SOLD_TYPES.map((type) => [
             type,
-            codes
-              .filter(({ subscription_type }) => subscription_type === type)
-              .map(({ id, promocode, discount }) => ({ id, promocode, discount })),
+            promoCodes(context)
+              .where(({ subscription_type }) => subscription_type === type)
+              .map((code) => pick(code, 'id', 'promocode', 'discount')),
           ]),
-        );
-      },
+        ),
     },
     client_check_store_promocode: { who: 'client', get: checkCode },
     service_discount: {

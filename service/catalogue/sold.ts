@@ -2,6 +2,7 @@ import { subMinutes } from 'date-fns';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { clientFor, sightOf } from '../core/access.ts';
+import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { required } from '../core/list.ts';
@@ -77,8 +78,14 @@ export function soldIn(request: Fields, context: Context, type: string, before: 
   };
 }
 
-interface Held {
+/** Whose it is, and who has sold it. */
+export interface Sale {
   readonly client_id: string;
+  /** The trainer; nobody when the client bought it in the store. */
+  readonly sold_by?: string | null;
+}
+
+interface Held extends Sale {
   readonly discount_id?: string | null;
   /** Of packages and memberships, which end. */
   readonly type?: string;
@@ -86,8 +93,6 @@ interface Held {
   /** When the client got it: packages and memberships, and products. */
   readonly created?: string;
   readonly assigned?: string;
-  /** The trainer who sold it; nobody when the client bought it in the store. */
-  readonly sold_by?: string | null;
 }
 
 const holdings = (context: Context, type: string): Collection<Held & Fields> =>
@@ -125,25 +130,27 @@ export const heldBy = (
 /** Minutes within which a colleague may have had the same sale open. */
 const JUST_NOW = 15;
 
-/** Sells a service, unless somebody else has just done so: the reply says who, and `is_again` answers it. */
-export function sellOnce(
-  request: Fields,
-  context: Context,
-  type: string,
-  sell: (request: Fields, context: Context) => void,
-): object | undefined {
-  const client = clientFor(context, request['client_id']);
-  const since = timeOf(subMinutes(context.now, JUST_NOW));
-  const [latest] = heldBy(context, accountOf(context, client.id), type, text(request[`${type}_id`])).filter(
-    ({ created = '', assigned = created, sold_by = null }) =>
-      assigned >= since && sold_by !== context.trainerId,
-  );
-  if (!latest || flag(request['is_again'])) return void sell(request, context);
-  const { sold_by } = latest;
-  const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
-  const name = fullName(client);
-  const just_sold = sold_by
-    ? `${trainerName(seller)} has just sold this to ${name}`
-    : `${name} has just bought this`;
-  return { error: `${just_sold}.`, just_sold };
-}
+/**
+ * Sells a service to the client whom the request names, unless somebody else has just done so: the reply says who, and `is_again`
+ * answers it.
+ */
+export const sellOnce =
+  (type: string, sell: (request: Fields, context: Context, sale: Sale) => void): Handler =>
+  (request, context) => {
+    const client = clientFor(context, request['client_id']);
+    const client_id = accountOf(context, client.id);
+    const since = timeOf(subMinutes(context.now, JUST_NOW));
+    const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
+      ({ created = '', assigned = created, sold_by = null }) =>
+        assigned >= since && sold_by !== context.trainerId,
+    );
+    if (!latest || flag(request['is_again']))
+      return void sell(request, context, { client_id, sold_by: context.trainerId });
+    const { sold_by } = latest;
+    const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
+    const name = fullName(client);
+    const just_sold = sold_by
+      ? `${trainerName(seller)} has just sold this to ${name}`
+      : `${name} has just bought this`;
+    return { error: `${just_sold}.`, just_sold };
+  };

@@ -9,15 +9,12 @@ import { dateOf } from '../core/dates.ts';
 import { byMode, ofEveryClient } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf } from '../core/values.ts';
+import { idOf, pick } from '../core/values.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { membershipWriter } from './membership-writer.ts';
 import { packageWriter } from './package-writer.ts';
 import { clientMemberships, clientPackages, creditsText, isRunning } from './records.ts';
 import type { ClientMembership, ClientPackage } from './records.ts';
-
-const nameOf = (context: Context, held: { readonly client_id: string }) =>
-  fullName(context.clients.get(held.client_id));
 
 export const activeClients: Area = {
   codes: {
@@ -41,7 +38,7 @@ export const activeClients: Area = {
 function productRow(context: Context) {
   return (held: Stored<ClientProduct>): object => ({
     id: held.id,
-    client_name: nameOf(context, held),
+    client_name: fullName(context.clients.get(held.client_id)),
     price: context.price(held.product_price),
   });
 }
@@ -51,15 +48,11 @@ function packageRow(context: Context) {
   return (record: Stored<ClientPackage>): object => {
     const held = write(record);
     return {
-      id: held.id,
-      client_id: held.client_id,
-      client_name: held.client_name,
+      ...pick(held, 'id', 'client_id', 'client_name', 'date_added', 'renew_make_payment'),
       cost: context.price(held.owing),
-      date_added: held.date_added,
       description: held.package_description,
       expiry_date: held.expiry_date ? format(dateOf(held.expiry_date), 'dd MMMM, yyyy') : '',
       is_renew: held.renew,
-      renew_make_payment: held.renew_make_payment,
       sessions: creditsText(held.count_sessions, held.count_sessions_leave),
       classes: creditsText(held.count_classes, held.count_classes_leave),
     };

@@ -4,7 +4,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { costOf } from '../catalogue/discounts.ts';
 import { memberships } from '../catalogue/package-records.ts';
 import { SELLS, sellOnce } from '../catalogue/sold.ts';
-import { clientFor } from '../core/access.ts';
+import type { Sale } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, secondsOf, timeOf } from '../core/dates.ts';
@@ -16,7 +16,6 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
@@ -101,8 +100,7 @@ export const membershipsOfClients: Area = {
     },
     assign_membership: {
       needs: SELLS,
-      set: (request, context) =>
-        sellOnce(request, context, ServiceConstants.MEMBERSHIP_TYPE, assignMembership),
+      set: sellOnce(ServiceConstants.MEMBERSHIP_TYPE, assignMembership),
     },
     membership_management: {
       needs,
@@ -143,8 +141,7 @@ export const membershipsOfClients: Area = {
   },
 };
 
-function assignMembership(request: Fields, context: Context): void {
-  const client = clientFor(context, request['client_id']);
+function assignMembership(request: Fields, context: Context, sale: Sale): void {
   const service = memberships(context).get(request['membership_id']);
   const custom = fieldsOf(request['custom_fields']);
   const start = startIn(request['start_date'], context);
@@ -160,8 +157,7 @@ function assignMembership(request: Fields, context: Context): void {
     context,
     service,
     {
-      client_id: accountOf(context, client.id),
-      sold_by: context.trainerId,
+      ...sale,
       membership_name: text(custom['membership_name']) || service.name,
       membership_description: longText(custom['membership_description']),
       start_date,

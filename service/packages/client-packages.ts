@@ -5,8 +5,8 @@ import { dayAt } from '../../src/app/core/records/plain-days.ts';
 import { costOf } from '../catalogue/discounts.ts';
 import { packages } from '../catalogue/package-records.ts';
 import { SELLS, sellOnce } from '../catalogue/sold.ts';
-import { clientFor } from '../core/access.ts';
-import type { Area } from '../core/area.ts';
+import type { Sale } from '../catalogue/sold.ts';
+import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { byMode, ofClient, recordFor, required } from '../core/list.ts';
@@ -17,7 +17,6 @@ import { fieldsOf, flag, limitOf, longText, momentOf, priceIn, text } from '../c
 import type { Fields } from '../core/values.ts';
 import { owedIn, removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accountOf } from '../finances/whose-money.ts';
 import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
@@ -42,7 +41,7 @@ export const packagesOfClients: Area = {
     },
     assign_package: {
       needs: SELLS,
-      set: (request, context) => sellOnce(request, context, ServiceConstants.PACKAGE_TYPE, assignPackage),
+      set: sellOnce(ServiceConstants.PACKAGE_TYPE, assignPackage),
     },
     update_client_package: {
       needs: [CLIENTS, SELLS],
@@ -64,30 +63,25 @@ export const packagesOfClients: Area = {
     package_management: {
       needs: [CLIENTS, SELLS],
       set: byMode({
-        set_expiry_date: (request, context) => {
-          const { id } = runningPackage(request['package_client_id'], context);
-          clientPackages(context).change(id, { expiry_date: toCome(dayIn(request['expiry_date']), context) });
-        },
-        renew: (request, context) => {
-          const held = runningPackage(request['package_client_id'], context);
+        set_expiry_date: changing((request, context) => ({
+          expiry_date: toCome(dayIn(request['expiry_date']), context),
+        })),
+        renew: changing((request, context, held) => {
           const renew = flag(request['renew']);
           if (renew && (held.count_sessions === -1 || held.count_classes === -1))
             throw refuse('A package with unlimited credits never runs out.');
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
           if (renewal_payments) context.demand(TAKES_MONEY);
-          clientPackages(context).change(held.id, { renew, renewal_payments });
-        },
-        update_credits_count: (request, context) => {
-          const { id } = runningPackage(request['package_client_id'], context);
+          return { renew, renewal_payments };
+        }),
+        update_credits_count: changing((request) => {
           const count = limitOf(request['credits_count']);
-          const isClass = request['event_type'] === 'classes';
-          clientPackages(context).change(id, isClass ? { count_classes: count } : { count_sessions: count });
-        },
-        cancel: (request, context) => {
-          const held = runningPackage(request['package_client_id'], context);
+          return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
+        }),
+        cancel: changing((_request, context, held) => {
           if (isCollected(held)) context.demand(TAKES_MONEY);
-          clientPackages(context).change(held.id, { type: 'cancelled', renew: 0, renewal_payments: 0 });
-        },
+          return { type: 'cancelled', renew: 0, renewal_payments: 0 };
+        }),
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if ((isRunning(held) && isRenewedByCard(held)) || isCollected(held)) context.demand(TAKES_MONEY);
@@ -124,29 +118,32 @@ function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   return held;
 }
 
+function changing(
+  changes: (request: Fields, context: Context, held: ClientPackage) => Partial<ClientPackage>,
+): Handler {
+  return (request, context) => {
+    const held = runningPackage(request['package_client_id'], context);
+    clientPackages(context).change(held.id, changes(request, context, held));
+  };
+}
+
 function toCome(day: string | null, context: Context): string | null {
   if (day !== null && day <= dayOf(context.now)) throw refuse('Expiry date must be greater than today');
   return day;
 }
 
-function assignPackage(request: Fields, context: Context): void {
-  const client = clientFor(context, request['client_id']);
+function assignPackage(request: Fields, context: Context, sale: Sale): void {
   const service = packages(context).get(request['package_id']);
   const custom = fieldsOf(request['custom_fields']);
   const seconds = momentOf(request['expiry_date_ts']);
-  const [count_sessions, count_classes] = [
-    limitOf(custom['count_sessions']),
-    limitOf(custom['count_classes']),
-  ];
   const renew = flag(request['renew']);
   const isSplit = renew && 'reccuring_payment_for_package_count' in request;
   const values = {
-    client_id: accountOf(context, client.id),
-    sold_by: context.trainerId,
+    ...sale,
     name: text(custom['package_name']) || service.name,
     package_description: longText(custom['package_description']),
-    count_sessions,
-    count_classes,
+    count_sessions: limitOf(custom['count_sessions']),
+    count_classes: limitOf(custom['count_classes']),
     ...costOf(priceIn(custom['owing']), service, custom, context),
     expiry_date: seconds ? toCome(dayAt(seconds * 1000), context) : null,
     renew,

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
+import { omit, pick } from '../core/values.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
 import { asCharged, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
@@ -38,19 +38,13 @@ export function shownPeriods(context: Context, held: ClientMembership): PaymentP
 
 export function periodWriter(context: Context, held: ClientMembership) {
   return (period: PaymentPeriod) => {
-    const { id, from, to, amount, deleted, skip_charge, skip_credits, susp_fee, is_paused, has_begun } =
-      period;
+    const { from, to, amount, deleted, skip_credits, is_paused, has_begun } = period;
     const state = stateIn(context, held, period);
     return {
-      id,
+      ...pick(period, 'id', 'amount', 'deleted', 'skip_charge', 'skip_credits', 'susp_fee'),
       period_start: from,
       period_end: to,
-      amount,
       payment_amount: isPrepaid(held, period) ? amount : held.owing,
-      deleted,
-      skip_charge,
-      skip_credits,
-      susp_fee,
       is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
       is_skipped_period: deleted && skip_credits,
       ...state,

@@ -1,4 +1,5 @@
 import type { CarryOver, MembershipTerms } from '../catalogue/package-records.ts';
+import type { Sale } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
@@ -16,8 +17,7 @@ export interface CreditUse {
   readonly description: string;
 }
 
-interface Held {
-  readonly client_id: string;
+interface Held extends Sale {
   readonly type: 'active' | 'cancelled' | 'finished';
   readonly payment_category_id: string;
   /** What the client owes for it, for a membership in each period: the price less the discount. */
@@ -32,8 +32,6 @@ interface Held {
   readonly was_collected?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
-  /** The trainer who sold it; nobody when the client bought it in the store. */
-  readonly sold_by?: string | null;
 }
 
 export interface ClientPackage extends Held {

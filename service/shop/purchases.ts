@@ -2,7 +2,7 @@ import type { Area } from '../core/area.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { heldProduct } from '../catalogue/products.ts';
 import type { Context } from '../core/context.ts';
-import { latestFirst, recordFor, rowsById } from '../core/list.ts';
+import { byId, ofClient, recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -11,30 +11,18 @@ import { linkMembership, runningMembership } from '../packages/membership-change
 import { canCollectAgain, isLinked } from '../packages/membership-periods.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter, restToCollect } from '../packages/package-writer.ts';
-import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
+import { clientMemberships, clientPackages, HELD } from '../packages/records.ts';
 
-/** What the signed-in client has bought, or the family: all its members book with it. */
-function boughtBy(context: Context): object {
-  const isTheirs = onAccountOf(context, context.clientId ?? '');
-  const [held, joined] = [
-    clientPackages(context).where(isTheirs),
-    clientMemberships(context).where(isTheirs),
-  ];
-  const isOver = (one: Parameters<typeof isRunning>[0]) => !isRunning(one);
-  return {
-    packages: rowsById(held.filter(isRunning).map(packageWriter(context))),
-    packages_history: rowsById(held.filter(isOver).map(packageWriter(context))),
-    memberships: rowsById(joined.filter(isRunning).map(membershipWriter(context))),
-    memberships_history: rowsById(joined.filter(isOver).map(membershipWriter(context))),
-    products: rowsById(
-      latestFirst(clientProducts(context).where(isTheirs)).map((held) => ({
-        ...heldProduct(context, held),
-        id: held.id,
-        assigned_date: held.assigned.slice(0, 10),
-      })),
-    ),
-  };
-}
+// What the signed-in client has bought, or the family: all its members book with it.
+const packages = byId(ofClient(clientPackages, packageWriter, HELD));
+const memberships = byId(ofClient(clientMemberships, membershipWriter, HELD));
+const products = byId(
+  ofClient(
+    clientProducts,
+    (context) => (held) => ({ ...heldProduct(context, held), assigned_date: held.assigned.slice(0, 10) }),
+    { isTheirs: onAccountOf },
+  ),
+);
 
 /** With another card the client has a membership paid by itself again, as it was before the last one was removed. */
 function collectAgain(request: Fields, context: Context): void {
@@ -63,7 +51,13 @@ export const purchases: Area = {
     client_collect_membership: { who: 'client', set: collectAgain },
     client_get_store_summary: {
       who: 'client',
-      get: (_request, context) => boughtBy(context),
+      get: (_request, context) => ({
+        packages: packages({}, context),
+        packages_history: packages({ mode: 'history' }, context),
+        memberships: memberships({}, context),
+        memberships_history: memberships({ mode: 'history' }, context),
+        products: products({}, context),
+      }),
     },
   },
 };

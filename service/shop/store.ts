@@ -10,7 +10,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { flag } from '../core/values.ts';
+import { flag, pick } from '../core/values.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { durationText } from '../packages/membership-writer.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -26,11 +26,7 @@ function onSale<T extends Sold>(
   write: (service: Stored<T>) => object,
 ): readonly object[] {
   return inOrder(services.where(({ allow_purchase }) => allow_purchase === 1)).map((service) => ({
-    id: service.id,
-    name: service.name,
-    order: service.order,
-    payment_category_id: service.payment_category_id,
-    service_category_id: service.service_category_id,
+    ...pick(service, 'id', 'name', 'order', 'payment_category_id', 'service_category_id'),
     service_category_name: serviceCategories(context).find(service.service_category_id)?.name ?? '',
     has_discounts: flag(service.discounts_ids.length > 0),
     terms_key: termsKey(service),
@@ -47,11 +43,9 @@ const productShown = ({ description, photo, product_price: price }: Product) => 
 const packageShown = (context: Context) => (service: Package) => {
   const expiry = expiryOf(context, service);
   return {
+    ...pick(service, 'count_sessions', 'count_classes', 'package_term_count'),
     description: service.package_description,
     price: service.total_cost,
-    count_sessions: service.count_sessions,
-    count_classes: service.count_classes,
-    package_term_count: service.package_term_count,
     expiry_date: expiry && format(dateOf(expiry), 'd MMMM, yyyy'),
   };
 };
@@ -59,12 +53,9 @@ const packageShown = (context: Context) => (service: Package) => {
 const membershipShown = (context: Context) => (service: Membership) => {
   const title = RepeatTypes.titleOf(service.term_period);
   return {
+    ...pick(service, 'count_sessions', 'count_classes', 'count_sessions_period', 'count_classes_period'),
     description: service.membership_description,
     price: service.payment_amount,
-    count_sessions: service.count_sessions,
-    count_classes: service.count_classes,
-    count_sessions_period: service.count_sessions_period,
-    count_classes_period: service.count_classes_period,
     duration: durationText(service),
     duration_f: durationText(service),
     payment_period: service.term_period,
