@@ -6,7 +6,7 @@ import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { isPaidFor } from '../packages/paid-credits.ts';
-import { creditsFor } from '../packages/pay-with-credits.ts';
+import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
@@ -31,24 +31,16 @@ export interface Facts {
   readonly balance: number;
 }
 
-export interface Terms {
-  readonly isFree: boolean;
-  /** It can be booked now and paid later. */
-  readonly isOptional: boolean;
-  readonly credits: readonly Credit[];
-  readonly card: boolean;
-  readonly inCredit: boolean;
-}
-
 export const PAYMENT_ONLY = 'payment_only';
 
-export function termsOf({ cost, rule, restriction, credits, ...client }: Facts): Terms {
+export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) {
   const isForCredits = restriction === Rule.BOOKING_PACKACE_MEMBERSHIP || rule === Rule.BOOKING_FORCE_CREDITS;
   const isFree = restriction === Rule.BOOKING_NO_PAYMENT_FREE || (cost === 0 && !isForCredits);
   const takesMoney = !isFree && !isForCredits && rule !== Rule.BOOKING_FORCE_CREDITS_FREE && cost > 0;
   const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
   return {
     isFree,
+    /** It can be booked now and paid later. */
     isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
     credits: isFree || restriction === PAYMENT_ONLY ? [] : credits,
     card: takesMoney && client.hasGateway,
@@ -74,10 +66,8 @@ function heldFor(context: Context, clientId: string, event: Stored<Event>) {
 }
 
 const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
-  const held =
-    clientPackages(context).find(offer.client_package_id) ??
-    clientMemberships(context).get(offer.client_membership_id);
-  return isPaidFor(context, held, event.date.slice(0, 10));
+  const held = holdingOf(context, offer);
+  return held !== undefined && isPaidFor(context, held, event.date.slice(0, 10));
 };
 
 /** The packages and memberships with which this client can book this event. */

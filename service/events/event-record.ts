@@ -1,128 +1,102 @@
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { UNRESTRICTED } from '../catalogue/restriction.ts';
-import type { Restriction } from '../catalogue/restriction.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { flag } from '../core/values.ts';
+
+/** Events and their places as they begin: their types follow from that. */
 
 /** What a client's place in an event has cost: a credit, or money. */
-export interface Settlement extends PaidWith {
-  readonly charged: number;
+const UNSETTLED = {
+  /** The package or membership whose credit it has taken. */
+  client_package_id: null as string | null,
+  client_membership_id: null as string | null,
+  charged: 0,
   /** What it has left in the ledger. */
-  readonly charge_id: string | null;
-  readonly payment_id: string | null;
-}
+  charge_id: null as string | null,
+  payment_id: null as string | null,
+};
+export type Settlement = Readonly<typeof UNSETTLED>;
+
+const NEW_BOOKING = {
+  ...UNSETTLED,
+  /** The client has booked it; then also how it was paid, when it was. */
+  is_booked: flag(0),
+  booked_paid: '' as '' | 'online' | 'in_credit',
+  /** What was seen at the door: "attended" or "missed". */
+  checkin: '',
+  is_reconciled: flag(0),
+  /** How it was settled before the business reconciled it, which undoing goes back to. */
+  before: null as Settlement | null,
+  /** "attended", "missed", "cancelled", "rescheduled", or "" before anyone has said. */
+  attendance: '',
+};
 
 /** One client's place in an event. */
-export interface Booking extends Settlement {
+export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly id: string;
   readonly client_id: string;
-  /** The client has booked it; then also how it was paid, when it was. */
-  readonly is_booked: 0 | 1;
-  readonly booked_paid: '' | 'online' | 'in_credit';
   /** What it cost until the event was cancelled, and will again if that comes back. */
   readonly suspended_cost?: number;
-  /** What was seen at the door: "attended" or "missed". */
-  readonly checkin: string;
-  readonly is_reconciled: 0 | 1;
-  /** How it was settled before the business reconciled it, which undoing goes back to. */
-  readonly before: Settlement | null;
-  /** "attended", "missed", "cancelled", "rescheduled", or "" before anyone has said. */
-  readonly attendance: string;
   /** When the client was last told of it by e-mail. */
   readonly mailed?: string;
 }
 
-export interface Event extends Restriction {
+const NEW_EVENT = {
+  is_class: flag(0),
+  description: '',
+  big_description: '',
+  trainer_id: null as string | null,
+  location_id: '',
+  category_id: '',
+  class_type_id: '',
+  session_type_id: '',
+  cost: 0,
+  class_rate: 0,
+  class_max_number: 0,
+  class_enable_booking: flag(0),
+  class_cancellation_policy: 0,
+  class_cancellation_policy_type: 'hours',
+  ...UNRESTRICTED,
+  cancelled: flag(0),
+  reconcile_status: '1' as '1' | '2',
+  /** Ties the events of a series together, and says how it goes on. */
+  series: null as string | null,
+  notify_clients: flag(0),
+  notify_clients_sms: flag(0),
+  use_subscription: flag(0),
+  notes: '',
+  workout_plan: '',
+  reconcile_private_notes: '',
+  bookings: [] as readonly Booking[],
+  /** Client ids, first come first. */
+  waiting_list: [] as readonly string[],
+  /** Those for whom there was a place, and no way to pay for it. */
+  waiting_failed: [] as readonly string[],
+  /** A cancelled event that the list of past ones still shows. */
+  show_canceled_in_dashboard: flag(0),
+};
+
+export interface Event extends Readonly<typeof NEW_EVENT> {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   /** Seconds. */
   readonly duration: number;
-  readonly is_class: 0 | 1;
-  readonly description: string;
-  readonly big_description: string;
-  readonly trainer_id: string | null;
-  readonly location_id: string;
-  readonly category_id: string;
-  readonly class_type_id: string;
-  readonly session_type_id: string;
-  readonly cost: number;
-  readonly class_rate: number;
-  readonly class_max_number: number;
-  readonly class_enable_booking: 0 | 1;
-  readonly class_cancellation_policy: number;
-  readonly class_cancellation_policy_type: string;
-  readonly cancelled: 0 | 1;
-  readonly reconcile_status: '1' | '2';
-  /** Ties the events of a series together, and says how it goes on. */
-  readonly series: string | null;
-  readonly notify_clients: 0 | 1;
-  readonly notify_clients_sms: 0 | 1;
-  readonly use_subscription: 0 | 1;
-  readonly notes: string;
-  readonly workout_plan: string;
-  readonly reconcile_private_notes: string;
-  readonly bookings: readonly Booking[];
-  /** Client ids, first come first. */
-  readonly waiting_list: readonly string[];
-  /** The price that clients knew when they put themselves on that list. */
+  /** The price that clients knew when they put themselves on the waiting list. */
   readonly waiting_prices?: Readonly<Record<string, number | null>>;
-  /** Those for whom there was a place, and no way to pay for it. */
-  readonly waiting_failed: readonly string[];
-  /** A cancelled event that the list of past ones still shows. */
-  readonly show_canceled_in_dashboard: 0 | 1;
 }
 
 export const events = (context: Context): Collection<Event> => context.collection('event');
 
-export function newEvent(values: Partial<Event> & Pick<Event, 'date' | 'duration'>): Event {
-  return {
-    is_class: 0,
-    description: '',
-    big_description: '',
-    trainer_id: null,
-    location_id: '',
-    category_id: '',
-    class_type_id: '',
-    session_type_id: '',
-    cost: 0,
-    class_rate: 0,
-    class_max_number: 0,
-    class_enable_booking: 0,
-    class_cancellation_policy: 0,
-    class_cancellation_policy_type: 'hours',
-    ...UNRESTRICTED,
-    cancelled: 0,
-    reconcile_status: '1',
-    series: null,
-    notify_clients: 0,
-    notify_clients_sms: 0,
-    use_subscription: 0,
-    notes: '',
-    workout_plan: '',
-    reconcile_private_notes: '',
-    bookings: [],
-    waiting_list: [],
-    waiting_failed: [],
-    show_canceled_in_dashboard: 0,
-    ...values,
-  };
-}
+export const newEvent = (values: Partial<Event> & Pick<Event, 'date' | 'duration'>): Event => ({
+  ...NEW_EVENT,
+  ...values,
+});
 
 export const newBooking = (context: Context, client_id: string): Booking => ({
-  client_package_id: null,
-  client_membership_id: null,
-  charged: 0,
-  charge_id: null,
-  payment_id: null,
+  ...NEW_BOOKING,
   id: context.service.store.nextId(),
   client_id,
-  is_booked: 0,
-  booked_paid: '',
-  checkin: '',
-  is_reconciled: 0,
-  before: null,
-  attendance: '',
 });
 
 /** For `sort`. */

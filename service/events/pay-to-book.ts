@@ -4,10 +4,10 @@ import type { Stored } from '../core/store.ts';
 import { idOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import { renewalOf } from '../packages/renewal.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
-import type { Terms } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
@@ -78,7 +78,7 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
   }
 }
 
-function creditIn({ credits: [credit] }: Terms): Way | null {
+function creditIn([credit]: readonly PaidWith[]): Way | null {
   if (!credit) return null;
   const { client_package_id, client_membership_id } = credit;
   const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
@@ -87,13 +87,13 @@ function creditIn({ credits: [credit] }: Terms): Way | null {
 
 /** The credit that a place takes of itself; nothing when there is none. */
 export const creditFor = (context: Context, clientId: string, event: Stored<Event>): Way | null =>
-  creditIn(termsOf(factsFor(context, clientId, event)));
+  creditIn(termsOf(factsFor(context, clientId, event)).credits);
 
 /** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
 export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
-  const credit = creditIn(terms);
+  const credit = creditIn(terms.credits);
   if (credit) return credit;
   if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.

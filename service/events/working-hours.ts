@@ -6,15 +6,8 @@ import { windows } from './window-record.ts';
 /** For who has never set when they are there. */
 const USUAL: Span = { from: 6 * 3600, to: 21 * 3600 };
 
-interface Hours {
-  readonly open: readonly Span[];
-  readonly blocked: readonly Span[];
-  /** The trainer has set times at which they are there: they can be booked then, and at no other time. */
-  readonly isSet: boolean;
-}
-
-/** When a trainer can be booked on a day. */
-export function hoursOf(context: Context, trainerId: string, day: string): Hours {
+/** When a trainer can be booked on a day. Who has set times at which they are there can be at no other time. */
+export function hoursOf(context: Context, trainerId: string, day: string) {
   const theirs = windows(context).where(({ trainer_id }) => trainer_id === trainerId);
   const spans = (is_blocked: 0 | 1) =>
     theirs
