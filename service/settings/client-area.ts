@@ -9,7 +9,7 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { notPast } from '../core/terms.ts';
-import { countOf, fieldsOf, flag, longText, moneyOf, numberOf, sentIn, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, idsOf, longText, moneyOf, numberOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
@@ -113,7 +113,7 @@ export const clientAreaSettings: Area = {
         ),
       }),
       set: (request, context) => {
-        const chosen = Array.isArray(request['fields']) ? request['fields'].map(String) : [];
+        const chosen = idsOf(request['fields']);
         const fields = [...SIGN_UP_FIELDS.keys()]
           .filter((key) => chosen.includes(key))
           .map((key) => [key, flag(chosen.includes(`${key}_mandatory`))]);

@@ -7,7 +7,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { countOf, flag, idsOf, text } from '../core/values.ts';
+import { countOf, flag, idsOf, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { notificationsOf, saveNotifications } from './notifications.ts';
 
@@ -28,16 +28,13 @@ function switchesOf(request: Fields, context: Context): object {
 }
 
 function saveSettings(request: Fields, context: Context): void {
-  const save = (names: readonly (keyof typeof SWITCHES)[]) =>
-    context.saveSetting('switches', Object.fromEntries(names.map((name) => [name, flag(request[name])])));
   switch (request['mode']) {
     case 'notifications':
     case 'sms_notifications':
       return saveNotifications(request, context);
     case 'watch-exercise-video':
-      return save(['hide_watch_exercise_video']);
     case 'calendar_settings':
-      return save(['calendar_hide_prices', 'start_calendar_week_on_sunday']);
+      return context.saveSetting('switches', sentIn(request, Object.keys(SWITCHES), flag));
     default:
       throw refuse('Unknown settings.');
   }
@@ -51,9 +48,7 @@ const pushCode = {
   set: (request: Fields, context: Context) =>
     context.saveSetting(`push_${context.session.person}`, {
       allow_push_notify: flag(request['allow_push_notify']),
-      ...('time_before_event' in request && {
-        time_before_event: String(countOf(request['time_before_event'])),
-      }),
+      ...sentIn(request, ['time_before_event'], (minutes) => String(countOf(minutes))),
     }),
 };
 
