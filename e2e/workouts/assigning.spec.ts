@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addDays, addMonths, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import type { Visitor } from '../../service/testing/service.ts';
-import { mondayAhead } from '../days.ts';
+import { dayAhead, mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openPlans, openTraining } from './training.ts';
 
@@ -126,6 +126,45 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await expect(page.getByText('Moved to new day')).toBeVisible();
   const moved = (await daysOf(owner, id, 'Full body B')).filter(isNew);
   expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
+});
+
+test('who wants the changes of a client is told that a colleague has just given the same day without them', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const name = 'Full body A';
+  const plans: { id: string; name: string }[] = Object.values(await owner.get('workouts'));
+  const workout_id = plans.find((plan) => plan.name === name)?.id;
+  const clients: { id: string; first: string }[] = Object.values(await owner.get('clients'));
+  const ben = clients.find(({ first }) => first === 'Ben')?.id ?? '';
+  const give = (ahead: number) => {
+    const given = { client_ids: [ben], workout_id, workout_start_date: dayAhead(ahead), with_changes: 0 };
+    return owner.set('workout_recurring', given);
+  };
+  await give(200);
+  const assigned_id = (await plansOf(owner, ben, name)).at(-1)?.assign_id;
+  const exercises = { 1: [{ name: 'Wall sit' }] };
+  await owner.set('qz_workout', { assigned_id, qzworkout: { qz_workout_name: name, exercises } });
+
+  await signIn('owner@example.com', '/workout-planner');
+  await (await openPlans(page)).getByText(name, { exact: true }).click();
+  await page.getByRole('button', { name: 'Assign to client' }).click();
+  const form = page.locator('app-workout-assign-client-modal');
+  await form.getByText('0 clients selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { name: 'Ben Carter' }).check();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await form.getByLabel('Start date').fill(dayAhead(210));
+  await form.getByRole('button', { name: 'Save' }).click();
+  const keep = page.getByRole('button', { name: 'Keep changes' });
+  await expect(keep).toBeVisible();
+  await give(210);
+  await keep.click();
+  const told = page.getByRole('alertdialog', { name: 'Given without the changes' });
+  await expect(told).toContainText('Ben Carter');
+  await told.getByRole('button', { name: 'OK' }).click();
+  await expect(form).toHaveCount(0);
 });
 
 test('an older plan is copied, and taken out of the library again', async ({ page, signIn }) => {
