@@ -12,7 +12,7 @@ import type { Upload } from './core/area.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, FILES_PATH, HERE } from './core/files.ts';
-import { answer, answerUpload, codesOf } from './core/protocol.ts';
+import { answer, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
 import { fieldsOf } from './core/values.ts';
@@ -69,16 +69,11 @@ function addData(app: Hono, service: Service, guard: Guard): void {
   const codes = codesOf(areas);
   app.post('/hapi/data/:verb{get|set|delete}/:code/', async (c) => {
     const { verb, code: name } = c.req.param();
-    if (c.req.header('Content-Type')?.startsWith('multipart/form-data')) {
-      const code = codes.get(name);
-      if (!code?.upload || verb !== 'set') return c.notFound();
-      const { uploads, fields } = await readForm(c);
-      return reply(c, answerUpload(service, { ...code, upload: code.upload }, name, uploads, fields));
-    }
-    const body = await readBody(c);
+    const isForm = c.req.header('Content-Type')?.startsWith('multipart/form-data');
+    const { body, uploads } = isForm ? await readForm(c) : { body: await readBody(c), uploads: undefined };
     if (!body) return c.text('Not JSON', 400);
     const envelope = await guard(name, sourceOf(c), body, () =>
-      answer(service, codes, verb as Verb, name, body),
+      answer(service, codes, verb as Verb, name, body, uploads),
     );
     return envelope ? reply(c, envelope) : c.notFound();
   });
@@ -118,15 +113,15 @@ async function readBody(c: Call): Promise<Fields | null> {
   }
 }
 
-async function readForm(c: Call): Promise<{ uploads: readonly Upload[]; fields: Fields }> {
+async function readForm(c: Call): Promise<{ body: Fields; uploads: readonly Upload[] }> {
   const entries = [...(await c.req.formData()).entries()];
   const uploads: Upload[] = [];
-  const fields: Record<string, string> = {};
+  const body: Record<string, string> = {};
   for (const [name, value] of entries) {
-    if (typeof value === 'string') fields[name] = value;
+    if (typeof value === 'string') body[name] = value;
     else uploads.push({ title: value.name, content: new Uint8Array(await value.arrayBuffer()) });
   }
-  return { uploads, fields };
+  return { body, uploads };
 }
 
 function reply(c: Call, envelope: object): Response {

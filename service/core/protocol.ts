@@ -1,5 +1,5 @@
 import { checkRights, isForEveryTrainer } from './access.ts';
-import type { Area, Code, Upload } from './area.ts';
+import type { Area, Code, Handler, Upload } from './area.ts';
 import { Context } from './context.ts';
 import type { Service } from './context.ts';
 import { refuse, Refusal, SessionEnded } from './refusal.ts';
@@ -25,19 +25,22 @@ export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
   return codes;
 }
 
-/** The reply's envelope, or nothing when the code doesn't have the verb. */
+/** The reply's envelope, or nothing when the code doesn't have the verb, or takes no files. */
 export function answer(
   service: Service,
   codes: ReadonlyMap<string, Code>,
   verb: Verb,
   name: string,
   body: Fields,
+  uploads?: readonly Upload[],
 ): object | undefined {
   const code = codes.get(name);
-  const handler = code?.[verb];
-  if (!code || !handler) return undefined;
+  const handler = code && handlerOf(code, verb, uploads);
+  if (!handler) return undefined;
+  const context = Context.of(service, body['token']);
+  // An upload without a live session is told apart by its HTTP status.
+  if (uploads && !context.isSignedIn) throw new SessionEnded();
   return envelope(name, code, () => {
-    const context = Context.of(service, body['token']);
     checkRights(code, context, verb !== 'get');
     const payload = service.store.transaction(() => handler(requestOf(verb, name, body), context));
     if (verb === 'delete') {
@@ -50,22 +53,14 @@ export function answer(
   });
 }
 
-/** As `answer`; an upload without a live session is told apart by its HTTP status, so it throws. */
-export function answerUpload(
-  service: Service,
-  code: Code & Required<Pick<Code, 'upload'>>,
-  name: string,
-  uploads: readonly Upload[],
-  body: Fields,
-): object {
-  const context = Context.of(service, body['token']);
-  if (!context.isSignedIn) throw new SessionEnded();
-  return envelope(name, code, () => {
-    checkRights(code, context, true);
+function handlerOf(code: Code, verb: Verb, uploads?: readonly Upload[]): Handler | undefined {
+  if (!uploads) return code[verb];
+  const { upload } = code;
+  if (!upload || verb !== 'set') return undefined;
+  return (request, context) => {
     if (uploads.some(({ content }) => !content.length)) throw refuse('This file is empty.');
-    const payload = service.store.transaction(() => code.upload(uploads, body, context));
-    return { message: name, result: { [name]: payload ?? { success: true } } };
-  });
+    return upload(uploads, request, context);
+  };
 }
 
 function envelope(name: string, code: Code, work: () => object): object {
