@@ -67,7 +67,7 @@ export const RIGHTS: readonly (readonly Right[])[] = [
 ];
 
 /** What trainers get who don't sign in. */
-const USUAL = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
+export const USUAL_RIGHTS = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
 
 const stepsOf = (key: string): readonly string[] => {
   const family = RIGHTS.find(([first]) => first.key === key) ?? [];
@@ -125,7 +125,7 @@ export const hasSame = (one: Rights, other: Rights): boolean =>
 
 /** Without a login only the usual rights are left. */
 export const setLogin = (rights: Rights, isOn: boolean): Rights =>
-  isOn ? turn(rights, [LOGIN], true) : USUAL;
+  isOn ? turn(rights, [LOGIN], true) : USUAL_RIGHTS;
 
 /** The rights of a trainer as they are stored. */
 export const readRights = (stored: Rights, hasLogin: boolean): Rights =>
