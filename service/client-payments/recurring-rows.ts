@@ -3,20 +3,18 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
 import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
 import { rowsById } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import { periodWriter, shownPeriods } from '../packages/membership-writer.ts';
-import { isPausedOn } from '../packages/periods.ts';
-import type { Span } from '../packages/periods.ts';
+import { isPausedOn, secondsAt } from '../packages/periods.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import { stateIn } from './recurring-periods.ts';
 import type { Recurring } from './recurring-periods.ts';
 
 export const written = (day: string) => format(dateOf(day), 'dd MMMM, yyyy');
 export const dayBefore = (day: string) => format(subDays(dateOf(day), 1), 'dd MMMM, yyyy');
-const secondsAt = ({ from, to }: Span) => ({ from: secondsOf(dateOf(from)), to: secondsOf(dateOf(to)) });
 
 function termText(count: number, code: string): string {
   const period = RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code);

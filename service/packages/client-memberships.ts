@@ -7,8 +7,8 @@ import { SELLS, sellOnce } from '../catalogue/sold.ts';
 import type { Sale } from '../catalogue/sold.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, secondsOf, timeOf } from '../core/dates.ts';
-import { byMode, ofClient } from '../core/list.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
+import { byMode, ofClient, rowsById } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { dayIn, notPast, periodIn, startIn, termIn } from '../core/terms.ts';
 import { fieldsOf, flag, idsOf, limitOf, longText, numberOf, omit, priceIn, text } from '../core/values.ts';
@@ -19,10 +19,9 @@ import { payTypeFor } from '../finances/stored-ways.ts';
 import { comingUses, membershipSchedule } from './credits.ts';
 import {
   membershipAsked,
-  changeMembership,
+  changing,
   demandPayments,
   linkMembership,
-  payableMembership,
   payRunningPeriod,
   withPrice,
   runningMembership,
@@ -34,7 +33,7 @@ import { membershipsToday, saveMembership } from './membership-periods.ts';
 import { sellMembership } from './membership-sale.ts';
 import { membershipWriter, periodWriter, shownPeriods } from './membership-writer.ts';
 import { pauseIn } from './period-requests.ts';
-import { NO_PAUSE, spansOf } from './periods.ts';
+import { NO_PAUSE, secondsAt, spansOf } from './periods.ts';
 import { clientMemberships, HELD } from './records.ts';
 import type { ClientMembership } from './records.ts';
 
@@ -53,8 +52,7 @@ export const membershipsOfClients: Area = {
       needs,
       get: (request, context) => {
         const held = membershipAsked(request, context);
-        const write = periodWriter(context, held);
-        return Object.fromEntries(shownPeriods(context, held).map((period) => [period.id, write(period)]));
+        return rowsById(shownPeriods(context, held).map(periodWriter(context, held)));
       },
     },
     get_membership_schedule_data: {
@@ -87,7 +85,7 @@ export const membershipsOfClients: Area = {
       get: (request, context) => ({
         recurring_items: membershipAsked(request, context)
           .periods.filter(({ to }) => to > dayOf(context.now))
-          .map(({ from, to }) => ({ from: secondsOf(dateOf(from)), to: secondsOf(dateOf(to)) })),
+          .map(secondsAt),
       }),
     },
     generate_recurring_periods: {
@@ -113,22 +111,16 @@ export const membershipsOfClients: Area = {
         },
         set_recurring_item_amount: (request, context) =>
           setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
-        edit_membership: editMembership,
-        set_start_date: (request, context) => {
-          const held = payableMembership(request, context);
-          saveMembership(context, held, startOn(held, request['start_date'], context));
-        },
-        pause: (request, context) => {
-          const held = payableMembership(request, context);
-          saveMembership(context, held, pauseIn(request, held.periods, dayOf(context.now)));
-        },
-        resume: (request, context) => changeMembership(request, context, NO_PAUSE),
+        edit_membership: changing(termsIn),
+        set_start_date: changing((request, context, held) => startOn(held, request['start_date'], context)),
+        pause: changing((request, context, held) => pauseIn(request, held.periods, dayOf(context.now))),
+        resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
           else
             payRunningPeriod(context, linkMembership(request, context, text(request['payment_category_id'])));
         },
-        cancel: (request, context) => changeMembership(request, context, { type: 'cancelled', ...NO_PAUSE }),
+        cancel: changing(() => ({ type: 'cancelled', ...NO_PAUSE })),
         delete: (request, context) => {
           const held = membershipAsked(request, context);
           demandPayments(context, held);
@@ -176,29 +168,24 @@ function assignMembership(request: Fields, context: Context, sale: Sale): void {
   );
 }
 
-function editMembership(request: Fields, context: Context): void {
-  const held = payableMembership(request, context);
+function termsIn(request: Fields, context: Context, held: ClientMembership): Partial<ClientMembership> {
   const owing = priceIn(request['owing']);
   const unlimited_membership = flag(request['unlimited_membership']);
   const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
   const begun = held.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have begun already.`);
-  saveMembership(context, held, {
+  return {
     ...(owing !== held.owing && withPrice(context, held, owing)),
     unlimited_membership,
     term_count,
     ...startOn(held, request['start_date'], context),
-  });
+  };
 }
 
 /** Only what hasn't begun can begin on another day. */
-function startOn(
-  held: ClientMembership,
-  value: unknown,
-  context: Context,
-): Pick<ClientMembership, 'start_date'> {
-  if (value === held.start_date) return { start_date: held.start_date };
+function startOn(held: ClientMembership, value: unknown, context: Context): Partial<ClientMembership> {
+  if (value === held.start_date) return {};
   const start_date = startIn(value, context);
   if (held.periods.some(({ has_begun }) => has_begun)) throw refuse('This membership has already begun.');
   return { start_date };

@@ -1,3 +1,4 @@
+import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
@@ -36,15 +37,16 @@ export function demandPayments(context: Context, held: ClientMembership): void {
   if (isLinked(held)) context.demand(TAKES_MONEY);
 }
 
-/** The same for a change of what is paid for it. */
-export function payableMembership(request: Fields, context: Context): Stored<ClientMembership> {
-  const held = runningMembership(request, context);
-  demandPayments(context, held);
-  return held;
-}
-
-export const changeMembership = (request: Fields, context: Context, changes: Partial<ClientMembership>) =>
-  void saveMembership(context, payableMembership(request, context), changes);
+/** For requests that change what is paid for a running membership. */
+export const changing =
+  (
+    changes: (request: Fields, context: Context, held: ClientMembership) => Partial<ClientMembership>,
+  ): Handler =>
+  (request, context) => {
+    const held = runningMembership(request, context);
+    demandPayments(context, held);
+    saveMembership(context, held, changes(request, context, held));
+  };
 
 /** From its next period on it is paid from what the client has stored. */
 export function linkMembership(
@@ -69,8 +71,7 @@ export function payRunningPeriod(context: Context, held: Stored<ClientMembership
   savePeriod(context, held, payPeriod(context, held, running));
 }
 
-export const unlinkMembership = (request: Fields, context: Context): void =>
-  changeMembership(request, context, { clientpay_recurring_payment_id: null });
+export const unlinkMembership = changing(() => ({ clientpay_recurring_payment_id: null }));
 
 /** Whether a period is neither paid, nor being paid, nor over. */
 function isUnpaid(context: Context, held: ClientMembership, period: PaymentPeriod): boolean {

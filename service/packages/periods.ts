@@ -2,13 +2,19 @@ import { addDays, differenceInCalendarDays } from 'date-fns';
 import { splitMoney } from '../../src/app/core/records/money.ts';
 import { daysFrom, daysLater } from '../../src/app/core/records/periods.ts';
 import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
-import { dateOf, dayOf } from '../core/dates.ts';
+import { dateOf, dayOf, secondsOf } from '../core/dates.ts';
 
 /** Days are "yyyy-MM-dd", and `to` is the first day after. */
 export interface Span {
   readonly from: string;
   readonly to: string;
 }
+
+/** As the app has them: the midnights of both days. */
+export const secondsAt = ({ from, to }: Span) => ({
+  from: secondsOf(dateOf(from)),
+  to: secondsOf(dateOf(to)),
+});
 
 export function spansOf(start: string, period: string, count: number): Span[] {
   const dayAt = daysFrom(start, period);
