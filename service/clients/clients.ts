@@ -125,10 +125,9 @@ function saveClient(request: Fields, context: Context): object {
   const id = idOf(request['cid']);
   const before = id ? clientFor(context, id) : undefined;
   const changes = changesOf(request);
-  if (before && changes.status && changes.status !== before.status && context.staffId) {
-    const isKept = context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
-    if (isKept) throw refuse("You are not allowed to change a client's status.");
-  }
+  const isKept = context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
+  if (isKept && before && changes.status && changes.status !== before.status)
+    throw refuse("You are not allowed to change a client's status.");
   if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
   checkAddress(context, changes.email, before);
 

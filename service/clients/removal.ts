@@ -72,7 +72,7 @@ function checkSeen(context: Context, client: Stored<Client>, settled: number, re
 
 /** Removes a client whom a request names. Who is kept from changing a client's status removes nobody either. */
 export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
-  if (context.staffId && context.allowed(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
+  if (context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
   const before = chargedIn(ledgerOf(context, client.id));

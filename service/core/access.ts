@@ -73,8 +73,7 @@ function ownOnly(context: Context): ((client: Stored<Client>) => boolean) | null
   }
   const staff = context.staffId;
   const isLimited =
-    staff !== null &&
-    (context.allowed(TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION) ||
-      context.allowed(TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION));
+    context.isBarredBy(TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION) ||
+    context.isBarredBy(TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION);
   return isLimited ? ({ trainer_id }) => trainer_id === staff : null;
 }

@@ -125,6 +125,11 @@ export class Context {
     return this.staffId !== null && this.trainers.get(this.staffId).permissions.includes(permission);
   }
 
+  /** For the rights that take something away: the owner, who has them all, has none of these. */
+  isBarredBy(permission: string): boolean {
+    return this.staffId !== null && this.allowed(permission);
+  }
+
   demand(permission: string): void {
     if (!this.allowed(permission)) throw refuse(NOT_ALLOWED);
   }

@@ -89,4 +89,4 @@ export function namesFor(
 
 /** A staff member may be kept from seeing what bookings cost. */
 export const hidesPrices = (context: Context) =>
-  context.staffId !== null && context.allowed(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+  context.isBarredBy(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);

@@ -60,8 +60,7 @@ export const FOR_CLIENTS: ForBusiness = {
 
 /** The client whose ways to pay are asked for: a family pays from its main account. Some trainers may not see any. */
 export function payerAsked(context: Context, request: Fields): Stored<Client> {
-  if (context.staffId && context.allowed(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION))
-    throw refuse(NOT_ALLOWED);
+  if (context.isBarredBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION)) throw refuse(NOT_ALLOWED);
   const account = accountOf(context, clientAsked(context, request).id);
   // A member pays from it without seeing all else of the main account.
   return context.isClient ? context.clients.get(account) : clientFor(context, account);

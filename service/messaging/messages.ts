@@ -112,15 +112,15 @@ function chosenIn(context: Context, { service = '', cost, ...ids }: SessionReque
   const shown = { request_service: service, request_location: location?.name ?? '' };
   if (context.isClient) return shown;
   const category = eventCategories(context).find(ids.category_id);
-  const hidesPrices =
-    context.staffId !== null && context.allowed(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
   return {
     ...shown,
     request_category: category?.name ?? '',
     request_session_type_id: ids.session_type_id ?? '',
     request_location_id: location?.is_removed ? '' : (location?.id ?? ''),
     request_category_id: category?.is_removed ? '' : (category?.id ?? ''),
-    ...(!hidesPrices && { request_cost: cost }),
+    request_cost: context.isBarredBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION)
+      ? undefined
+      : cost,
   };
 }
 
