@@ -56,19 +56,19 @@ export function takeOffEvent(request: Fields, context: Context): void {
   setPlans(context, request['event_id'], (ids) => ids.filter((other) => other !== id));
 }
 
-/** A plan as an event has it. */
-function planIn(context: Context, { copies }: EventPlans, id: string): Stored<Plan> | undefined {
-  const copy = planCopies(context).find(copies?.[id]);
-  if (copy) return { ...copy, id };
-  const plan = plans(context).find(id);
-  return plan && whole(plan);
+/** The plans as an event has them, for who may see it. */
+function plansOf(context: Context, eventId: unknown): Stored<Plan>[] {
+  const stored = storedFor(context, eventFor(context, eventId).id);
+  return (stored?.plan_ids ?? []).flatMap((id) => {
+    const copy = planCopies(context).find(stored?.copies?.[id]);
+    if (copy) return { ...copy, id };
+    const plan = plans(context).find(id);
+    return plan ? whole(plan) : [];
+  });
 }
 
-/** For who may see the event. */
-export function planOfEvent(context: Context, eventId: unknown, planId: string): Stored<Plan> | undefined {
-  const stored = storedFor(context, eventFor(context, eventId).id);
-  return stored?.plan_ids.includes(planId) ? planIn(context, stored, planId) : undefined;
-}
+export const planOfEvent = (context: Context, eventId: unknown, planId: string): Stored<Plan> | undefined =>
+  plansOf(context, eventId).find(({ id }) => id === planId);
 
 /** The coming events that go by a plan. */
 function comingWith(context: Context, planId: string): Stored<EventPlans>[] {
@@ -102,14 +102,7 @@ export const workoutsOfEvents: Area = {
     // The calendar's rights decide: whose event it is, and who may see it.
     event_workouts: {
       needs: [],
-      get: (request, context) => {
-        const stored = storedFor(context, eventFor(context, request['event_id']).id);
-        const toRow = planFields(context);
-        return (stored?.plan_ids ?? []).flatMap((id) => {
-          const plan = stored && planIn(context, stored, id);
-          return plan ? toRow(plan) : [];
-        });
-      },
+      get: (request, context) => plansOf(context, request['event_id']).map(planFields(context)),
     },
   },
 };

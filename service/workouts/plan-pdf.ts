@@ -8,17 +8,6 @@ import { libraryOf } from './exercise-record.ts';
 import { groupsOf } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem, SetValue } from './plan-record.ts';
 
-/** An exercise as it is printed. */
-interface Printed {
-  /** "2", or "2b" when several are done in turn. */
-  readonly number: string;
-  readonly name: string;
-  readonly notes: string;
-  readonly exercise_id: string | null;
-  readonly columns: readonly string[];
-  readonly sets: readonly (readonly string[])[];
-}
-
 const SKIPPED = /^not applicable/i;
 
 /** Seconds as on a watch. */
@@ -27,47 +16,45 @@ const valueText = ({ name, value }: SetValue) =>
     ? `${Math.floor(Number(value) / 60)}:${String(Number(value) % 60).padStart(2, '0')}`
     : String(value);
 
-function newer({ name, notes, exercise_id, exercise_sets }: PlanItem, number: string): Printed {
+/** An exercise as it is printed. The last column is for a pencil. */
+const partsOf = (
+  heading: string,
+  notes: string,
+  columns: readonly string[],
+  sets: readonly (readonly string[])[],
+): PdfPart[] => [
+  { heading },
+  ...(notes ? [{ text: notes }] : []),
+  ...(sets.length
+    ? [
+        {
+          columns: [{ title: 'Set' }, ...columns.map((title) => ({ title })), { title: 'Done', share: 2 }],
+          rows: sets.map((cells, at) => [String(at + 1), ...cells]),
+        },
+      ]
+    : []),
+];
+
+function newer({ name, notes, exercise_id, exercise_sets }: PlanItem, number: string) {
   const sets = exercise_sets.map((cells) => cells.filter((cell) => !SKIPPED.test(cell.name)));
   const columns = (sets.at(-1) ?? []).map((cell) => shortLabel(cell.name));
-  return { number, name, notes, exercise_id, columns, sets: sets.map((cells) => cells.map(valueText)) };
+  const values = sets.map((cells) => cells.map(valueText));
+  return { exercise_id, parts: partsOf(`${number}  ${name}`, notes, columns, values) };
 }
 
-function older({ id, name, note, type, exercises_count, sets }: OlderExercise, number: string): Printed {
+function older({ id, name, note, type, exercises_count, sets }: OlderExercise, number: string) {
   const rounds = type === 'Circuits/Rounds' ? `${exercises_count} rounds` : '';
-  return {
-    number,
-    name,
-    notes: [rounds, note].filter(Boolean).join('\n'),
-    exercise_id: id,
-    columns: sets.names,
-    sets: sets.values,
-  };
+  const notes = [rounds, note].filter(Boolean).join('\n');
+  return { exercise_id: id, parts: partsOf(`${number}  ${name}`, notes, sets.names, sets.values) };
 }
 
-function numbered<T>(groups: readonly (readonly T[])[], print: (exercise: T, number: string) => Printed) {
-  return groups.flatMap((group, at) =>
+/** "2", or "2b" when several are done in turn. */
+const numbered = <T, P>(groups: readonly (readonly T[])[], print: (exercise: T, number: string) => P): P[] =>
+  groups.flatMap((group, at) =>
     group.map((exercise, place) =>
       print(exercise, `${at + 1}${group.length > 1 ? String.fromCharCode(97 + place) : ''}`),
     ),
   );
-}
-
-/** The last column is for a pencil. */
-function partsOf({ number, name, notes, columns, sets }: Printed): PdfPart[] {
-  return [
-    { heading: `${number}  ${name}` },
-    ...(notes ? [{ text: notes }] : []),
-    ...(sets.length
-      ? [
-          {
-            columns: [{ title: 'Set' }, ...columns.map((title) => ({ title })), { title: 'Done', share: 2 }],
-            rows: sets.map((cells, at) => [String(at + 1), ...cells]),
-          },
-        ]
-      : []),
-  ];
-}
 
 /** How the business heads what clients train and eat by. */
 export const senderOf = ({ business, service }: Context): PdfPart => ({
@@ -87,9 +74,9 @@ export function planPaper(context: Context, plan: Plan): Paper {
         plan.exercises.map((exercise) => [exercise, ...exercise.sub_exercises]),
         older,
       );
-  const rows = exercises.map((exercise): PdfCell[] => {
-    const picture = context.service.files.at(libraryOf(context).find(exercise.exercise_id)?.image_url);
-    return [partsOf(exercise), picture ? [{ picture, width: 72 }] : ''];
+  const rows = exercises.map(({ exercise_id, parts }): PdfCell[] => {
+    const picture = context.service.files.at(libraryOf(context).find(exercise_id)?.image_url);
+    return [parts, picture ? [{ picture, width: 72 }] : ''];
   });
   const category = serviceCategories(context).find(plan.service_category_id)?.name;
   const parts: PdfPart[] = [

@@ -92,7 +92,8 @@ function assign(request: Fields, context: Context): object {
   const start_date = startIn(request['program_start_date'], context);
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
   if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
-  checkAmount(clients.length * program.weeks.flat().flatMap(({ plan_ids }) => plan_ids).length);
+  const planIds = program.weeks.flat().flatMap(({ plan_ids }) => plan_ids);
+  checkAmount(clients.length * planIds.length);
   const held = holdersOf(context, program.id).filter(({ client_id }) => clients.includes(client_id));
   // The answer to the first try may have been lost, or the program was corrected since.
   const sameOf = (client: string) =>
@@ -114,7 +115,7 @@ function assign(request: Fields, context: Context): object {
   const adapted = adaptedPlans(
     context,
     clients.filter((id) => !sameOf(id)),
-    new Set(program.weeks.flat().flatMap(({ plan_ids }) => plan_ids)),
+    new Set(planIds),
   );
   if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted, true);
   const own = flag(request['with_changes']) ? adapted : [];
