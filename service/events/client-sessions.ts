@@ -4,7 +4,7 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay, whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag } from '../core/values.ts';
+import { fieldsOf, flag, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
@@ -117,19 +117,13 @@ function requestSession(request: Fields, context: Context): void {
   // Who has lost the answer asks again.
   if (messages(context).where(isSame).length > 0) throw refuse('You have already asked for this session.');
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  const { date, duration, trainer_id, session_type_id, location_id, category_id, cost } = session;
   tellBusiness(context, title, asked['description'], {
-    date,
-    duration,
-    trainer_id,
+    ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
+    ...pick(session, 'location_id', 'category_id', 'cost'),
     status: '',
-    service: session_type_id && titleOf(context, session),
-    session_type_id,
-    location_id,
-    category_id,
-    cost,
+    service: session.session_type_id && titleOf(context, session),
   });
-  tellOfRequest(context, title, trainer_id);
+  tellOfRequest(context, title, session.trainer_id);
 }
 
 export const clientSessions: Area = {

@@ -6,7 +6,7 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
+import { omit, pick } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { reachOf } from '../messaging/reader.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
@@ -34,13 +34,9 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     return held?.deleted && !is_reconciled ? undefined : held;
   };
   const placeOf = (booking: Booking) => ({
-    id: booking.id,
-    client_id: booking.client_id,
-    client_package_id: booking.client_package_id,
-    client_membership_id: booking.client_membership_id,
+    ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
+    ...pick(booking, 'is_reconciled', 'attendance'),
     charged: withoutPrices ? 0 : costFor(context, booking),
-    is_reconciled: booking.is_reconciled,
-    attendance: booking.attendance,
     client_sent_book_email: booking.mailed ?? '',
     client_package_name: packageOf(booking)?.package_name ?? '',
     client_membership_name:
@@ -131,12 +127,8 @@ const TAKEN = {
 
 /** What stands for a client in a calendar: a month has hundreds of places, which go out whole every time. */
 const nameOf = (client: Stored<Client>) => ({
-  id: client.id,
-  first: client.first,
-  last: client.last,
+  ...pick(client, 'id', 'first', 'last', 'photo_filename_webpath', 'color'),
   full_name: fullName(client),
-  photo_filename_webpath: client.photo_filename_webpath,
-  color: client.color,
 });
 
 /** Who was removed stays in what has taken place, for those who would see them. */
@@ -155,8 +147,7 @@ function infosFor(context: Context): (event: Event, id: string) => object | null
     const client = context.clients.find(id);
     if (!client) return formerIn(context, id, isLed || sees(id));
     // How to reach a client is for those alone who look after them.
-    const { email, phone1, trainer_id } = client;
-    if (sees(id)) return { ...nameOf(client), email, phone1, trainer_id };
+    if (sees(id)) return { ...nameOf(client), ...pick(client, 'email', 'phone1', 'trainer_id') };
     if (context.isClient) return null;
     const shown = isLed ? nameOf(client) : { id, first: 'Another client', last: '' };
     // Who belongs to another trainer is there to be seen, and told of the event.

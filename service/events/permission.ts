@@ -5,6 +5,7 @@ import { memberships, packages } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
+import { pick } from '../core/values.ts';
 import { ledgerOf, onItsWay } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
@@ -160,19 +161,14 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
   const left = placesLeft(event);
   const isLimited = placesIn(event) !== Infinity;
   return {
-    date: event.date,
-    duration: event.duration,
-    location_id: event.location_id,
-    trainer_id: event.trainer_id,
+    ...pick(event, 'date', 'duration', 'location_id', 'trainer_id'),
+    ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
     is_event_blocked_to_book: closed ? 1 : 0,
     waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
     waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
-    disable_waiting_list: area.disable_waiting_list,
-    display_class_left_spaces: area.display_class_left_spaces,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
-    hide_schedule_rate: area.hide_schedule_rate,
   };
 }
 
