@@ -2,8 +2,10 @@ import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { DateFormats } from '@core/constants/date-formats';
 import { PagedList } from '@core/data/paged-list';
+import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ClientPage } from '@core/page/client-page';
@@ -34,15 +36,23 @@ export default class ClientsNotesPage extends ClientPage {
 
   protected readonly day = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ClientNoteModel>({
-    load: () => this.#records.getNotes(this.client().id),
+    load: () =>
+      this.#records.getNotes(this.client().id).pipe(map((reply) => this.#withRemoved(rowsOf(reply)))),
     about: () => this.client().id,
-    record: ClientNoteModel,
   });
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
 
   protected async onClientEnter(): Promise<void> {
     for (const note of this.list.found()) if (note.isDeleted) this.list.removed(note);
     await this.list.enter();
+  }
+
+  /** What was just removed can still be brought back when the list has been read anew meanwhile. */
+  #withRemoved(rows: readonly object[]): readonly ClientNoteModel[] {
+    const notes = rows.map((row) => new ClientNoteModel(row));
+    for (const [place, note] of this.list.found().entries())
+      if (note.isDeleted && !notes.some(({ id }) => id === note.id)) notes.splice(place, 0, note);
+    return notes;
   }
 
   protected async openNote(note?: ClientNoteModel): Promise<void> {
