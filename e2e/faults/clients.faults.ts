@@ -1,4 +1,4 @@
-import { type Page, expect } from '@playwright/test';
+import { type Locator, type Page, expect } from '@playwright/test';
 import { inMenu, writes } from './writes.ts';
 
 const LIST = ['Clients', 'Client Management'];
@@ -12,6 +12,13 @@ const CHANGED = {
   taps: ['Save'],
 };
 
+async function addNote(notes: Locator, page: Page): Promise<void> {
+  await notes.getByRole('button', { name: 'New note' }).click();
+  await page.getByLabel('Note', { exact: true }).fill('Left knee');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Note added')).toBeVisible();
+}
+
 writes({
   'a new client': {
     sends: 'client',
@@ -23,6 +30,13 @@ writes({
   },
   'a changed client': { ...CHANGED, sends: 'client', elsewhere: { 'Important notes': 'Asthma' } },
   "a changed client's billing address": { ...CHANGED, sends: 'client_billing_address' },
+  "a changed client's further details": { ...CHANGED, sends: 'edit_client_fields' },
+  'a link to a new password': {
+    sends: 'restore_password',
+    to: [...LIST, /^Aaliyah Brooks/, 'Edit'],
+    form: 'app-clients-details',
+    taps: ['Send password reset email'],
+  },
   'an invited client': {
     sends: 'send_activation_email',
     to: [...LIST, 'New client'],
@@ -67,13 +81,20 @@ writes({
     sends: 'client_note',
     to: [...BEN, 'Notes'],
     form: 'app-clients-notes',
-    also: async (notes, page) => {
-      await notes.getByRole('button', { name: 'New note' }).click();
-      await page.getByLabel('Note', { exact: true }).fill('Left knee');
-      await page.getByRole('button', { name: 'Save' }).click();
-      await expect(page.getByText('Note added')).toBeVisible();
-    },
+    also: addNote,
     taps: ['Actions', inMenu('Remove')],
+  },
+  'a removed note that is wanted after all': {
+    sends: 'client_note_undo_deletion',
+    to: [...BEN, 'Notes'],
+    form: 'app-clients-notes',
+    also: async (notes, page) => {
+      await addNote(notes, page);
+      await notes.getByRole('button', { name: 'Actions' }).click();
+      await inMenu('Remove')(page).click();
+      await expect(notes.getByRole('button', { name: 'Undo' })).toBeVisible();
+    },
+    taps: ['Undo'],
   },
   'a new family member': {
     sends: 'add_family_account',

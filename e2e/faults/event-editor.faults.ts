@@ -50,6 +50,22 @@ writes({
     fill: { Description: 'Bring a towel' },
     taps: ['Save + future recurring', 'No, leave clients (recommended)'],
   },
+  'a weekly class removed with the later ones': {
+    // Somebody else may have removed only this one.
+    done: /no longer exists/,
+    sends: 'delete_event_and_future_classes',
+    open: async (page) => {
+      const { event } = await fullClass(new URL(page.url()).origin);
+      await openEvent(page, { event });
+    },
+    to: ['Remove'],
+    form: 'app-event-delete-component',
+    fill: { 'Also remove future recurring': true },
+    taps: [
+      (page) =>
+        page.locator('app-event-delete-component').getByRole('button', { name: 'Remove', exact: true }),
+    ],
+  },
   'a client taken off a class': {
     sends: 'event_cancel_booking_clients',
     open: async (page) => {

@@ -22,6 +22,13 @@ test.describe('gocardless', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
   writes({
     'GoCardless disconnected': { ...page, sends: 'disconnect_gocardless', taps: ['Disconnect', 'Yes'] },
+    'when GoCardless tries again': {
+      ...page,
+      sends: 'gc_set_auto_retry_failed_payment_days',
+      to: ['Options'],
+      fill: { 'For failed payments': '3' },
+      taps: ['Save'],
+    },
   });
 });
 

@@ -59,6 +59,13 @@ writes({
     form: 'app-message-details',
     taps: ['Remove', 'Yes'],
   },
+  'a message that a client removes': {
+    who: 'client@example.com',
+    sends: 'clients_message',
+    to: [...INBOX, message('Here is the warm-up')],
+    form: 'app-message-details',
+    taps: ['Remove', 'Yes'],
+  },
   'an email to one client': {
     sends: 'send_message_to_client',
     to: CLIENT,

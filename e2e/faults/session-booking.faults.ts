@@ -1,8 +1,15 @@
 import type { Page } from '@playwright/test';
+import { Visitor } from '../../service/testing/service.ts';
 import { writes } from './writes.ts';
 
 const sessions = (page: Page) => page.locator('app-routed-tabs').getByText('Sessions');
 const firstTime = (page: Page) => page.locator('label.slot:not(:has(:disabled))').first();
+
+async function approveFirst(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
+  await page.reload();
+}
 
 writes({
   'a booked session': {
@@ -12,6 +19,16 @@ writes({
     to: ['Bookings', sessions, 'Next', firstTime, 'Confirm'],
     form: 'app-bookings-session-confirm',
     taps: ['Book session'],
+  },
+  'a requested session': {
+    done: /already asked/,
+    who: 'client@example.com',
+    sends: 'client_session_request',
+    open: approveFirst,
+    to: ['Bookings', sessions, 'Next', firstTime, 'Request session'],
+    form: 'app-bookings-session-confirm',
+    fill: { comments: 'Left knee' },
+    taps: ['Send request'],
   },
   'a session paid by card': {
     done: /already booked/,

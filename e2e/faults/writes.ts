@@ -221,8 +221,11 @@ async function reach(
     else await field.fill(value);
   }
   await also?.(found, page);
-  // Numbers settle when their field is left.
-  await page.evaluate(() => (document.activeElement as HTMLElement | null)?.blur());
+  // Numbers settle when their field is left. What was told on the way here is no answer to the write.
+  await page.evaluate(() => {
+    (document.activeElement as HTMLElement | null)?.blur();
+    document.querySelector('.korvanta-toast')?.remove();
+  });
   return found;
 }
 
