@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { recordFor, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { fieldsOf, longText, numberOf } from '../core/values.ts';
+import { fieldsOf, longText, numberOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { listOf } from '../workouts/plan-items.ts';
 import { foodNamed, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
@@ -36,12 +36,7 @@ export interface NutritionPlan extends PlanContent {
   readonly made_of?: PlanContent;
 }
 
-export const contentOf = ({ name, note, target, meals }: PlanContent): PlanContent => ({
-  name,
-  note,
-  target,
-  meals,
-});
+export const contentOf = (plan: PlanContent): PlanContent => pick(plan, 'name', 'note', 'target', 'meals');
 
 export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
   context.collection('nutrition_plan');
@@ -113,9 +108,6 @@ export function totalsOf(context: Context, { meals }: NutritionPlan): Nutrients 
 
 /** Without its meals, which are asked for by themselves. */
 export const planRow = (context: Context, plan: Stored<NutritionPlan>) => ({
-  id: plan.id,
-  name: plan.name,
-  note: plan.note,
-  target: plan.target,
+  ...pick(plan, 'id', 'name', 'note', 'target'),
   foods_summ: totalsOf(context, plan),
 });

@@ -3,7 +3,7 @@ import type { Area, Rights } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode, byName, newId, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { idOf, pageOf, text } from '../core/values.ts';
+import { idOf, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { bodyPartsOf, customExercises, exerciseVideos, libraryOf, withVideos } from './exercise-record.ts';
 import type { SharedExercise } from './exercise-record.ts';
@@ -13,12 +13,7 @@ import { removeOwnExercise } from './own-exercises.ts';
 const READ: Rights = { who: 'both', needs: [] };
 const needs: readonly string[] = [];
 
-const shown = ({ id, name, image_url, category_id }: SharedExercise) => ({
-  id,
-  name,
-  image_url,
-  category_id,
-});
+const shown = (exercise: SharedExercise) => pick(exercise, 'id', 'name', 'image_url', 'category_id');
 
 function exercisesAsked(request: Fields, context: Context): unknown[] {
   const category = idOf(request['category_id']);
@@ -32,13 +27,10 @@ function exercisesAsked(request: Fields, context: Context): unknown[] {
 function detailsOf(request: Fields, context: Context): object {
   const id = request['id'];
   const exercise = customExercises(context).find(id) ?? libraryOf(context).get(id);
-  const { category_id, type, equipment, level, description } = exercise;
   return {
-    cat_name: bodyPartsOf(context).find(category_id)?.name ?? '',
-    type: [type].flat().join(', '),
-    equipment,
-    level,
-    description,
+    cat_name: bodyPartsOf(context).find(exercise.category_id)?.name ?? '',
+    type: [exercise.type].flat().join(', '),
+    ...pick(exercise, 'equipment', 'level', 'description'),
     custom_exercise_video_url: withVideos(context)(exercise).video_link,
   };
 }

@@ -3,7 +3,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, text } from '../core/values.ts';
+import { fieldsOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { libraryOf } from './exercise-record.ts';
 import { graphOf } from './graph.ts';
@@ -64,9 +64,7 @@ function olderData(context: Context, { id, copy_id, older_sets }: Stored<Workout
       return [
         key,
         {
-          id: exercise.id,
-          name: exercise.name,
-          type: exercise.type,
+          ...pick(exercise, 'id', 'name', 'type'),
           record_id: id,
           image_url: libraryOf(context).find(exercise.id)?.image_url ?? null,
           headers: exercise.sets.names,

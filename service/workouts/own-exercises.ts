@@ -6,7 +6,7 @@ import { byName, newId, required, writesTo } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, idOf, longText, pageOf, text } from '../core/values.ts';
+import { fieldsOf, idOf, longText, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { aheadOf, assigned, trainedBy } from './assigned-record.ts';
 import { exerciseOptions } from './exercise-library.ts';
@@ -40,10 +40,7 @@ const ownRow = ({ options, ...exercise }: Stored<OwnExercise>) => ({
 });
 
 const sharedRow = (exercise: SharedExercise) => ({
-  id: exercise.id,
-  name: exercise.name,
-  image_url: exercise.image_url,
-  description: exercise.description,
+  ...pick(exercise, 'id', 'name', 'image_url', 'description'),
   qz_video_url: '',
   is_qz_exercise: 1,
   is_custom_exercise: 0,

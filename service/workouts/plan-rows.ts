@@ -1,7 +1,7 @@
 import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { omit } from '../core/values.ts';
+import { omit, pick } from '../core/values.ts';
 import { holdersOf } from './assigned-record.ts';
 import { customExercises, libraryOf, withVideos } from './exercise-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
@@ -35,11 +35,9 @@ export function planRows(context: Context): (plan: Stored<Plan>) => object {
   return (plan) => ({
     ...toFields(plan),
     ...(!plan.is_qz_workout && { exercises: plan.exercises.map(toExercise) }),
-    assigned_clients: holders(plan.id).map(({ id, first, last, color }) => ({
-      id,
-      first,
-      last,
-      avatar_color: color,
+    assigned_clients: holders(plan.id).map((client) => ({
+      ...pick(client, 'id', 'first', 'last'),
+      avatar_color: client.color,
     })),
   });
 }

@@ -9,7 +9,7 @@ import { recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { fieldsOf, flag, idOf, longText, numberOf, omit, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, numberOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { mailTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
@@ -120,16 +120,14 @@ function save(request: Fields, context: Context): Saved | undefined {
       : assigned(context).get(assignId);
   // What is recorded once more is no second workout.
   const before = 'record_id' in of ? records.find(of.record_id) : of;
-  const { client_id, workout_id, copy_id } = before ?? of;
-  clientFor(context, client_id);
+  const copy = pick(before ?? of, 'client_id', 'workout_id', 'copy_id');
+  clientFor(context, copy.client_id);
   const record: WorkoutRecord = {
-    client_id,
-    workout_id,
-    copy_id,
+    ...copy,
     assign_id: before?.assign_id ?? assignId,
     key,
     date: startIn(dayIn(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(copy_id), before),
+    ...recorded(request, planCopies(context).get(copy.copy_id), before),
   };
   if (gone || (!own && before && flag(request['is_another_workout']))) return storeAnother(context, record);
   // Perhaps the client has the workout open as well as the trainer.
@@ -196,13 +194,10 @@ function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutReco
 
 /** What was planned is what was done. */
 export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date: string): void {
-  const { id: assign_id, client_id, workout_id, copy_id } = plan;
-  const { items, exercises } = planCopies(context).get(copy_id);
+  const { items, exercises } = planCopies(context).get(plan.copy_id);
   store(context, undefined, {
-    assign_id,
-    client_id,
-    workout_id,
-    copy_id,
+    ...pick(plan, 'client_id', 'workout_id', 'copy_id'),
+    assign_id: plan.id,
     date,
     notes: '',
     group_notes: [],
@@ -218,7 +213,7 @@ export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date
     status: 'completed' as const,
     batch_id: item.batch_id,
   }));
-  assigned(context).change(assign_id, { marks });
+  assigned(context).change(plan.id, { marks });
 }
 
 /** "1m 30s" is recorded as minutes and seconds, "12 kg" as a number with its unit. */
