@@ -18,24 +18,10 @@ interface Sorting {
   readonly is_removed: 0 | 1;
 }
 
-const NO_USES = { past: 0, coming: 0 };
-
 const templatesWith = (context: Context, field: Field, id: string) =>
   [classTemplates(context), sessionTemplates(context)].flatMap((templates) =>
     templates.where((one) => one[field] === id).map((template) => ({ templates, template })),
   );
-
-/** How many events have each, over and to come. */
-function usesOf(context: Context, field: Field): (id: string) => typeof NO_USES {
-  const now = timeOf(context.now);
-  const uses = new Map<string, typeof NO_USES>();
-  for (const event of events(context).all()) {
-    const { past, coming } = uses.get(event[field]) ?? NO_USES;
-    const isPast = event.date < now;
-    uses.set(event[field], isPast ? { past: past + 1, coming } : { past, coming: coming + 1 });
-  }
-  return (id) => uses.get(id) ?? NO_USES;
-}
 
 /** What events are sorted by. One that is removed stays with the events that have it; nothing new gets it. */
 function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
@@ -49,10 +35,13 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
       get: (_request: Fields, context: Context): object[] => {
         const all = records(context).all();
         if (context.isClient) return all;
-        const useOf = usesOf(context, field);
+        const now = timeOf(context.now);
+        const uses = Map.groupBy(events(context).all(), (event) => event[field]);
         return all.map((record) => {
+          const own = uses.get(record.id) ?? [];
+          const past = own.filter(({ date }) => date < now).length;
           const templates = templatesWith(context, field, record.id).map(({ template }) => template.name);
-          return { ...record, uses: { ...useOf(record.id), templates } };
+          return { ...record, uses: { past, coming: own.length - past, templates } };
         });
       },
     },
@@ -71,8 +60,8 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
       },
       delete: (request: Fields, context: Context): true => {
         const { id } = records(context).get(request['delete_id']);
-        const { past, coming } = usesOf(context, field)(id);
-        if (past + coming) records(context).change(id, removed);
+        if (events(context).where((event) => event[field] === id).length)
+          records(context).change(id, removed);
         else records(context).remove(id);
         context.service.store.replaceMentions(context.business.id, `default_${field}`, id, '');
         for (const { templates, template } of templatesWith(context, field, id))

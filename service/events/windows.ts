@@ -147,8 +147,6 @@ function daysOf(day: string, recurrence: Recurrence | null): string[] {
   return days.length > 0 ? found.filter((each) => days.includes(String(weekdayOf(each)))) : found;
 }
 
-const SHOWN = 5;
-
 function save(request: Fields, context: Context): object {
   const id = idOf(request['id_area'] ?? request['block_id']);
   const before = id ? windowFor(context, id) : undefined;
@@ -163,22 +161,8 @@ function save(request: Fields, context: Context): object {
     ? changed.map((window) => ({ ...window, ...changes }))
     : daysOf(String(first), recurrence).map((date) => ({ ...values, date, series: null, recurrence }));
 
-  const isForced = flag(request['force_add']);
-  const crossed = isForced ? [] : crossing(context, planned, changed);
-  const booked = isForced
-    ? []
-    : eventsIn(
-        context,
-        planned.filter((window, at) => window.is_blocked && !isSameTime(changed[at], window)),
-      );
-  if (crossed.length + booked.length > 0) {
-    const result = {
-      error: `This overlaps with ${crossed.length ? 'other time windows' : 'bookings'}.`,
-      cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
-      cross_events: booked.map((event) => eventName(context, event)).join('<br/>'),
-    };
-    return { success: true, result };
-  }
+  const overlap = flag(request['force_add']) ? null : overlapOf(context, planned, changed);
+  if (overlap) return { success: true, result: overlap };
 
   if (changes) for (const { id } of changed) windows(context).change(id, changes);
   const series = recurrence ? context.service.store.nextId() : null;
@@ -206,27 +190,36 @@ function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }:
   return markup`${format(dateOf(date), 'EEE d MMM yyyy')}, ${time} ${block_description}`.trim();
 }
 
-/** For windows that are to be, of which there is one a day: whether they lie over some time of a trainer's. */
-function overlapWith(planned: readonly Window[]) {
-  const byDay = new Map(planned.map((window) => [window.date, window]));
-  return (trainer_id: string | null, day: string, from: number, to: number): boolean => {
-    const window = byDay.get(day);
-    if (!window || window.trainer_id !== trainer_id) return false;
-    return from < window.seconds_to && window.seconds_from < to;
+const SHOWN = 5;
+
+/** What windows would lie over that take the place of those `before`; nothing where the time is free. */
+function overlapOf(
+  context: Context,
+  planned: readonly Window[],
+  before: readonly Stored<Window>[],
+): object | null {
+  const isOver = overlapWith(planned);
+  const crossed = windows(context).where(
+    (other) => isOver(other) && !before.some(({ id }) => id === other.id),
+  );
+  const blocked = planned.filter((window, at) => window.is_blocked && !isSameTime(before[at], window));
+  const booked = eventsIn(context, blocked);
+  if (crossed.length + booked.length === 0) return null;
+  return {
+    error: `This overlaps with ${crossed.length ? 'other time windows' : 'bookings'}.`,
+    cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
+    cross_events: booked.map((event) => eventName(context, event)).join('<br/>'),
   };
 }
 
-function crossing(
-  context: Context,
-  planned: readonly Window[],
-  except: readonly Stored<Window>[],
-): Stored<Window>[] {
-  const isOver = overlapWith(planned);
-  const ids = new Set(except.map(({ id }) => id));
-  return windows(context).where(
-    ({ id, trainer_id, date, seconds_from, seconds_to }) =>
-      !ids.has(id) && isOver(trainer_id, date, seconds_from, seconds_to),
-  );
+/** For windows that are to be, of which there is one a day: whether they lie over some time of a trainer's. */
+function overlapWith(planned: readonly Window[]) {
+  const byDay = new Map(planned.map((window) => [window.date, window]));
+  return (held: Pick<Window, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
+    const window = byDay.get(held.date);
+    if (!window || window.trainer_id !== held.trainer_id) return false;
+    return held.seconds_from < window.seconds_to && window.seconds_from < held.seconds_to;
+  };
 }
 
 /** Whose bookings lie in it is known since it was made. */
@@ -240,8 +233,8 @@ const isSameTime = (before: Window | undefined, values: Window) =>
 function eventsIn(context: Context, planned: readonly Window[]): Stored<Event>[] {
   const isOver = overlapWith(planned);
   const isIn = ({ trainer_id, date, duration }: Event) => {
-    const start = secondsAt(date.slice(11));
-    return isOver(trainer_id, date.slice(0, 10), start, start + duration);
+    const seconds_from = secondsAt(date.slice(11));
+    return isOver({ trainer_id, date: date.slice(0, 10), seconds_from, seconds_to: seconds_from + duration });
   };
   return events(context)
     .where((event) => !event.cancelled && isIn(event))
