@@ -4,7 +4,6 @@ import type { Service } from '../core/context.ts';
 import { FILES_PATH, HERE } from '../core/files.ts';
 import type { Business } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { settingOf } from '../core/settings.ts';
 import type { Stored } from '../core/store.ts';
 import { pick, text } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
@@ -51,7 +50,7 @@ export const branding: Area = {
       get: (request, { service }) => {
         const brand = brandOf(service, request['brand_name']);
         if (!brand) return {};
-        const area = settingOf(service.store, brand.business, 'client_area', CLIENT_AREA);
+        const area = service.store.setting(brand.business, 'client_area', CLIENT_AREA);
         return {
           brand_pt_id: brand.business,
           signin_logo: brand.logo.replace(HERE + FILES_PATH, FILES_PATH),

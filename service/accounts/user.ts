@@ -2,7 +2,6 @@ import type { Account } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { countryOf, signOf } from '../core/countries.ts';
 import { fullName, trainerName } from '../core/people.ts';
-import { settingOf } from '../core/settings.ts';
 import { pick } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
@@ -22,7 +21,7 @@ export function userOf(service: Service, account: Account): object {
   const { accounts } = service;
   const business = accounts.businesses.get(account.business);
   const country = countryOf(business.country_id);
-  const area = settingOf(service.store, business.id, 'client_area', CLIENT_AREA);
+  const area = service.store.setting(business.id, 'client_area', CLIENT_AREA);
   const shared = {
     user_id: business.id,
     ...pick(business, 'business_name', 'country_id', 'date_format', 'timezone', 'payment_gateway'),
@@ -30,7 +29,7 @@ export function userOf(service: Service, account: Account): object {
     dial_code: country?.phone_code ?? '',
     currency_sign: signOf(business.currency),
     has_clientpay_no_paypal: business.payment_gateway ? 1 : 0,
-    has_paypal_clientpay: settingOf(service.store, business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)
+    has_paypal_clientpay: service.store.setting(business.id, PROVIDER_SETTING, PROVIDER_OPTIONS)
       .online_payments,
     ...pick(area, 'hide_schedule_rate', 'redirect_after_login', 'redirect_after_signup'),
     disallow_register_payment_info_without_purchases: 0,

@@ -4,7 +4,6 @@ import type { Business, Client, Trainer } from './people.ts';
 import { timeOf } from './dates.ts';
 import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
 import { refuse } from './refusal.ts';
-import { settingOf } from './settings.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** One way into the service: a person in one business. */
@@ -133,7 +132,7 @@ export class Accounts {
   }
 
   #areaOf(business: string) {
-    return settingOf(this.#store, business, 'client_area', { disabled: 0, clients_reactivate: 0 });
+    return this.#store.setting(business, 'client_area', { disabled: 0, clients_reactivate: 0 });
   }
 
   welcomeBack(account: Account): void {

@@ -5,7 +5,6 @@ import { aheadIn } from './dates.ts';
 import type { Files } from './files.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
-import { settingOf } from './settings.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** What all requests share. */
@@ -103,9 +102,9 @@ export class Context {
     return this.service.store.collection<T>(this.session.business, kind);
   }
 
-  /** The one record of this kind that the business has: what was saved, over the defaults. */
+  /** As the store's, for the business of the person who asks. */
   setting<T extends object>(kind: string, defaults: T): T {
-    return settingOf(this.service.store, this.session.business, kind, defaults);
+    return this.service.store.setting(this.session.business, kind, defaults);
   }
 
   saveSetting(kind: string, changes: object): void {

@@ -1,6 +1,7 @@
 import { DatabaseSync } from 'node:sqlite';
 import type { StatementSync } from 'node:sqlite';
 import { refuse } from './refusal.ts';
+import { omit } from './values.ts';
 
 /** A record as it was read: frozen all through, since every reader shares it. */
 export type Stored<T> = Readonly<T> & { readonly id: string };
@@ -68,6 +69,12 @@ export class Store {
 
   collection<T extends object>(business: string, kind: string): Collection<T> {
     return new Collection<T>(this, business, kind);
+  }
+
+  /** The one record of this kind that a business has: what was saved, over the defaults. */
+  setting<T extends object>(business: string, kind: string, defaults: T): T {
+    const [saved] = this.collection<Partial<T>>(business, kind).all();
+    return saved ? { ...defaults, ...omit(saved, 'id') } : defaults;
   }
 
   /** All or nothing: an error takes back every write of `work`. */
