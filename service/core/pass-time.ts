@@ -18,7 +18,13 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
     for (const { id: business } of service.accounts.businesses.all()) {
       const context = Context.asOwner(service, business);
       const run = (work: ((context: Context) => void) | undefined) => {
-        if (work) attempt(() => service.store.transaction(() => work(context)));
+        if (!work) return;
+        try {
+          service.store.transaction(() => work(context));
+        } catch (error) {
+          // Nobody is kept out because one area's work failed.
+          console.error(error);
+        }
       };
       const today = dayOf(context.now);
       if (days.get(business) !== today) {
@@ -31,13 +37,4 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
       if (since) for (const { falling } of areas) run(falling && ((context) => falling(context, since)));
     }
   };
-}
-
-/** Nobody is kept out because one area's work failed. */
-function attempt(work: () => void): void {
-  try {
-    work();
-  } catch (error) {
-    console.error(error);
-  }
 }
