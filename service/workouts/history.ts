@@ -128,15 +128,12 @@ export const historyCodes: Area = {
       ...rights,
       get: (request, context) => {
         const record = ofDay(context, request);
-        const { id, client_id, workout_id, date, copy_id, notes, group_notes, key } = record;
-        const { is_qz_workout, items } = planCopies(context).get(copy_id);
+        const { is_qz_workout, items } = planCopies(context).get(record.copy_id);
         return {
-          id,
-          client_id,
-          workout_id,
-          date_history: date,
-          record_key: key ?? null,
-          record_notes: { workout_notes: notes, record_exercises_notes: group_notes },
+          ...pick(record, 'id', 'client_id', 'workout_id'),
+          date_history: record.date,
+          record_key: record.key ?? null,
+          record_notes: { workout_notes: record.notes, record_exercises_notes: record.group_notes },
           ...(is_qz_workout
             ? { data: setRows(context, record), exercises: items }
             : { data: olderData(context, record) }),

@@ -8,7 +8,7 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
-import { countOf, flag, idOf, omit, text } from '../core/values.ts';
+import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
 import { lackChanges } from './assigned-days.ts';
@@ -55,13 +55,12 @@ function detailsOf(request: Fields, context: Context): object {
   const copy = assignId ? recordFor(context, programAssigns, assignId) : undefined;
   const program = copy ?? programs(context).get(request['program_id']);
   const program_id = copy?.program_id ?? program.id;
-  const { program_name, program_description, weeks } = program;
   return {
     program_data: {
       program_id,
       assign_id: assignId,
-      program_details: { program_name, program_description },
-      week_days: weeks.flatMap((week, number) =>
+      program_details: pick(program, 'program_name', 'program_description'),
+      week_days: program.weeks.flatMap((week, number) =>
         week.map((day, at) => ({
           program_week_number: number + 1,
           program_day_number: at,
@@ -134,9 +133,6 @@ function assign(request: Fields, context: Context): object {
   };
 }
 
-const latestStart = (one: ProgramAssign, other: ProgramAssign) =>
-  other.start_date.localeCompare(one.start_date);
-
 export const programCodes: Area = {
   codes: {
     workout_programs: {
@@ -181,14 +177,12 @@ export const programCodes: Area = {
         const client = clientAsked(context, request).id;
         return programAssigns(context)
           .where(({ client_id }) => client_id === client)
-          .sort(latestStart)
+          .sort((one, other) => other.start_date.localeCompare(one.start_date))
           .map((held) => ({
             assign_id: held.id,
-            program_id: held.program_id,
-            program_name: held.program_name,
             program_start_date: held.start_date,
+            ...pick(held, 'program_id', 'program_name', 'is_archived'),
             ...lengthOf(held, context.now),
-            is_archived: held.is_archived,
           }));
       },
     },
