@@ -7,6 +7,7 @@ import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
+import { collectedFrom } from '../client-payments/collecting.ts';
 import {
   newRecurring,
   recurringPayments,
@@ -29,27 +30,21 @@ import { payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import { holdsOn, isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
-import { isLinked, saveMembership } from '../packages/membership-periods.ts';
+import { saveMembership } from '../packages/membership-periods.ts';
 import { isPausedOn } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
-import { clientMemberships } from '../packages/records.ts';
 
 const frequencyOf = (code: string) => RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code)?.rolloverTitle;
 const numbered = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
-
-const ownSchedules = (context: Context, clientId: string) =>
-  recurringPayments(context).where(({ client_id, is_over }) => client_id === clientId && !is_over);
 
 /** Of one that rolls over nobody knows it. */
 const lastDayOf = ({ term_count, periods }: Recurring) =>
   term_count ? addDays(periods.at(-1)?.to ?? '', -1) : null;
 
-const paidMemberships = (context: Context, clientId: string) =>
-  clientMemberships(context).where((held) => held.client_id === clientId && isLinked(held));
-
 /** What is taken again and again, memberships first, and when nothing is taken. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
+  const collected = collectedFrom(context, clientId);
   const scheduleOf = (held: Pause & Pick<Recurring, 'start_date' | 'term_period'>, ds_id: string | null) => ({
     ds_id,
     payment_frequency: frequencyOf(held.term_period),
@@ -58,7 +53,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     ),
     start_date: dayText(held.start_date),
   });
-  const memberships = paidMemberships(context, clientId).map((held) => ({
+  const memberships = collected.memberships.map((held) => ({
     ...scheduleOf(held, held.clientpay_recurring_payment_id),
     has_connected_membership: 1,
     membership_minimal_term: held.minimal_term ? String(held.minimal_term) : '',
@@ -66,7 +61,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     end_date: dayText(endOf(held)),
     installment: held.owing,
   }));
-  const own = ownSchedules(context, clientId).map((held) => ({
+  const own = collected.recurring.map((held) => ({
     ...scheduleOf(held, held.id),
     has_connected_membership: 0,
     membership_minimal_term: '',
@@ -115,7 +110,8 @@ export const saveCategory: Handler = (request, context) => {
   const { client, way } = wayAsked(request, context);
   const category = categoryIn(request['payment_category_id'], context);
   waysToPay(context).change(way.id, { extra: { ...way.extra, category } });
-  for (const held of ownSchedules(context, client)) saveRecurring(context, held, { category_id: category });
+  for (const held of collectedFrom(context, client).recurring)
+    saveRecurring(context, held, { category_id: category });
 };
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
@@ -144,7 +140,7 @@ export const addSchedule: Handler = (request, context) => {
   demand(faultsOfSchedule({ start, amount, previousEnd }, earliestToday(context.now)));
   const start_date = start ?? '';
   const term_period = periodIn(request['PaymentFrequency']);
-  const previous = ownSchedules(context, client).at(-1);
+  const previous = collectedFrom(context, client).recurring.at(-1);
   if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? addDays(start_date, -1) });
   collect(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
   return { success: { success: 1 } };
@@ -154,9 +150,10 @@ export const addSchedule: Handler = (request, context) => {
 export const suspendSchedule: Handler = (request, context) => {
   const { client } = wayAsked(request, context);
   const schedule_id = idOf(request['ds_schedule_id']) ?? '';
+  const { recurring, memberships } = collectedFrom(context, client);
   const isKnown =
-    ownSchedules(context, client).some(({ id }) => id === schedule_id) ||
-    paidMemberships(context, client).some((held) => held.clientpay_recurring_payment_id === schedule_id);
+    recurring.some(({ id }) => id === schedule_id) ||
+    memberships.some((held) => held.clientpay_recurring_payment_id === schedule_id);
   if (!isKnown) throw refuse('This schedule no longer exists.');
   if (suspensionsOf(context, client).some((other) => other.schedule_id === schedule_id)) return;
   const from = dayOf(context.now);
@@ -165,10 +162,10 @@ export const suspendSchedule: Handler = (request, context) => {
 
 /** The day after so many payments of the newest schedule. */
 function endOfCycles(context: Context, client: string, from: string, cycles: number): string {
-  const own = ownSchedules(context, client).at(-1);
+  const { recurring, memberships } = collectedFrom(context, client);
+  const own = recurring.at(-1);
   if (own) return addDays(from, Number(own.term_period) * cycles);
-  const membership = paidMemberships(context, client).at(-1);
-  return daysLater(from, membership?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE, cycles);
+  return daysLater(from, memberships.at(-1)?.term_period ?? RepeatTypes.WEEKLY_NUM_TYPE, cycles);
 }
 
 export const addSuspension: Handler = (request, context) => {
@@ -211,7 +208,8 @@ export const removeSuspension: Handler = (request, context) => {
   suspensions(context).remove(id);
   const isMissed = (schedule: string | null, { from }: Span) =>
     holdsOn(suspension, schedule, from) && !isSuspendedOn(context, client_id, schedule, from);
-  for (const held of paidMemberships(context, client_id)) {
+  const { recurring, memberships } = collectedFrom(context, client_id);
+  for (const held of memberships) {
     const take_on = held.periods.find(({ has_begun }) => !has_begun)?.from ?? dayOf(context.now);
     const periods = held.periods.map((period) =>
       period.has_begun &&
@@ -223,7 +221,7 @@ export const removeSuspension: Handler = (request, context) => {
     );
     saveMembership(context, held, { periods });
   }
-  for (const held of ownSchedules(context, client_id)) {
+  for (const held of recurring) {
     const missed = held.periods.filter((period) => period.is_paused && isMissed(held.id, period));
     const next = held.periods.find(({ has_begun }) => !has_begun);
     if (!next || !missed.length) continue;
