@@ -175,7 +175,7 @@ const READERS = new Map<string, (value: unknown, context: Context) => unknown>([
   // Somebody may have removed them while the settings were open.
   ['default_category_id', (value, context) => eventCategories(context).find(text(value))?.id ?? ''],
   ['default_location_id', (value, context) => eventLocations(context).find(text(value))?.id ?? ''],
-  ['clientpay_onceoff_allowed', (value) => (value === 'paypal' || flag(value) ? 'paypal' : '')],
+  ['clientpay_onceoff_allowed', (value) => (text(value) === 'paypal' || flag(value) ? 'paypal' : '')],
   ['terms_conditions_options', placesIn],
 ]);
 
