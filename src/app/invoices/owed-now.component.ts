@@ -25,7 +25,7 @@ export class OwedNow {
   readonly clientId = input.required<string>();
   readonly name = input.required<string>();
 
-  protected readonly report = new OneRecord('what is owed', () => this.#reports.read(this.clientId()));
+  protected readonly report = new OneRecord('amount owed', () => this.#reports.read(this.clientId()));
   protected readonly text = computed(() => {
     const report = this.report.isLoaded() && this.report.record();
     if (!report) return '';

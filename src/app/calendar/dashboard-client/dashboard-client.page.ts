@@ -92,7 +92,7 @@ export default class DashboardClient extends BasePage {
     show: () => undefined,
   });
   readonly #store = new Figures<Store>({
-    name: 'packages and memberships',
+    name: 'purchases',
     time: () => this.#state.of(ownStore).time,
     read: async () => {
       const sent = payloadOf<Readonly<Record<string, unknown>>>(

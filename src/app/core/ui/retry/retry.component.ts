@@ -1,4 +1,4 @@
-import { Component, type Signal, input } from '@angular/core';
+import { Component, type Signal, computed, input } from '@angular/core';
 import { wordsOf } from '@core/records/show-markup';
 
 /** What a page loads, such as its `Choices`. */
@@ -10,20 +10,20 @@ interface Loadable {
   readonly load: () => unknown;
 }
 
+const LISTED = new Intl.ListFormat('en-GB');
+
 /**
- * Says which of a page's lists couldn't be read, with the service's reason if it gave one, and tries that one again. Nothing
- * shows while all is well.
+ * Says which of a page's lists couldn't be read, with the service's reason if it gave one, and tries those again. Without a
+ * connection that may be all of them: what has failed for the same reason shares a row. Nothing shows while all is well.
  */
 @Component({
   selector: 'app-retry',
   template: `
-    @for (list of lists(); track list.name) {
-      @if (list.hasFailed()) {
-        <p role="status">
-          <span>Unable to load the {{ list.name }}. {{ wordsOf(list.refusal()) }}</span>
-          <button type="button" class="text-button" (click)="list.load()">Try again</button>
-        </p>
-      }
+    @for (fault of faults(); track fault.reason) {
+      <p role="status">
+        <span>Unable to load the {{ fault.names }}. {{ fault.reason }}</span>
+        <button type="button" class="text-button" (click)="fault.load()">Try again</button>
+      </p>
     }
   `,
   styles: `
@@ -47,6 +47,17 @@ interface Loadable {
   `,
 })
 export class RetryComponent {
-  protected readonly wordsOf = wordsOf;
   readonly lists = input.required<readonly Loadable[]>();
+  protected readonly faults = computed(() => {
+    const failed = this.lists().filter((list) => list.hasFailed());
+    const reasonOf = (list: Loadable) => wordsOf(list.refusal());
+    return [...new Set(failed.map(reasonOf))].map((reason) => {
+      const lists = failed.filter((list) => reasonOf(list) === reason);
+      return {
+        reason,
+        names: LISTED.format(lists.map(({ name }) => name)),
+        load: () => lists.forEach((list) => void list.load()),
+      };
+    });
+  });
 }
