@@ -4,7 +4,7 @@ import { addIcons } from 'ionicons';
 import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { unsaved } from '@core/page/unsaved';
 import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -76,12 +76,10 @@ export class ExerciseEditModal implements OnInit {
     void this.basics.types.load();
   }
 
-  protected readonly leave = async (): Promise<void> => {
-    const isChanged = !isEqual(this.form(), this.#before());
-    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
-    if (answer === 'yes') await this.save();
-    if (answer === 'no') await this.handle.dismiss();
-  };
+  protected readonly mayLeave = unsaved({
+    isChanged: () => !isEqual(this.form(), this.#before()),
+    save: () => this.save(),
+  });
 
   protected readonly save = (): unknown => this.#close();
 

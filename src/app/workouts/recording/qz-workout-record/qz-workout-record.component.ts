@@ -2,9 +2,8 @@ import { Component, computed, inject, input, linkedSignal } from '@angular/core'
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
-import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { unsaved } from '@core/page/unsaved';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
@@ -63,7 +62,6 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   `,
 })
 export class QzWorkoutRecord {
-  readonly #alert = inject(AlertService);
   readonly #dates = inject(DateTimePipe);
   readonly #menu = inject(ActionMenuService);
   readonly #saver = new RecordSaver();
@@ -124,12 +122,13 @@ export class QzWorkoutRecord {
     await act?.();
   }
 
-  protected readonly leave = async (): Promise<void> => {
-    const present = { date: toDay(this.date()), summary: this.summary(), tables: this.#tables() };
-    const answer = isEqual(present, this.#opened()) ? 'no' : await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes') await this.save();
-    if (answer === 'no') await this.handle.dismiss();
-  };
+  protected readonly mayLeave = unsaved({
+    isChanged: () => {
+      const present = { date: toDay(this.date()), summary: this.summary(), tables: this.#tables() };
+      return !isEqual(present, this.#opened());
+    },
+    save: () => this.save(),
+  });
 
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
