@@ -118,11 +118,11 @@ describe('BaseDataService', () => {
     expect(await load({ message: CODE, result: {} })).toEqual([]);
   });
 
-  it('keeps the good copy when a read is refused', async () => {
+  it('keeps the good copy when a read is refused, and says why', async () => {
     await load(list(['good']));
     await data.refreshStorageTime(CODE);
     expect(await load({ message: CODE, error: 'No', result: {} })).toEqual(['good']);
-    expect(toast.danger).toHaveBeenCalledOnce();
+    expect(toast.danger).toHaveBeenCalledExactlyOnceWith('No');
     expect(await storage.get(CODE)).toEqual(['good']);
   });
 

@@ -23,6 +23,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { environment } from '@environment';
+import { outcome } from './outcome';
 import { asRemoved } from './removed';
 import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 
@@ -85,7 +86,7 @@ export abstract class BaseDataService {
     const isCurrent = this.storage.startLoad(code);
     const reply = await lastValueFrom(this.ask(code, params));
     if (reply.error) {
-      this.toast.danger(MessageConstants.SERVER_ERROR_MESSAGE);
+      this.toast.danger(outcome(reply).error || MessageConstants.SERVER_ERROR_MESSAGE);
       return { payload: await this.storage.get<T>(code), stamp: 0 };
     }
     if (!reply.result) return { payload: null, stamp: 0 };
