@@ -111,11 +111,8 @@ export function giveBackCredit(
   if (!held) return;
   const isGone = isFor(held, event, booking.client_id);
   if (!held.uses.some(isGone)) return;
-  saveUses(
-    context,
-    held,
-    held.uses.filter((use) => !isGone(use)),
-  );
+  const uses = held.uses.filter((use) => !isGone(use));
+  saveUses(context, held, uses);
   if (!('package_id' in held) || held.type !== 'finished' || held.deleted) return;
   if (!isExpired(held, dayOf(context.now))) resumePackage(context, held);
 }
