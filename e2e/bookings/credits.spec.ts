@@ -44,12 +44,21 @@ test('who buys a package on the way to a booking pays with it, though the card w
   const account = await accountOf(service.url);
   for (const { id } of await account.packages())
     await owner.set('package_management', { mode: 'cancel', package_client_id: id });
+  const services: (Held & object)[] = await owner.get('services_packages');
+  const five = services.find(({ name }) => name === '5 personal sessions');
+  for (const [name, package_term_period] of [
+    ['Week of sessions', '7'],
+    ['Year of sessions', '365'],
+  ])
+    await owner.set('service_package', { ...five, id: '', name, package_term_period, package_term_count: 1 });
   await signIn(CLIENT);
   await openSession(page, '02:00');
   await expect(confirmation(page)).toContainText('will be charged $80.00');
   await confirmation(page).getByText('Buy from Store').click();
   await page.locator('app-stores-booking-menu').getByText('Packages').click();
   await page.locator('app-store-categories').getByText('Personal training').click();
+  // By then the other one would have expired.
+  await expect(page.getByRole('button', { name: /^Buy (Week|Year) of sessions/ })).toHaveCount(1);
   await page.getByRole('button', { name: 'Buy 5 personal sessions' }).click();
   await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
   // A second tap lands on "Confirm" of the page to which the store leads back.
