@@ -20,10 +20,8 @@ export function assignFromForm(request: Fields, context: Context): object {
   const given = theirs ? recordFor(context, assigned, theirs) : undefined;
   const plan = given?.workout_id ?? plans(context).get(request['workout_id']).id;
   const schedule = scheduleIn(request, request['workout_start_date'], clients.length, context);
-  const {
-    days: [day = null],
-    series,
-  } = schedule;
+  const { days, series } = schedule;
+  const [day = null] = days;
   const getsMore = (id: string) => series !== undefined || !daysWith(context, id, plan).has(day);
   const adapted = given ? [] : adaptedPlans(context, clients.filter(getsMore), [plan]);
   if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted);
@@ -39,7 +37,7 @@ export function assignFromForm(request: Fields, context: Context): object {
   const got = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
   mailAssigned(request, context, got, { plan, start: series?.start ?? day });
   if (!flag(request['with_changes'])) return keptDays(kept);
-  const isMeant = ({ assigned_date }: Assigned) => schedule.days.includes(assigned_date);
+  const isMeant = ({ assigned_date }: Assigned) => days.includes(assigned_date);
   const unchanged = clients.filter((id) => lackChanges(context, heldBy(context, id, plan).filter(isMeant)));
   return { ...keptDays(kept), ...tellUnchanged(context, unchanged) };
 }
