@@ -304,6 +304,20 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   await messaging.getByRole('button', { name: 'Save' }).click();
   await openMessaging();
   await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
+
+  // Who leaves is asked about each tab by itself, and sees it.
+  await booking.getByLabel('Before session/class starts').selectOption('6 hours');
+  await messaging.getByRole('tab', { name: 'Email' }).click();
+  await messaging.getByLabel('Email message').fill('Hello');
+  await messaging.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
+  await expect(page.getByText('Would you like to save the changes?')).toBeVisible();
+  await expect(messaging.locator('[aria-selected=true]')).toHaveText('Notifications');
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
+  await expect(messaging).toHaveCount(0);
+  expect(await manager.get('client_notification', { cid: ben.id })).toMatchObject({
+    email_client_reminder_before_hours: '6',
+  });
 });
 
 test('a message whose answer got lost stands in the sent list that was open before', async ({

@@ -109,14 +109,20 @@ export default class ClientsMessagingPage extends ClientPage {
     this.#open(this.tab());
   }
 
+  /** What the user doesn't mind losing, while they are asked about the rest. */
+  readonly #givenUp = new Set<Tab>();
   /** Who is asked sees what it is about. */
   readonly mayLeave = async (): Promise<boolean> => {
-    for (const { key } of this.tabs) {
-      if (!this.#forms()[key]?.isChanged()) continue;
-      this.choose(key);
-      if (!(await this.#mayLeaveTab())) return false;
+    try {
+      for (let key = this.#waiting(); key; key = this.#waiting()) {
+        this.choose(key);
+        if (!(await this.#mayLeaveTab())) return false;
+        this.#givenUp.add(key);
+      }
+      return true;
+    } finally {
+      this.#givenUp.clear();
     }
-    return true;
   };
 
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
@@ -139,7 +145,12 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    const isWaiting = Object.values(this.#forms()).some((form) => form?.isChanged());
-    if (isDone && !isWaiting && this.isOnTop()) await this.onBack();
+    if (isDone && !this.#waiting() && this.isOnTop()) await this.onBack();
   };
+
+  /** The first tab that still holds something. */
+  #waiting(): Tab | undefined {
+    const holds = (key: Tab) => !this.#givenUp.has(key) && this.#forms()[key]?.isChanged();
+    return this.tabs.find(({ key }) => holds(key))?.key;
+  }
 }
