@@ -166,8 +166,8 @@ function attendance(request: Fields, context: Context): object {
 
 /** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
 function costText(context: Context, booking: Booking): string {
-  if (booking.client_package_id ?? booking.client_membership_id)
-    return creditText(context, booking) || '1 credit of a deleted membership';
+  const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
+  if (kind) return creditText(context, booking) || `1 credit of a deleted ${kind}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 
