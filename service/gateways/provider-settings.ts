@@ -65,18 +65,22 @@ function savePaypal(request: Fields, context: Context): void {
   context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
 }
 
-/** The options of each provider, which only its own request has. */
+/** What can be set at each provider. The first name tells whose request it is. */
 const OPTIONS = [
-  [DEBITSUCCESS, priceIn, ['clientpay_debitsuccess_late_fee', 'clientpay_debitsuccess_client_charge']],
-  [EZIDEBIT, flag, ['clientpay_ezidebit_do_not_retry']],
-  [PAYSMART, flag, ['clientpay_paysmart_customer_pay_fees']],
+  {
+    gateway: DEBITSUCCESS,
+    names: ['clientpay_debitsuccess_late_fee', 'clientpay_debitsuccess_client_charge'],
+    read: priceIn,
+  },
+  { gateway: EZIDEBIT, names: ['clientpay_ezidebit_do_not_retry'], read: flag },
+  { gateway: PAYSMART, names: ['clientpay_paysmart_customer_pay_fees'], read: flag },
 ] as const;
 
 function saveOptions(request: Fields, context: Context): unknown {
   if (flag(request['paypal'])) return savePaypal(request, context);
-  const options = OPTIONS.find(([, , [name]]) => Object.hasOwn(request, name));
+  const options = OPTIONS.find(({ names: [first] }) => Object.hasOwn(request, first));
   if (!options) throw refuse('Unknown settings.');
-  const [gateway, read, names] = options;
+  const { gateway, names, read } = options;
   if (!isConnected(context, gateway)) throw refuse('This payment provider is not connected.');
   context.saveSetting(PROVIDER_SETTING, Object.fromEntries(names.map((name) => [name, read(request[name])])));
   return { success: { [gateway]: true } };
