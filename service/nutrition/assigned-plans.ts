@@ -43,6 +43,7 @@ export function assignPlan(request: Fields, context: Context): object {
       [...changed].map(([client_id, copy]) => ({ client_id, change: changeOf(context, copy, plan) })),
     );
   const content = contentOf(plan);
+  const there = new Set(clients.flatMap(heldBy).map(({ id }) => id));
   let kept_days = 0;
   for (const client_id of clients) {
     const before = heldBy(client_id);
@@ -61,7 +62,7 @@ export function assignPlan(request: Fields, context: Context): object {
   if (!flag(request['with_changes'])) return { success: true, kept_days };
   const isAsGiven = (id: string) =>
     changedFor(context, id, plan) !== undefined &&
-    heldBy(id).some(({ plan_id }) => !isChanged(nutritionPlans(context).get(plan_id), plan));
+    heldBy(id).some((day) => there.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan));
   return { success: true, kept_days, ...tellUnchanged(context, clients.filter(isAsGiven)) };
 }
 

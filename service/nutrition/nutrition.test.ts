@@ -231,6 +231,9 @@ describe('the plans of a client', () => {
     const paper = await (await fetch(`${service.url}${address}`)).arrayBuffer();
     const text = pagesOf(new Uint8Array(paper)).join(' ');
     assert.deepEqual([text.includes('Blueberries'), text.includes(nuts.name)], [true, false]);
+
+    await owner.set('nutrition_plan', { ...plan, id: nutrition_id, meal: mealOf(berries) });
+    assert.equal(await told('2026-07-12'), 0, 'by now the plan itself is without it');
   });
 
   it('moves a day, and removes one or all that follow', async () => {

@@ -58,12 +58,13 @@ export const adaptedFor = (context: Context, client: string, plan: string): stri
     .filter(({ copy_id }) => isAdapted(context, copy_id))
     .sort((one, other) => byDay(other, one))[0]?.copy_id;
 
-/** Whether these days have a plan as the library has it, though it was changed for the client. */
-export const lackChanges = (context: Context, days: readonly Assigned[]): boolean =>
-  days.some(
-    ({ client_id, workout_id, copy_id, record_id }) =>
-      !record_id && !isAdapted(context, copy_id) && adaptedFor(context, client_id, workout_id),
-  );
+/** Whether some of a client's days have a plan as the library has it, though it was changed for that client. */
+export function lackChanges(context: Context, days: readonly Assigned[]): boolean {
+  const unchanged = days.filter(({ copy_id, record_id }) => !record_id && !isAdapted(context, copy_id));
+  // Thousands of days may have the same few plans.
+  const clientsByPlan = new Map(unchanged.map(({ client_id, workout_id }) => [workout_id, client_id]));
+  return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
+}
 
 /**
  * Gives clients a plan: as the library has it now, unless `copyFor` names copies. Returns what they have on those days already, and

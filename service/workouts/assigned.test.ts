@@ -253,6 +253,22 @@ it('tells who wants the changes of a client when a colleague has just given the 
   assert.equal((await give(21, 0)).kept_days, 1);
 });
 
+it('gives everybody a plan for each day as quickly with their changes as without them', async () => {
+  const id = await newPlan();
+  const everybody: typeof clients = await owner.get('clients');
+  const timeFor = async (with_changes: 0 | 1) => {
+    const before = process.cpuUsage();
+    await assign(id, {
+      ...{ client_ids: everybody.map((client) => client.id), workout_start_date: '2026-03-10', with_changes },
+      ...{ 'is-recurring': 1, repeatype: 'daily', repeat_unlimited: 1 },
+    });
+    return process.cpuUsage(before).user;
+  };
+  await timeFor(0);
+  const [without, withThem] = [await timeFor(0), await timeFor(1)];
+  assert.ok(withThem < 8 * without, `${withThem} µs, without the changes ${without} µs`);
+});
+
 it('gives the plan as it is now where it is assigned again, and tells what stays', async () => {
   const plan = await newPlan('Before');
   const client_ids = clients.slice(0, 2).map(({ id }) => id);
