@@ -38,13 +38,14 @@ it('leaves nothing behind of a preview, nor takes back what was written before i
   const { id } = notes.add({ text: 'first' });
   others.add({ text: 'other', about: id });
   store.transaction(() => {
-    notes.change(id, { text: 'second' });
+    const second = notes.change(id, { text: 'second' });
     const seen = store.preview(() => {
       notes.change(id, { text: 'third' });
       store.removeAbout('1', 'about', id);
       return [notes.add({ text: 'fourth' }).id, texts()];
     });
     assert.deepEqual([seen[1], texts()], ['third,fourth', 'second,other']);
+    assert.ok(notes.get(id) === second, 'nothing is read anew');
     assert.throws(() => store.preview(() => (notes.remove(id), assert.fail('refused'))), /refused/);
     assert.equal(notes.add({ text: 'fifth' }).id, seen[0]);
   });

@@ -29,7 +29,7 @@ const SCHEMA = `
  */
 export class Store {
   readonly database: DatabaseSync;
-  readonly #shelves = new Map<string, Shelf>();
+  #shelves = new Map<string, Shelf>();
   readonly #version: StatementSync;
   readonly #insert: StatementSync;
   readonly #update: StatementSync;
@@ -90,7 +90,9 @@ export class Store {
       this.database.exec('COMMIT');
       return result;
     } catch (error) {
-      this.#forget();
+      // What was written isn't so any more, and is read anew.
+      if (this.#isSwept) this.#shelves.clear();
+      for (const key of this.#written) this.#shelves.delete(key);
       // A full disk ends the transaction by itself.
       if (this.database.isTransaction) this.database.exec('ROLLBACK');
       throw error;
@@ -102,20 +104,17 @@ export class Store {
   /** What `work` finds, whose writes are all taken back: so a question tells what really happens after the yes. */
   preview<T>(work: () => T): T {
     return this.transaction(() => {
+      const before = this.#shelves;
+      // It writes on copies, as reading thousands of records anew would take longer than most questions.
+      this.#shelves = new Map([...before].map(([key, shelf]) => [key, new Map(shelf)]));
       this.database.exec('SAVEPOINT preview');
       try {
         return work();
       } finally {
-        this.#forget();
+        this.#shelves = before;
         if (this.database.isTransaction) this.database.exec('ROLLBACK TO preview; RELEASE preview');
       }
     });
-  }
-
-  /** What was written isn't so any more, and is read anew. */
-  #forget(): void {
-    if (this.#isSwept) this.#shelves.clear();
-    for (const key of this.#written) this.#shelves.delete(key);
   }
 
   /** The app can be started twice on the same data: what the other one has written counts here too. */
