@@ -21,6 +21,8 @@ import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { clientPackages } from '../packages/records.ts';
+import { renewalOf } from '../packages/renewal.ts';
+import type { Renewal } from '../packages/renewal.ts';
 import { closePlace } from '../reconciling/closing.ts';
 import { proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
@@ -53,22 +55,33 @@ function checkPaid(context: Context, client: Stored<Client>, settled: number): v
 }
 
 /** The business is asked first, by the sum, which the request then has in `owing_seen`. */
-function checkSeen(context: Context, client: Stored<Client>, settled: number, request: Fields): void {
+function checkSeen(
+  context: Context,
+  client: Stored<Client>,
+  settled: number,
+  renewals: readonly Renewal[],
+  request: Fields,
+): void {
   const owing = debtOf(context, client);
   const name = fullName(client);
   const seesMoney = SEES_MONEY.some((right) => context.allowed(right));
   if (owing && !seesMoney)
     throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
-  const sum = seesMoney ? owing || settled : 0;
+  const sum = seesMoney ? owing || settled || priceOf(renewals) : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
-  const charged = settled
-    ? markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled. `
-    : '';
-  const left = owing
-    ? markup`${charged && 'With that, '}${context.price(owing)} is still owed for ${name}. It stays in the books.`
-    : 'It is paid from credit.';
-  throw refuse(charged + left, { owing: sum });
+  const sentences = [
+    settled &&
+      markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled.`,
+    renewals.length && markup`What ${name} has come to takes the family's last credit.`,
+    ...renewals.map(({ text }) => text),
+    owing
+      ? markup`${settled ? 'With that, ' : ''}${context.price(owing)} is still owed for ${name}. It stays in the books.`
+      : settled && 'It is paid from credit.',
+  ];
+  throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
 }
+
+const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
 /** Removes a client whom a request names. Who is kept from changing a client's status removes nobody either. */
 export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
@@ -76,18 +89,20 @@ export function removeAsked(context: Context, client: Stored<Client>, request: F
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
   const before = chargedIn(ledgerOf(context, client.id));
-  settlePast(context, client);
-  const settled = Math.max(0, addMoney(chargedIn(ledgerOf(context, client.id)), -before));
-  if (context.isClient) checkPaid(context, client, settled);
-  else checkSeen(context, client, settled, request);
+  const renewals = settlePast(context, client);
+  const renewed = priceOf(renewals);
+  const settled = Math.max(0, addMoney(chargedIn(ledgerOf(context, client.id)), -before, -renewed));
+  if (context.isClient) checkPaid(context, client, addMoney(settled, renewed));
+  else checkSeen(context, client, settled, renewals, request);
   removeClient(context, client);
 }
 
 /**
  * What has taken place is settled as finishing it would: once the packages of who leaves are gone, nobody could tell what paid
- * for it, also for others of the family.
+ * for it, also for others of the family. Tells what a member who leaves renews with the family's last credits.
  */
-function settlePast(context: Context, { id }: Stored<Client>): void {
+function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[] {
+  const renewals: Renewal[] = [];
   const now = timeOf(context.now);
   // A last credit brings nobody another package who is leaving.
   for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
@@ -102,11 +117,16 @@ function settlePast(context: Context, { id }: Stored<Client>): void {
     const decision = proposed(context, event, booking);
     const { client_package_id, client_membership_id } = outcomeOf(decision, booking);
     if (!isTheirs && !client_package_id && !client_membership_id) continue;
+    const held =
+      client_package_id !== booking.client_package_id && clientPackages(context).find(client_package_id);
+    const renewal = held && renewalOf(context, held, Boolean(event.is_class));
+    if (renewal && renewal.isNext) renewals.push(renewal);
     const close = () => closePlace(context, event, booking, decision);
     const { bookings } = changePlace(context, event, booking.id, close);
     if (bookings.every(({ is_reconciled }) => is_reconciled))
       events(context).change(event.id, { reconcile_status: '2' });
   }
+  return renewals;
 }
 
 /** What hasn't taken place yet costs nothing, and a family has its credits back. */
