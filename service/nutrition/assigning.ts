@@ -19,12 +19,14 @@ export const nutritionOfClients: Area = {
     shift_training_item: {
       needs,
       set: (request, context) =>
-        (flag(request['is_nutrition_item']) ? shiftNutrition : shiftWorkout)(request, context),
+        flag(request['is_nutrition_item'])
+          ? shiftNutrition(request, context)
+          : shiftWorkout(request, context),
     },
     delete_training_item: {
       needs,
       set: (request, context) =>
-        (idOf(request['nutrition_id']) ? removeNutrition : removeWorkout)(request, context),
+        idOf(request['nutrition_id']) ? removeNutrition(request, context) : removeWorkout(request, context),
     },
   },
   daily: continueNutrition,

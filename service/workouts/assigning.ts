@@ -55,10 +55,10 @@ function assignOnDays(
   plan: string,
 ): readonly Assigned[] {
   const repeat_days = daysIn(request, plan);
+  if (!repeat_days.length) return assignPlan(context, clients, plan, { days: [null] });
   const today = dayOf(context.now);
   const weekly = repeatIn({ repeat_type: RepeatTypes.WEEKLY_TYPE, repeat_days }, today);
-  const schedule = repeat_days.length ? repeated(weekly, today, context) : { days: [null] };
-  return assignPlan(context, clients, plan, schedule);
+  return assignPlan(context, clients, plan, repeated(weekly, today, context));
 }
 
 const WEEKS_AHEAD = 52;

@@ -27,9 +27,10 @@ function exercisesAsked(request: Fields, context: Context): unknown[] {
 function detailsOf(request: Fields, context: Context): object {
   const id = request['id'];
   const exercise = customExercises(context).find(id) ?? libraryOf(context).get(id);
+  const { type } = exercise;
   return {
     cat_name: bodyPartsOf(context).find(exercise.category_id)?.name ?? '',
-    type: [exercise.type].flat().join(', '),
+    type: typeof type === 'string' ? type : type.join(', '),
     ...pick(exercise, 'equipment', 'level', 'description'),
     custom_exercise_video_url: withVideos(context)(exercise).video_link,
   };

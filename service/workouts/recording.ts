@@ -15,7 +15,7 @@ import { mailTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
 import { give } from './assigned-days.ts';
 import { assigned, takenOff } from './assigned-record.ts';
-import type { Assigned, Mark } from './assigned-record.ts';
+import type { Assigned, Copy, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
 import type { OlderExercise, Plan, PlanItem } from './plan-record.ts';
@@ -105,31 +105,43 @@ interface Saved {
 const dayIn = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
+/** Of which plan a request records something, and what is recorded of it already. */
+interface Meant {
+  readonly of: Copy;
+  readonly before?: Stored<WorkoutRecord> | undefined;
+  readonly isTakenOff?: true;
+}
+
+function meantBy(assignId: string, recordId: string | null, context: Context): Meant {
+  if (recordId) {
+    const before = workoutRecords(context).get(recordId);
+    return { of: before, before };
+  }
+  // What was taken off the client meanwhile may have been done all the same.
+  const [gone] = takenOff(context).where(({ assign_id }) => assign_id === assignId);
+  if (gone) return { of: gone, isTakenOff: true };
+  const plan = assigned(context).get(assignId);
+  // What is recorded once more is no second workout.
+  const before = workoutRecords(context).find(plan.record_id);
+  return { of: before ?? plan, before };
+}
+
 function save(request: Fields, context: Context): Saved | undefined {
   const [key, assignId] = [idOf(request['record_key']), text(request['workout_assign_id'])];
-  const records = workoutRecords(context);
   // What this very sending has stored before, if its answer got lost.
-  const [own] = key ? records.where((record) => record.key === key) : [];
+  const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
   const named = own?.id ?? namedIn(request, context);
-  // What was taken off the client meanwhile may have been done all the same.
-  const [gone] = named ? [] : takenOff(context).where(({ assign_id }) => assign_id === assignId);
-  const of = named
-    ? records.get(named)
-    : gone
-      ? { ...gone, record_id: null }
-      : assigned(context).get(assignId);
-  // What is recorded once more is no second workout.
-  const before = 'record_id' in of ? records.find(of.record_id) : of;
-  const copy = pick(before ?? of, 'client_id', 'workout_id', 'copy_id');
-  clientFor(context, copy.client_id);
+  const { of, before, isTakenOff } = meantBy(assignId, named, context);
+  clientFor(context, of.client_id);
   const record: WorkoutRecord = {
-    ...copy,
+    ...pick(of, 'client_id', 'workout_id', 'copy_id'),
     assign_id: before?.assign_id ?? assignId,
     key,
     date: startIn(dayIn(request) ?? before?.date, context),
-    ...recorded(request, planCopies(context).get(copy.copy_id), before),
+    ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
-  if (gone || (!own && before && flag(request['is_another_workout']))) return storeAnother(context, record);
+  if (isTakenOff || (!own && before && flag(request['is_another_workout'])))
+    return storeAnother(context, record);
   // Perhaps the client has the workout open as well as the trainer.
   const isUnaware = !named && request['date-client-edit-workout'] === undefined;
   if (before && isUnaware && !saySame(before, record))
