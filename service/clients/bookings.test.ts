@@ -35,3 +35,21 @@ it('takes nobody more into a full class, but somebody else', async () => {
   assert.equal((await book([...booked.slice(1), another])).success, true);
   assert.equal(await isIn(), true);
 });
+
+it('names in the summary when a client was booked last, and is next', async () => {
+  const me = await service.visitor.signIn('client@example.com');
+  const owner = await service.visitor.signIn('owner@example.com');
+  const { client_id } = await me.get('user_logined');
+  const days = async (list: string) => {
+    const events: { date: string; cancelled: 0 | 1 }[] = Object.values(
+      await owner.get(list, { client_id, limit: 100 }),
+    );
+    return events.filter(({ cancelled }) => !cancelled).map(({ date }) => ({ date }));
+  };
+  const byDate = (one: { date: string }, other: { date: string }) => one.date.localeCompare(other.date);
+  const { last_booking, next_booking } = await owner.get('clientsummary', { summary_client_id: client_id });
+
+  assert.ok(last_booking && next_booking);
+  assert.deepEqual(last_booking, (await days('client_events_past')).sort(byDate).at(-1));
+  assert.deepEqual(next_booking, (await days('client_events_upcoming')).sort(byDate)[0]);
+});
