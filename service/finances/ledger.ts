@@ -7,7 +7,7 @@ import { latestFirst } from '../core/list.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { agreedOn, INVOICE, invoices, isOwn, priceBy, totalOf } from './invoice-record.ts';
 import type { Invoice } from './invoice-record.ts';
-import { accountOf, accounts } from './whose-money.ts';
+import { accountOf, accounts, onAccountOf } from './whose-money.ts';
 
 /**
  * What a client was charged: for a sale, a reconciled booking, or by hand. What is owed for it, `ledgerOf` knows: invoices
@@ -160,6 +160,14 @@ function owedOn(
 
 const LONGEST = 500;
 
+export function ledgerOf(context: Context, clientId: string): Ledger {
+  const isTheirs = onAccountOf(context, clientId);
+  return {
+    charges: owedOn(charges(context).where(isTheirs), invoices(context).where(isTheirs)),
+    payments: payments(context).where(isTheirs),
+  };
+}
+
 /** What is owed by account, and on all of them. */
 function allOwed(context: Context) {
   const accountFor = accounts(context);
@@ -181,8 +189,6 @@ export function ledgers(context: Context): (clientId: string) => Ledger {
     return { charges: owed.on(account), payments: paid.get(account) ?? [] };
   };
 }
-
-export const ledgerOf = (context: Context, clientId: string): Ledger => ledgers(context)(clientId);
 
 export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ amount }) => amount));
 const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
