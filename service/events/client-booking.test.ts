@@ -239,7 +239,8 @@ describe('a client', () => {
         restrict_booking_package_ids: [packageId],
       };
       const { id: event_id } = await save(owner, newClass({ date, ...limits }));
-      const way = { mode: 'deduct_package', client_package_id };
+      // The mode tells which of the two it means.
+      const way = { mode: 'deduct_package', client_package_id, membership_owing_id: '1' };
       return (await client.set('client_do_class_booking', { event_id, ...way })).success;
     };
     assert.deepEqual(

@@ -28,12 +28,16 @@ const LATER: Way = { mode: '', client_package_id: null, client_membership_id: nu
 /** Known to the service alone: no request can say so. */
 export const PAID: Way = { ...LATER, isPaid: true };
 
-export const wayIn = (request: Fields): Way => ({
-  mode: text(request['mode']),
-  client_package_id: idOf(request['client_package_id']),
-  client_membership_id: idOf(request['membership_owing_id']),
-  ...('renewal_seen' in request && { renewal_seen: numberOf(request['renewal_seen']) }),
-});
+export function wayIn(request: Fields): Way {
+  const mode = text(request['mode']);
+  return {
+    mode,
+    // A request may name both: the mode tells which one pays.
+    client_package_id: mode === 'deduct_package' ? idOf(request['client_package_id']) : null,
+    client_membership_id: mode === 'deduct_membership' ? idOf(request['membership_owing_id']) : null,
+    ...('renewal_seen' in request && { renewal_seen: numberOf(request['renewal_seen']) }),
+  };
+}
 
 /** Refuses a last credit whose renewal the client hasn't read of: others of the family use them, too. */
 function checkRenewal(context: Context, event: Event, { client_package_id, renewal_seen }: Way): void {
