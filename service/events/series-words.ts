@@ -12,10 +12,16 @@ import type { Repeat } from './series.ts';
 /** So many days are named one by one. */
 const NAMED = 3;
 
+const UNITS = new Map<string, string>([
+  [RepeatTypes.DAILY_TYPE, 'day'],
+  [RepeatTypes.WEEKLY_TYPE, 'week'],
+  [RepeatTypes.MONTHLY_TYPE, 'month'],
+  [RepeatTypes.YEARLY_TYPE, 'year'],
+]);
+
 /** "every week", "every 2 weeks on Mon, Wed" */
 function rhythmText(series: Repeat, start: string): string {
-  const unit =
-    series.repeat_type === RepeatTypes.DAILY_TYPE ? 'day' : series.repeat_type.slice(0, -'ly'.length);
+  const unit = UNITS.get(series.repeat_type) ?? 'day';
   const often = series.frequency > 1 ? `every ${series.frequency} ${unit}s` : `every ${unit}`;
   const weekdays = isWeekly(series) ? weekdaysIn(series.repeat_on, start) : [];
   const names = weekdays.map((day) => RepeatTypes.WEEK_COLS[day]);
