@@ -82,9 +82,9 @@ export function scheduleIn(request: Fields, day: unknown, clients: number, conte
     repeat_end: isEndless ? null : end_date,
   };
   const schedule = repeated(repeatIn(repeat, start), start, context);
-  // Such as Mondays from a Tuesday to the Friday after it.
-  if (!isEndless && !schedule.days.length)
-    throw refuse('None of the chosen days comes before the end. Please choose other days, or a later end.');
+  // Such as Mondays from a Tuesday to the Friday after it, or every 60 weeks.
+  if (!schedule.days.length)
+    throw refuse('None of the chosen days comes before the end, or within a year. Please choose other days.');
   checkAmount(clients * schedule.days.length);
   return schedule;
 }

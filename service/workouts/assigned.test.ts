@@ -97,6 +97,8 @@ it('gives a plan on the days that the form names', async () => {
     { ...start, repeatype: 'hourly' },
     { ...start, repeatype: 'daily', end_date: '2026-03-01' },
     { ...start, repeatype: 'daily' },
+    { ...start, repeatype: 'weekly', repeat_days: ['1'], end_date: '2026-03-13' },
+    { ...start, repeatype: 'weekly', repeat_days: ['1'], frequency: 60, repeat_unlimited: 1 },
     { ...start, repeatype: 'daily', workout_start_date: '2017-03-10', end_date: '2026-03-20' },
   ])
     assert.ok((await assign(plan, wrong)).error, JSON.stringify(wrong));
