@@ -267,6 +267,29 @@ test('a message that a session took with it as it ended is there again, once', a
   await expect(messaging.getByLabel('Email message')).toHaveValue('Bring your shoes.');
 });
 
+test('an email and an SMS that were written side by side are each sent or asked about', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  await openMessages(page);
+  await row(page, 'Can I bring a friend').getByRole('button').first().click();
+  await details(page).getByRole('button', { name: 'Reply' }).click();
+  const sms = letter(page).getByLabel('SMS text message');
+  const send = letter(page).getByRole('button', { name: 'Send', exact: true });
+  await write(page, 'app-new-message', 'By email');
+  await letter(page).getByRole('tab', { name: 'Send SMS text' }).click();
+  await sms.fill('By SMS');
+  await letter(page).getByRole('tab', { name: 'Send email' }).click();
+  await send.click();
+  await expect(page.getByText('Message sent successfully!')).toBeVisible();
+  await expect(sms).toHaveValue('By SMS');
+  await letter(page).getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Send' }).click();
+  await expect(letter(page)).toHaveCount(0);
+  await expect(details(page)).toHaveCount(0);
+});
+
 test('one client is written to, and reminded by hours of their own', async ({ page, signIn, service }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();

@@ -12,6 +12,7 @@ import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
+import { SeparateTabs } from '../separate-tabs';
 import { SEND_MESSAGE } from '../unsent';
 import { ClientLetterComponent } from './client-letter.component';
 import { ClientPreferencesComponent } from './client-preferences.component';
@@ -99,31 +100,21 @@ export default class ClientsMessagingPage extends ClientPage {
     [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
   }));
   protected readonly current = computed(() => this.#forms()[this.tab()]);
-  readonly #mayLeaveTab = unsaved({
-    isChanged: () => Boolean(this.current()?.isChanged()),
-    save: () => this.onSend(),
-    question: () => (this.current()?.button === 'Send' ? SEND_MESSAGE : SAVE_CHANGES),
+  readonly #separate = new SeparateTabs<Tab>({
+    keys: () => this.tabs.map(({ key }) => key),
+    isChanged: (key) => Boolean(this.#forms()[key]?.isChanged()),
+    choose: (key) => this.choose(key),
+    mayLeaveChosen: unsaved({
+      isChanged: () => Boolean(this.current()?.isChanged()),
+      save: () => this.onSend(),
+      question: () => (this.current()?.button === 'Send' ? SEND_MESSAGE : SAVE_CHANGES),
+    }),
   });
+  readonly mayLeave = this.#separate.mayLeave;
 
   protected onClientEnter(): void {
     this.#open(this.tab());
   }
-
-  /** What the user doesn't mind losing, while they are asked about the rest. */
-  readonly #givenUp = new Set<Tab>();
-  /** Who is asked sees what it is about. */
-  readonly mayLeave = async (): Promise<boolean> => {
-    try {
-      for (let key = this.#waiting(); key; key = this.#waiting()) {
-        this.choose(key);
-        if (!(await this.#mayLeaveTab())) return false;
-        this.#givenUp.add(key);
-      }
-      return true;
-    } finally {
-      this.#givenUp.clear();
-    }
-  };
 
   protected readonly onBack = (): unknown => this.navParams.goBack('/tabs/clients');
 
@@ -145,12 +136,6 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    if (isDone && !this.#waiting() && this.isOnTop()) await this.onBack();
+    if (isDone && !this.#separate.waiting() && this.isOnTop()) await this.onBack();
   };
-
-  /** The first tab that still holds something. */
-  #waiting(): Tab | undefined {
-    const holds = (key: Tab) => !this.#givenUp.has(key) && this.#forms()[key]?.isChanged();
-    return this.tabs.find(({ key }) => holds(key))?.key;
-  }
 }

@@ -33,6 +33,7 @@ import type { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
+import { SeparateTabs } from '../separate-tabs';
 import { SEND_MESSAGE, Unsent } from '../unsent';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
@@ -155,20 +156,18 @@ export class NewMessage implements OnInit {
   }));
   protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
-  readonly #mayLeaveTab = unsaved({
-    isChanged: () => this.#isBegun(this.tab()),
-    save: () => this.onSend(),
-    question: () => SEND_MESSAGE,
+  readonly #separate = new SeparateTabs({
+    keys: () => [EMAIL_TAB, SMS_TAB],
+    isChanged: (key) => !isEmpty(key === EMAIL_TAB ? this.#letter().body : this.smsBody()),
+    choose: (key) => this.choose(key),
+    mayLeaveChosen: unsaved({
+      isChanged: () => true,
+      save: () => this.onSend(),
+      question: () => SEND_MESSAGE,
+    }),
   });
-  /** Who is asked sees what it is about. */
-  protected readonly mayLeave = async (): Promise<boolean> => {
-    for (const { key } of this.tabs()) {
-      if (!this.#isBegun(key)) continue;
-      this.choose(key);
-      if (!(await this.#mayLeaveTab())) return false;
-    }
-    return true;
-  };
+  protected readonly mayLeave = this.#separate.mayLeave;
+  readonly #sent = signal<Sent | undefined>(undefined);
 
   constructor() {
     void this.balance.load();
@@ -183,6 +182,8 @@ export class NewMessage implements OnInit {
     this.smsBody.set(sms.body);
     this.tab.set(SMS_TAB);
   }
+
+  protected readonly leave = (): Promise<unknown> => this.handle.dismiss(this.#sent());
 
   protected choose(tab: string | null): void {
     this.tab.set(tab ?? EMAIL_TAB);
@@ -199,16 +200,24 @@ export class NewMessage implements OnInit {
     const isSent = await this.#send(() => this.#messages.sendEmail(toRequest(letter, answered)));
     if (!isSent) return;
     const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
-    await this.handle.dismiss({
-      isUpdate: true,
-      ...(isApproved && { is_session_request_approved: true }),
-    });
+    this.#sent.set({ isUpdate: true, ...(isApproved && { is_session_request_approved: true }) });
+    this.#letter.update((sent) => ({ ...sent, body: '' }));
+    await this.#goOn();
   }
 
   async #sendSms(): Promise<void> {
     if (!this.smsErrors.check()) return;
     const [body, clientIds] = [this.smsBody(), this.smsClientIds()];
-    if (await this.#send(() => this.#messages.sendSMS(body, clientIds))) await this.handle.dismiss();
+    if (!(await this.#send(() => this.#messages.sendSMS(body, clientIds)))) return;
+    this.smsBody.set('');
+    await this.#goOn();
+  }
+
+  /** What was written by the other way as well has yet to be sent. */
+  async #goOn(): Promise<void> {
+    const other = this.#separate.waiting();
+    if (other) this.choose(other);
+    else await this.leave();
   }
 
   #send(send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {
@@ -218,12 +227,6 @@ export class NewMessage implements OnInit {
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });
-  }
-
-  #isBegun(tab: string): boolean {
-    const { clientIds, body } = this.#letter();
-    const [ids, text] = tab === EMAIL_TAB ? [clientIds, body] : [this.smsClientIds(), this.smsBody()];
-    return !isEmpty(text) || ids.length > this.#answeredIds().length;
   }
 
   #answeredIds(): readonly string[] {
