@@ -146,9 +146,15 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1, FINANCES: 1 } });
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(tabs.getByText(/^Fi.?nances$/)).toBeVisible();
+  await page.getByRole('button', { name: 'Client Management' }).click();
+  await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
   await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1 } });
-  await page.reload();
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByRole('button', { name: 'Back' }).click();
   await expect(tabs.getByText(/^Fi.?nances$/)).toHaveCount(0);
+  await owner.set('trainer', { ...(await find('Jess')), permissions: { CLIENTS: 1, FINANCES: 1 } });
+  await page.reload();
+  await expect(tabs.getByText(/^Fi.?nances$/)).toBeVisible();
 });
 
 test('a status goes back when nobody confirms it, and a deactivated trainer is on the other tab', async ({

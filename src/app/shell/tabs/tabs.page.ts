@@ -71,7 +71,8 @@ export default class TabsPage extends BasePage {
   readonly #user = signal(this.#storage.getUser());
   readonly #isSubClient = computed(() => Boolean(this.#user().parent_family_account_id));
   protected readonly chosen = signal('dashboard');
-  readonly #isOpened = signal(false);
+  /** Who has been told of a new right opens the app to see it: also on a page that lies over this one. */
+  readonly #isBack = signal(true);
 
   readonly #tabs: readonly Tab[] = [
     { key: 'dashboard', label: 'Dash\u00adboard', icon: 'dashboard', isShown: () => true },
@@ -112,7 +113,8 @@ export default class TabsPage extends BasePage {
       untracked(() => this.#renewRights());
     });
     onReturn(() => {
-      if (this.isOnTop() && navigator.onLine) void this.#users.refreshUserLogined();
+      this.#isBack.set(true);
+      if (this.isOnTop() && navigator.onLine) this.#readRights();
     });
   }
 
@@ -120,9 +122,13 @@ export default class TabsPage extends BasePage {
     this.#isClientApp.set(this.#storage.isClientApp());
     this.#user.set(this.#storage.getUser());
     if (this.#isClientApp()) void this.#users.getClientSettings();
-    // Who has been told of a new right opens the app to see it.
-    void (this.#isOpened() ? this.#users.getUserLogined() : this.#users.refreshUserLogined());
-    this.#isOpened.set(true);
+    this.#readRights();
+  }
+
+  #readRights(): void {
+    const isBack = this.#isBack() && navigator.onLine;
+    void (isBack ? this.#users.refreshUserLogined() : this.#users.getUserLogined());
+    if (isBack) this.#isBack.set(false);
   }
 
   /** Who taps the tab in sight while another one is still on its way wants to stay. The bar itself sees no change in that. */
