@@ -23,7 +23,8 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
   const trainer_id = idOf(request['trainer_id']);
-  if (!time) return [];
+  // Saving it asks for what is missing.
+  if (!day || !time) return [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
   const series = eventSeries(context).find(before?.series);
   if (text(request['repeat_type']) && (!series || flag(request['allow_recurring_editing']))) {

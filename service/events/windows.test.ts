@@ -116,6 +116,7 @@ it('warns of a start that is blocked or outside the hours, and of a second event
   assert.equal(await isDouble('06:15 PM'), 1);
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
+  assert.equal(await isDouble('05:45 PM', { date: '' }), 0);
   // What is nobody's may take place beside others, but isn't stored again when only the answer was lost.
   assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
   await save(owner, newClass({ time: '08:00' }));
