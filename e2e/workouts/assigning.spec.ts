@@ -76,6 +76,8 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   service,
   owner,
 }) => {
+  // The client doesn't have it yet. On which weekdays their own plans stand depends on today.
+  const plan = 'Lower body strength';
   const email = 'client@example.com';
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const id = clients.find((client) => client.email === email)?.id ?? '';
@@ -87,14 +89,13 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await form.getByText('Select workout...').click();
   await page.locator('app-workout-selection').getByText('Strength').click();
   const plans = page.locator('app-plain-list-modal');
-  await plans.getByRole('searchbox').fill('body b');
-  await plans.getByRole('button', { name: 'Full body B' }).click();
-  await expect(form).toContainText('Full body B');
-  await form.getByText('Full body B').click();
+  await plans.getByRole('searchbox').fill('body s');
+  await plans.getByRole('button', { name: plan }).click();
+  await expect(form).toContainText(plan);
+  await form.getByText(plan).click();
   await expect(page.locator('app-workout-selection').getByText('Selected workouts: 1')).toHaveCount(1);
   await page.locator('app-workout-selection').getByRole('button', { name: 'Back' }).click();
 
-  const before = await daysOf(owner, id, 'Full body B');
   const start = mondayAhead();
   await form.getByLabel('Start date').fill(start);
   await form.getByRole('switch', { name: 'Repeat' }).check();
@@ -109,10 +110,9 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   const mails = await fetch(`${service.url}/outbox`);
   expect(await mails.text()).toContain('See you on Monday.');
   const given = [0, 1, 2].map((at) => addDays(start, at));
-  const isNew = (day: string | null) => !before.includes(day);
-  expect((await daysOf(owner, id, 'Full body B')).filter(isNew)).toEqual(given);
+  expect(await daysOf(owner, id, plan)).toEqual(given);
 
-  const second = dayIn(page, given[1]).getByRole('button', { name: 'Full body B', exact: true });
+  const second = dayIn(page, given[1]).getByRole('button', { name: plan, exact: true });
   await expect(async () => {
     await page.locator('app-workout-days .row').last().scrollIntoViewIfNeeded();
     await expect(second).toBeVisible({ timeout: 200 });
@@ -124,7 +124,7 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await shift.getByLabel('Assigned date').fill(addDays(start, 4));
   await shift.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Moved to new day')).toBeVisible();
-  const moved = (await daysOf(owner, id, 'Full body B')).filter(isNew);
+  const moved = await daysOf(owner, id, plan);
   expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
 });
 
