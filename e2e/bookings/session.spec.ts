@@ -131,12 +131,12 @@ test('a session is asked for where the business wants to approve', async ({ page
   await withSettings(page, { allow_clients_book_without_approval: 0 });
   await signIn('client@example.com');
   await open(page);
-  await time(page, '09:00AM').click();
+  await time(page, '11:00AM').click();
   await booking(page).getByRole('button', { name: 'Request session' }).click();
   await page.getByLabel(/comments/).fill('My left knee is sore.');
   // Who turns back keeps what was written.
   await confirmation(page).getByRole('button', { name: 'Back' }).click();
-  await time(page, '09:30AM').click();
+  await time(page, '11:30AM').click();
   await booking(page).getByRole('button', { name: 'Request session' }).click();
   await expect(page.getByLabel(/comments/)).toHaveValue('My left knee is sore.');
   await page.route('**/data/set/client_session_request/', (route) => route.abort(), { times: 1 });
@@ -154,7 +154,7 @@ test('a session is asked for where the business wants to approve from now on', a
 }) => {
   await signIn('client@example.com');
   await open(page);
-  await time(page, '09:00AM').click();
+  await time(page, '11:00AM').click();
   await booking(page).getByRole('button', { name: 'Confirm' }).click();
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
