@@ -151,7 +151,8 @@ test('who is booked where one trainer is shown goes to that trainer, and stands 
   await trainers.getByLabel('Sofia Marlowe').uncheck();
   await trainers.getByLabel('Marcus Bell').check();
   await trainers.getByRole('button', { name: 'Apply' }).click();
-  await step(page, 'Next');
+  // To a Tuesday: at weekends he has no events, and the day shows no hours.
+  for (let day = weekdayOf(dayAhead()); day < 9; day++) await step(page, 'Next');
   await calendar(page).getByRole('button', { name: 'Add at 4 AM' }).click();
 
   const form = page.locator('app-event');
