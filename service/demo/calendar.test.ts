@@ -30,6 +30,19 @@ it('the demo has full weeks behind and ahead on the first day, and whenever some
     return new Set(slots.map(({ timeslot }) => timeslot)).size;
   };
 
+  const places = (await between(owner, dayOf(addDays(monday, -42)), dayOf(addDays(monday, 28))))
+    .filter(({ cancelled }) => !cancelled)
+    .flatMap(({ date, duration, event_clients }) =>
+      event_clients.map(({ client_id }) => ({
+        client_id,
+        from: Date.parse(date),
+        to: Date.parse(date) + duration * 1000,
+      })),
+    );
+  const isElsewhere = ({ client_id, from, to }: (typeof places)[number]) =>
+    places.filter((other) => other.client_id === client_id && other.from < to && from < other.to).length > 1;
+  assert.deepEqual(places.filter(isElsewhere), []);
+
   for (const later of [0, 42]) {
     now = addDays(monday, later + 1);
     const [past, present, next] = [await week(later - 7), await week(later), await week(later + 7)];

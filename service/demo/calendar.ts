@@ -59,7 +59,7 @@ const ROWS: readonly Row[] = [
   { days: [0, 2, 4], time: '10:30', who: 'all', template: 0 },
   { days: [1, 3], time: '12:15', who: 'few', template: 1, booked: 3 },
   { days: [1, 2, 4], time: '16:00', who: 'owner', template: 0 },
-  { days: [0, 3], time: '17:30', who: 'all', template: 1 },
+  { days: [0, 3], time: '17:15', who: 'all', template: 1 },
   { days: [1], time: '18:00', who: 'owner', template: 0 },
   { days: [5], time: '10:00', who: 'owner', template: 2 },
 ];

@@ -4,6 +4,8 @@ import type { Visitor } from './service.ts';
 export interface Event {
   readonly id: string;
   readonly date: string;
+  /** Seconds. */
+  readonly duration: number;
   readonly description: string;
   readonly notes: string;
   readonly cost: number;
