@@ -50,6 +50,7 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   assignPlan(context, [first], idOf('Hotel room, 20 minutes'), { days: [null] });
   assignPlan(context, [first], idOf('Boot camp in the park'), { days: [addDays(today, 2)] });
   assignPlan(context, [first], idOf('First session'), { days: [null] });
-  const over = assigned(context).all().at(-1);
-  if (over) assigned(context).change(over.id, { is_active: 0 });
+  const firstSession = assigned(context).all().at(-1);
+  // That one is over.
+  if (firstSession) assigned(context).change(firstSession.id, { is_active: 0 });
 }

@@ -182,14 +182,15 @@ const READERS = new Map<string, (value: unknown, context: Context) => unknown>([
 function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA_VALUES> {
   const stored = new Map(Object.entries(clientArea(context)));
   const sent = Object.entries(CLIENT_AREA_VALUES).filter(([name]) => Object.hasOwn(request, name));
-  const values = sent.map(([name, usual]) => {
+  const values = sent.map(([name, usual]): [string, unknown] => {
     const value = request[name];
     const choices = OFFERED.get(name);
     // What an earlier version has offered can stay.
     if (choices && String(value ?? '') !== String(stored.get(name)) && !choices.includes(text(value)))
       throw refuse('Please choose one of the options.');
-    const read = READERS.get(name) ?? (typeof usual === 'number' ? (count) => countOf(count) : text);
-    return [name, read(value, context)] as const;
+    const read = READERS.get(name);
+    if (read) return [name, read(value, context)];
+    return [name, typeof usual === 'number' ? countOf(value) : text(value)];
   });
   return Object.fromEntries(values);
 }
