@@ -127,6 +127,15 @@ test('who goes back twice at once, and so out of the app, can still stay with wh
   await page.getByRole('alertdialog').getByRole('button', { name: 'Close' }).click();
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(text).toHaveValue('Order towels');
+
+  // Nor does the browser ask when the user has signed out in another window.
+  await page.goBack();
+  await expect(page.getByRole('alertdialog')).toBeVisible();
+  const other = await page.context().newPage();
+  await other.goto('/setting-menu');
+  await other.getByRole('button', { name: 'Sign Out' }).click();
+  await other.getByRole('button', { name: 'OK', exact: true }).click();
+  await expect(page).toHaveURL(/authentication-login/);
 });
 
 test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { debounceTime, filter, fromEvent, of, switchMap, timer } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { AlertService } from '@core/feedback/alert.service';
+import { releaseWindow } from '@core/page/held-window';
 import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -38,6 +39,7 @@ export function followOtherWindows(): void {
           message: markup`You have gone on as ${first} ${last} of <b>${business_name}</b> in another window, and this one follows. What isn't saved here can't be saved any more.`,
         });
       }
+      releaseWindow();
       location.assign('/');
     });
 }

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
+import { releaseWindow } from '@core/page/held-window';
 import { AlertService } from './alert.service';
 import { Guard } from './guard';
 import { ToastService } from './toast.service';
@@ -35,6 +36,7 @@ export class LostParts {
       // It might give the old files again.
       const workers = (await navigator.serviceWorker?.getRegistrations()) ?? [];
       await Promise.all(workers.map((worker) => worker.unregister()));
+      releaseWindow();
       if (address === location.href) location.reload();
       else location.assign(address);
     });
