@@ -5,14 +5,13 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
-import { creditsToBook } from '../events/booking-terms.ts';
 import { reminders } from '../events/dashboard.ts';
 import { addDays, weekdayOf } from '../events/days.ts';
 import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
-import { payToBook } from '../events/pay-to-book.ts';
+import { creditFor, LATER, payToBook } from '../events/pay-to-book.ts';
 import { changePlace } from '../events/places.ts';
 import { categoryOf, titleOf } from '../events/settle.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
@@ -113,11 +112,8 @@ export function addOwnBookings(context: Context): void {
   for (const { id } of next.slice(0, 5))
     for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
-      const [credit] = creditsToBook(context, client_id, event);
-      const isByCard = !credit && context.clients.get(client_id).force_clientpay_type;
-      const mode = credit?.client_package_id ? 'deduct_package' : credit ? 'deduct_membership' : '';
-      const { client_package_id = null, client_membership_id = null } = credit ?? {};
-      const way = { mode: isByCard ? 'pay_with_card' : mode, client_package_id, client_membership_id };
+      const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
+      const way = creditFor(context, client_id, event) ?? { ...LATER, mode: byCard };
       changePlace(context, event, place, (booking) => payToBook(context, event, booking, way));
     }
 }

@@ -23,7 +23,7 @@ export interface Way {
   readonly isPaid?: true;
 }
 
-const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
+export const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
 
 /** Known to the service alone: no request can say so. */
 export const PAID: Way = { ...LATER, isPaid: true };

@@ -1,12 +1,14 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { isOwn } from '../finances/invoice-record.ts';
+import { text } from '../core/values.ts';
+import { invoices, isOwn } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { onItsWay, payments, received } from '../finances/ledger.ts';
-import { accounts } from '../finances/whose-money.ts';
+import { accounts, booksInSight } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
-import { numbered } from './numbered.ts';
 
 /**
  * What invoices say by now; made once for a whole list. What is gone is on none any more, and what costs something else by
@@ -43,6 +45,15 @@ function discounted(lines: readonly InvoiceLine[], billed: readonly InvoiceLine[
     left = addMoney(left, charge);
     return charge ? { ...line, charge } : [];
   });
+}
+
+/** The invoice with this number, for who may see its client. */
+export function numbered(context: Context, number: unknown): Stored<Invoice> {
+  const [invoice] = invoices(context).where((other) => String(other.number) === text(number));
+  if (!invoice) throw refuse('This invoice no longer exists.', { gone: text(number) });
+  // As in the list: a client who was removed has left their invoices to those who see everybody.
+  if (!booksInSight(context)(invoice)) throw refuse(NOT_ALLOWED);
+  return invoice;
 }
 
 /** The invoice with this number as it is now, for who may see its client. */

@@ -8,7 +8,7 @@ import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { flag, idsOf, pageOf, text } from '../core/values.ts';
+import { flag, idsOf, pageOf, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
@@ -16,9 +16,8 @@ import type { Invoice } from '../finances/invoice-record.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { booksInSight, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { byNow, invoiceNow, paidOf, wordingOf } from './by-now.ts';
+import { byNow, invoiceNow, numbered, paidOf, wordingOf } from './by-now.ts';
 import { documentOf } from './document.ts';
-import { numbered } from './numbered.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from './settings.ts';
@@ -35,12 +34,10 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
   const { is_sent_mail, mailed } = invoice;
   const isOutdated = is_sent_mail && mailed !== wordingOf(invoice);
   return {
+    ...pick(invoice, 'client_id', 'date', 'due_date', 'reference', 'tax_deduct_type', 'tax_rate'),
     id: String(invoice.number),
     prefix_id: invoice.prefix,
-    client_id: invoice.client_id,
     client_name: client ? fullName(client) : invoice.bill_to,
-    date: invoice.date,
-    due_date: invoice.due_date,
     total,
     paid,
     on_its_way: coming,
@@ -48,10 +45,7 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     status: EMAIL_STATES[stateOf(invoice.lines, total, paid)],
     email_status: !is_sent_mail ? NOT_EMAILED : isOutdated ? OUTDATED : EMAILED,
     is_sent_mail: isOutdated ? 0 : is_sent_mail,
-    reference: invoice.reference,
     note: invoice.message,
-    tax_deduct_type: invoice.tax_deduct_type,
-    tax_rate: invoice.tax_rate,
     email_to_client: invoice.send_at ? 1 : 0,
     email_option: invoice.send_at ? InvoiceConstants.SEND_EMAIL_SCHEDULE : InvoiceConstants.SEND_EMAIL_NOW,
     scheduletime: invoice.send_at,
@@ -212,18 +206,11 @@ function preview(request: Fields, context: Context): object {
   // The sheet names the currency once.
   const amount = (value: number) => formatMoney('', value);
   return {
+    ...pick(document, 'logo', 'from', 'address', 'phone', 'email', 'registration', 'reference', 'date'),
     invoice: document.number,
     prefix_invoice: before?.prefix ?? (add_prefix_invoice_number ? prefix_invoice_number : ''),
-    logo: document.logo,
-    from: document.from,
-    address: document.address,
-    phone: document.phone,
-    email: document.email,
-    registration: document.registration,
-    reference: document.reference,
     bill_to: document.billTo,
     client_invoice_address: { billing_address: markup`${document.clientAddress}` },
-    date: document.date,
     due_date: document.dueDate,
     currency: context.business.currency,
     charges: document.lines.map((line) => ({

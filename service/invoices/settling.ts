@@ -14,8 +14,7 @@ import type { Payment } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
-import { invoiceNow, paidOf } from './by-now.ts';
-import { numbered } from './numbered.ts';
+import { invoiceNow, numbered, paidOf } from './by-now.ts';
 
 const assignedIn = (context: Context) =>
   new Set(
