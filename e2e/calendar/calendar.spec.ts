@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test';
-import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
+import { format } from 'date-fns';
+import { addDays, weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { between, idsIn } from '../../service/testing/events.ts';
 import { Visitor, trainerWith } from '../../service/testing/service.ts';
-import { dayAhead } from '../days.ts';
+import { dayAhead, mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const calendar = (page: Page) => page.locator('app-calendar');
@@ -457,7 +458,8 @@ test('who changed an event in the evening finds the new day in the calendar in t
   page,
   signIn,
 }) => {
-  await page.clock.setFixedTime('2026-12-23T20:00:00');
+  const monday = mondayAhead();
+  await page.clock.setFixedTime(`${monday}T20:00:00`);
   await signIn('owner@example.com');
   const upcoming = page.locator('app-dashboard-upcoming').locator('app-event-item-component');
   await upcoming.filter({ hasNotText: 'Canceled' }).first().getByRole('button').first().click();
@@ -466,9 +468,11 @@ test('who changed an event in the evening finds the new day in the calendar in t
   await dialog.getByRole('button', { name: 'Cancel', exact: true }).click();
   await expect(upcoming.filter({ hasText: 'Canceled' }).first()).toBeVisible();
   await expect(dialog).toHaveCount(0);
-  await page.clock.setFixedTime('2026-12-24T07:00:00');
+  const tuesday = addDays(monday, 1);
+  await page.clock.setFixedTime(`${tuesday}T07:00:00`);
   await open(page, 'Day');
-  await expect(calendar(page).getByRole('heading', { name: 'Thursday, 24 December 2026' })).toBeVisible();
+  const heading = format(new Date(`${tuesday}T00:00`), 'EEEE, dd MMMM yyyy');
+  await expect(calendar(page).getByRole('heading', { name: heading })).toBeVisible();
 });
 
 test('a business whose weeks begin on Sunday has them so once its setting could be read', async ({
