@@ -189,10 +189,11 @@ test('the second click on a question does not reach what lies beneath it', async
 async function tap(target: Locator, isTwice = false): Promise<void> {
   const page = target.page();
   const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  for (const pause of isTwice ? [250, 0] : [0]) {
-    await page.touchscreen.tap(x + width / 2, y + height / 2);
-    await page.waitForTimeout(pause);
-  }
+  const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+  // A finger doesn't wait until the app has heard of the first tap.
+  const first = touch();
+  if (isTwice) await page.waitForTimeout(250).then(touch);
+  await first;
 }
 
 test('the second tap on what leads to another page leads no further from there', async ({
