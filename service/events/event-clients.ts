@@ -9,6 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { payments, received } from '../finances/ledger.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
+import { leftText } from '../packages/records.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
@@ -95,7 +96,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
       const renewal = isUsed
         ? ''
         : renewalNote(context, payer.client_package_id, asked.is_class === 1, !hidesPrices(context));
-      return { ...payer, title: `${name} (${left === -1 ? 'unlimited' : `${left} left${renewal}`})` };
+      return { ...payer, title: `${name} (${leftText(left, renewal)})` };
     });
     // What has given its last credit for this event is still what pays for it.
     const all = [{ ...used, title: payingName(context, used) }, ...offers];

@@ -10,6 +10,7 @@ import { ledgerOf, onItsWay } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { leftText } from '../packages/records.ts';
 import { clientPackages } from '../packages/records.ts';
 import { renewalOf } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -83,10 +84,8 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const offers = terms.credits;
   const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
     offers.flatMap((offer) => {
-      const left = offer.left === -1 ? 'unlimited' : `${offer.left} left`;
-      return offer[name]
-        ? [{ id: offer[name], [title]: markup`${offer.name} (${left})`, ...renewalBy(context, offer, event) }]
-        : [];
+      const text = markup`${offer.name} (${leftText(offer.left)})`;
+      return offer[name] ? [{ id: offer[name], [title]: text, ...renewalBy(context, offer, event) }] : [];
     });
   const held = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');

@@ -131,6 +131,10 @@ export const HELD = {
       isRunning(held) === (mode !== 'history'),
 };
 
+/** "unlimited" or "3 left", and then what a renewal adds. */
+export const leftText = (left: number, renewal = '') =>
+  left === -1 ? 'unlimited' : `${left} left${renewal}`;
+
 /** "unlimited", "3 left from 10", or "" when none were given. */
 export function creditsText(given: number, left: number): string {
   if (given === -1) return 'unlimited';

@@ -15,6 +15,7 @@ import { costFor } from '../events/settle.ts';
 import { titleOf as typeTitle } from '../finances/payment-types.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
+import { leftText } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, payerIn, proposed } from './decision.ts';
@@ -79,7 +80,7 @@ function finishData(request: Fields, context: Context): object {
         name: titleOf(booking),
         credits: offers.map(({ name, left, ...payer }) => ({
           ...payer,
-          title: `${name} (${left === -1 ? 'unlimited' : `${left} left${renewalBy(payer)}`})`,
+          title: `${name} (${leftText(left, renewalBy(payer))})`,
         })),
         price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
       })),
