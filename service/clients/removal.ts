@@ -41,20 +41,21 @@ function checkBookings(context: Context, client: Stored<Client>): void {
 }
 
 /** Somebody for whom money is owed is removed only by the business. */
-function checkPaid(context: Context, client: Stored<Client>, settled: number): void {
+function checkPaid(context: Context, client: Stored<Client>, settled: number, owedBefore: number): void {
   const name = fullName(client);
   // Nobody can pay what isn't charged yet.
   if (settled)
     throw refuse(
       markup`${context.price(settled)} is still to be charged for what ${name} has come to. Please ask your trainer.`,
     );
+  // What a renewal adds isn't charged yet either.
+  const due = Math.min(owedBefore, -balanceOf(ledgerOf(context, client.id)));
   // Nobody says which of their family's debts a payment is for: only paying all of it pays for this one.
-  const due = context.price(-balanceOf(ledgerOf(context, client.id)));
-  if (debtOf(context, client))
-    throw refuse(markup`${due} is still owed, also for ${name}. Please pay it first.`);
+  if (due > 0 && debtOf(context, client))
+    throw refuse(markup`${context.price(due)} is still owed, also for ${name}. Please pay it first.`);
 }
 
-/** The business is asked first, by the sum, which the request then has in `owing_seen`. */
+/** Who removes somebody is asked first, by the sum, which the request then has in `owing_seen`. */
 function checkSeen(
   context: Context,
   client: Stored<Client>,
@@ -62,9 +63,10 @@ function checkSeen(
   renewals: readonly Renewal[],
   request: Fields,
 ): void {
-  const owing = debtOf(context, client);
+  // Families have paid by then.
+  const owing = context.isClient ? 0 : debtOf(context, client);
   const name = fullName(client);
-  const seesMoney = SEES_MONEY.some((right) => context.allowed(right));
+  const seesMoney = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
   if (owing && !seesMoney)
     throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
   const sum = seesMoney ? owing || settled || priceOf(renewals) : 0;
@@ -88,12 +90,12 @@ export function removeAsked(context: Context, client: Stored<Client>, request: F
   if (context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
-  const before = chargedIn(ledgerOf(context, client.id));
+  const before = ledgerOf(context, client.id);
   const renewals = settlePast(context, client);
-  const renewed = priceOf(renewals);
-  const settled = Math.max(0, addMoney(chargedIn(ledgerOf(context, client.id)), -before, -renewed));
-  if (context.isClient) checkPaid(context, client, addMoney(settled, renewed));
-  else checkSeen(context, client, settled, renewals, request);
+  const charged = addMoney(chargedIn(ledgerOf(context, client.id)), -chargedIn(before));
+  const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
+  if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
+  checkSeen(context, client, settled, renewals, request);
   removeClient(context, client);
 }
 

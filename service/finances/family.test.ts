@@ -192,19 +192,37 @@ it('says what a removal charges for classes that nobody has reconciled, also whe
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, 30]);
 });
 
-it('names what a child who leaves renews with the last credit of the family', async () => {
+it('names what a child who leaves renews with the last credit of the family, also to the parent', async () => {
+  for (const isParent of [false, true]) {
+    const moss = await family();
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const custom_fields = { count_classes: 1, count_sessions: 0, owing: 60, package_name: 'Single' };
+    await owner.set('assign_package', { client_id: moss.ida, package_id, renew: 1, custom_fields });
+    await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
+    const asker = isParent ? moss.mother : owner;
+    const told = await remove(asker, 'delete_family_account', moss.tom);
+    assert.equal(
+      told.error,
+      "What Tom Moss has come to takes the family's last credit. <b>Single</b> then renews itself, and <b>$60.00</b> will be added to what is owed.",
+    );
+    assert.equal((await books(moss)).own, -60);
+    const { result } = await remove(asker, 'delete_family_account', moss.tom, 60);
+    assert.deepEqual([result, (await books(moss)).own], [{ success: true }, -120]);
+  }
+});
+
+it('asks no parent to pay first what only comes with the renewal', async () => {
   const moss = await family();
   const [{ id: package_id }] = await owner.get('services_packages');
-  const custom_fields = { count_classes: 1, count_sessions: 0, owing: 60, package_name: 'Single' };
+  const custom_fields = { count_classes: 1, count_sessions: 0, owing: 60 };
   await owner.set('assign_package', { client_id: moss.ida, package_id, renew: 1, custom_fields });
   await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
-  const told = await remove(owner, 'delete_family_account', moss.tom);
-  assert.equal(
-    told.error,
-    "What Tom Moss has come to takes the family's last credit. <b>Single</b> then renews itself, and <b>$60.00</b> will be added to what is owed.",
-  );
-  assert.deepEqual((await remove(owner, 'delete_family_account', moss.tom, 60)).result, { success: true });
-  assert.equal((await books(moss)).own, -120);
+  await charge(moss.tom, 20);
+  const { error } = await remove(moss.mother, 'delete_family_account', moss.tom, 60);
+  assert.match(String(error), /^\$80\.00 is still owed, also for Tom Moss/);
+  await pay(moss.ida, 80);
+  const { result } = await remove(moss.mother, 'delete_family_account', moss.tom, 60);
+  assert.deepEqual([result, (await books(moss)).own], [{ success: true }, -60]);
 });
 
 it('cancels what a child who leaves is still booked for, keeps no trainer waiting, and tells the business', async () => {
