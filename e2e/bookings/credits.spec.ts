@@ -10,6 +10,8 @@ const confirmation = (page: Page) => page.locator('app-bookings-session-confirm'
 interface Held {
   readonly id: string;
   readonly name: string;
+  readonly count_sessions: number;
+  readonly count_sessions_leave: number;
 }
 
 /** What the client holds, and what was taken for it since this was called. */
@@ -87,15 +89,19 @@ test('a last credit is taken once the client has read what its renewal costs', a
 }) => {
   const account = await accountOf(service.url);
   const held = (await account.packages()).find(({ name }) => name === SESSIONS);
-  const about = { package_client_id: held?.id };
-  const count = { mode: 'update_credits_count', event_type: 'sessions', credits_count: 5 };
-  await owner.set('package_management', { ...about, ...count });
+  if (!held) throw new Error(`The client has no ${SESSIONS}`);
+  const leave = (left: number) =>
+    owner.set('package_management', {
+      ...{ package_client_id: held.id, mode: 'update_credits_count', event_type: 'sessions' },
+      credits_count: held.count_sessions - held.count_sessions_leave + left,
+    });
+  await leave(2);
   await signIn(CLIENT);
   await openSession(page, '02:00');
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await expect(confirmation(page)).toContainText('10 personal sessions (2 left)');
   // Meanwhile one is used on another phone.
-  await owner.set('package_management', { ...about, ...count, credits_count: 4 });
+  await leave(1);
   await confirmation(page).getByText('Book session').click();
   await expect(confirmation(page)).toContainText('$600.00 will be taken from the stored credit card');
   expect(await account.taken()).toEqual([]);

@@ -86,9 +86,12 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
   context.on('page', (other) => seen.push(other.url()));
   await signIn('owner@example.com');
   await open(page, 'Payments');
-  await expect(
-    page.locator('app-payments .row', { hasText: 'From the old mandate' }).locator('.money').first(),
-  ).toHaveText(/\+\$65\.00\s*Pending/);
+  const rows = page.locator('app-payments .row');
+  const pending = rows.filter({ hasText: 'From the old mandate' }).locator('.money').first();
+  await expect(async () => {
+    await rows.last().scrollIntoViewIfNeeded();
+    await expect(pending).toHaveText(/\+\$65\.00\s*Pending/, { timeout: 500 });
+  }).toPass();
   await page.locator('app-payments .row button').first().click();
   const receipt = page.waitForRequest('**/downloadreceiptpdf**');
   const saved = page.waitForEvent('download');
