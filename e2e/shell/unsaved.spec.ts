@@ -142,6 +142,40 @@ for (const [email, form, address, way, label] of [
     await expect(written).toHaveCount(0);
   });
 
+test('a message is asked about as soon as its recipients or its subject are chosen', async ({
+  page,
+  signIn,
+}) => {
+  const asked = page.getByRole('alertdialog', { name: 'Message not sent' });
+  const leave = async (form: Locator) => {
+    await back(form).click();
+    await expect(asked).toBeVisible();
+    await page.getByRole('button', { name: 'Leave', exact: true }).click();
+    await expect(form).toHaveCount(0);
+  };
+  await signIn('owner@example.com', INBOX);
+  const letter = page.locator('app-new-message');
+  for (const [tab, field] of [
+    ['Send email', 'Send email to'],
+    ['Send SMS text', 'Send SMS to'],
+  ] as const) {
+    await page.getByRole('button', { name: 'New message' }).click();
+    await letter.getByRole('tab', { name: tab }).click();
+    await letter.getByRole('button', { name: field }).click();
+    const picker = page.locator('app-messaging-clients-selection');
+    await picker.getByRole('checkbox', { name: 'Ben Carter' }).check();
+    await picker.getByRole('button', { name: 'Done' }).click();
+    await expect(letter.getByText('1 selected')).toBeVisible();
+    await leave(letter);
+  }
+
+  await page.goto('/clients-list');
+  for (const name of toBen) await page.getByRole('button', { name }).filter({ visible: true }).last().click();
+  const toClient = page.locator('app-clients-messaging');
+  await toClient.getByLabel('Subject').first().fill('Your next block');
+  await leave(toClient);
+});
+
 test('an invoice that is left half-written is neither lost nor saved as it is', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/finances/invoices');
   const invoice = page.locator('app-add-invoice-modal');

@@ -6,7 +6,7 @@ import { Drafts } from '@core/session/drafts';
 /** Before a message is left that nobody has got yet. */
 export const SEND_MESSAGE: Question = {
   header: 'Message not sent',
-  message: 'What you have written is lost when you leave. Would you like to send it?',
+  message: 'What you have entered is lost when you leave. Would you like to send it?',
   yes: 'Send',
   no: 'Leave',
 };

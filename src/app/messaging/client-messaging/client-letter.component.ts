@@ -95,9 +95,10 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
     const client = this.client();
     return this.way() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
-  protected readonly subject = signal(usualSubject(this.#state.globalState.user()));
+  readonly #usual = usualSubject(this.#state.globalState.user());
+  protected readonly subject = signal(this.#usual);
   protected readonly text = signal('');
-  readonly isChanged = computed(() => !isEmpty(this.text()));
+  readonly isChanged = computed(() => !isEmpty(this.text()) || this.subject() !== this.#usual);
   readonly #unsent = new Unsent('client letter', () => ({ subject: this.subject(), text: this.text() }));
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
@@ -132,6 +133,7 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
     if (!sent) return false;
     this.#toast.info(String(sent['success']));
     this.text.set('');
+    this.subject.set(this.#usual);
     return true;
   };
 

@@ -19,6 +19,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
+import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -123,7 +124,7 @@ export class NewMessage implements OnInit {
   protected readonly Reply = Reply;
   protected readonly today = toDay(now());
 
-  readonly #letter = linkedSignal<Letter>(() => ({
+  readonly #opened = computed<Letter>(() => ({
     clientIds: this.#answeredIds(),
     // A profile that loads meanwhile mustn't begin the letter anew.
     subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
@@ -132,6 +133,7 @@ export class NewMessage implements OnInit {
     date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
     time: '',
   }));
+  readonly #letter = linkedSignal(() => this.#opened());
   /** When the session is to be, by the answer as it is chosen. */
   protected readonly start = computed(() => {
     const { request, date, time } = this.#letter();
@@ -156,17 +158,28 @@ export class NewMessage implements OnInit {
   }));
   protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
-  readonly #separate = new SeparateTabs({
+  readonly #tabs = {
     keys: () => [EMAIL_TAB, SMS_TAB],
-    isChanged: (key) => !isEmpty(key === EMAIL_TAB ? this.#letter().body : this.smsBody()),
-    choose: (key) => this.choose(key),
+    choose: (key: string) => this.choose(key),
     mayLeaveChosen: unsaved({
       isChanged: () => true,
       save: () => this.onSend(),
       question: () => SEND_MESSAGE,
     }),
+  };
+  readonly #written = new SeparateTabs({
+    ...this.#tabs,
+    isChanged: (key) => !isEmpty(key === EMAIL_TAB ? this.#letter().body : this.smsBody()),
   });
-  protected readonly mayLeave = this.#separate.mayLeave;
+  /** Choosing to whom it is to go was work, too. Beside a text that is lost, nobody is asked about that. */
+  readonly #begun = new SeparateTabs({
+    ...this.#tabs,
+    isChanged: (key) =>
+      key === EMAIL_TAB
+        ? !isEqual({ ...this.#letter(), body: '' }, this.#opened())
+        : !isEqual(this.smsClientIds(), this.#answeredIds()),
+  });
+  protected readonly mayLeave = () => (this.#written.waiting() ? this.#written : this.#begun).mayLeave();
   readonly #sent = signal<Sent | undefined>(undefined);
 
   constructor() {
@@ -201,7 +214,7 @@ export class NewMessage implements OnInit {
     if (!isSent) return;
     const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
     this.#sent.set({ isUpdate: true, ...(isApproved && { is_session_request_approved: true }) });
-    this.#letter.update((sent) => ({ ...sent, body: '' }));
+    this.#letter.set(this.#opened());
     await this.#goOn();
   }
 
@@ -210,12 +223,13 @@ export class NewMessage implements OnInit {
     const [body, clientIds] = [this.smsBody(), this.smsClientIds()];
     if (!(await this.#send(() => this.#messages.sendSMS(body, clientIds)))) return;
     this.smsBody.set('');
+    this.smsClientIds.set(this.#answeredIds());
     await this.#goOn();
   }
 
   /** What was written by the other way as well has yet to be sent. */
   async #goOn(): Promise<void> {
-    const other = this.#separate.waiting();
+    const other = this.#written.waiting();
     if (other) this.choose(other);
     else await this.leave();
   }
