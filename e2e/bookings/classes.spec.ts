@@ -411,6 +411,19 @@ test('a client finds the classes of a week and of a month, and none of the pages
   await expect(classes.getByText('Book', { exact: true }).first()).toBeVisible();
 });
 
+test('who opens the app without a connection finds the tabs once there is one', async ({ page, signIn }) => {
+  const data = /\/data\//;
+  await page.route(data, (route) => route.abort('internetdisconnected'));
+  await signIn('client@example.com', '/tabs/bookings');
+  await expect(page.locator('app-bookings').getByText('Unable to load this list.')).toBeVisible();
+  await page.context().setOffline(true);
+  await page.unroute(data);
+  await page.context().setOffline(false);
+  for (const name of ['My Bookings', 'Classes', 'Sessions'])
+    await expect(page.locator('app-bookings').getByRole('tab', { name })).toBeVisible();
+  await expect(page.locator('app-event-item-component').first()).toBeVisible();
+});
+
 test('a tapped notification leads to the booking that it tells of, however far ahead', async ({
   page,
   signIn,
