@@ -8,6 +8,23 @@ async function fillIn(form: Locator, page: Page): Promise<void> {
   await sign(page, form);
 }
 
+/** The owner has signed in on this phone before, and out again. */
+async function remember(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    const post = async (path: string, body: object) =>
+      (await fetch(`/hapi/${path}/`, { method: 'POST', body: JSON.stringify(body) })).json();
+    const device_token = 'A1';
+    const person = { email: 'owner@example.com', password: 'korvanta-demo', remember_me: true };
+    await post('login', { ...person, device_token });
+    const { result } = await post('data/get/remembered_users', { device_token });
+    localStorage.setItem('korvanta_device_unique_id', device_token);
+    localStorage.setItem('remembered_users', JSON.stringify(Object.values(result.remembered_users)));
+  });
+  await page.goto('/');
+}
+
+const REMEMBERED = { who: null, at: '/', open: remember, form: 'app-authentication-remembers' };
+
 const QUESTIONS = {
   who: 'aaliyah.brooks@example.com',
   form: 'app-client-questions',
@@ -60,4 +77,10 @@ writes({
     fill: { Email: 'client@example.com' },
     taps: ['Email me reset instructions'],
   },
+  'a way back into a remembered account': {
+    ...REMEMBERED,
+    sends: 'rememberme_restore',
+    taps: [/^Sofia Marlowe/],
+  },
+  'a forgotten account': { ...REMEMBERED, sends: 'rememberme_clear', taps: ['Forget this account'] },
 });

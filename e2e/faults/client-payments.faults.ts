@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
+import { openGateway } from '../client-payments/open-gateway.ts';
 import { test } from '../test.ts';
 import { writes } from './writes.ts';
 
@@ -118,6 +119,15 @@ test.describe('debitsuccess', () => {
     ['manage_debitsuccess_suspension', { mode: 'add', effective_date: '2099-01-05' }],
   ] as const;
   const account = { to: [...CLIENT, 'Debitsuccess'], form: 'app-clients-debitsuccess app-list-frame' };
+  const openContract = async (page: Page) => {
+    await after(stored)(page);
+    await openGateway(page, 'Debitsuccess', 'Aaliyah Brooks');
+    await page.getByRole('button', { name: 'New recurring payment schedule' }).click();
+    const form = page.locator('app-clients-debitsuccess-recurring-payment-component');
+    await form.getByLabel('Start date').fill('2099-01-05');
+    await form.getByLabel('Amount').fill('65');
+    await form.getByRole('button', { name: 'Save' }).click();
+  };
   writes({
     'a schedule at Debitsuccess': {
       open: after(stored),
@@ -127,6 +137,12 @@ test.describe('debitsuccess', () => {
       fill: { 'Start date': '2099-01-05', Amount: '65' },
       adds: true,
       taps: ['Save'],
+    },
+    'the contract of a schedule': {
+      open: openContract,
+      sends: 'email_contract',
+      form: 'app-payment-gateway-debitsuccess-contract-component',
+      taps: ['Proceed'],
     },
     'a schedule suspended at Debitsuccess': {
       ...account,

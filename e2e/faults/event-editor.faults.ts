@@ -18,6 +18,35 @@ const WAITING = {
 };
 const first = (page: Page) => page.locator('app-event-waiting-list-component .row-opener').first();
 
+/** The only one who waited for a class had no credit when a spot became free. */
+async function openUnpaid(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
+  const clients: readonly { id: string }[] = Object.values(await owner.get('clients'));
+  const ids = clients.map(({ id }) => id);
+  const date = dayAhead(4);
+  const asked = { eventtype: 'class', event_date: `${date} 05:00:00`, clients_ids: ids };
+  const offers = await owner.get('specify_service_to_deduct', asked);
+  const holds = (id: string) => Object.keys({ ...offers[id].packages, ...offers[id].memberships }).length > 0;
+  const [one = '', two = ''] = ids.filter((id) => !holds(id));
+  const { id } = await save(owner, newClass({ date, time: '05:00', clients: [one], class_max_number: 1 }));
+  await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: two });
+  await owner.set('clients_event', { event_id: id, client_ids: [] });
+  await openEvent(page, { event: await read(owner, id), defaultTab: 'waiting_list' });
+}
+
+/** A new session for somebody who has a package. */
+async function openSession(page: Page): Promise<void> {
+  const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
+  const clients: readonly { id: string }[] = Object.values(await owner.get('clients'));
+  const date = dayAhead(3);
+  const asked = { eventtype: 'session', event_date: `${date} 04:00:00` };
+  const clients_ids = clients.map(({ id }) => id);
+  const offers = await owner.get('specify_service_to_deduct', { ...asked, clients_ids });
+  const clientId = clients_ids.find((id) => Object.keys(offers[id].packages).length > 0);
+  await openEvent(page, { date: `${date} 04:00`, isHourSegment: true, clientId });
+}
+
 /** A time window of 2031, as whoever comes first has made it. */
 async function openLunch(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
@@ -89,6 +118,26 @@ writes({
   'the order of a waiting list': { ...WAITING, act: moveUp },
   'a place for somebody who waits': { ...WAITING, taps: [first, inMenu('Assign to class'), 'Yes'] },
   'somebody taken off a waiting list': { ...WAITING, taps: [first, inMenu('Delete'), 'Yes'] },
+  'somebody taken off who could not be moved up': {
+    sends: 'remove_from_waiting_list_failed',
+    open: openUnpaid,
+    form: WAITING.form,
+    taps: [(page) => page.locator(`${WAITING.form} .row`), inMenu('Delete'), 'Yes'],
+  },
+  'the package that pays for a session': {
+    sends: 'save_subs',
+    open: openSession,
+    form: 'app-event',
+    also: async (form, page) => {
+      await form.getByLabel('Use package or membership instead').check();
+      await form.getByText('Specify package or membership to deduct').click();
+      await page
+        .locator('app-event-specify-service-modal-component')
+        .getByRole('button', { name: 'Save' })
+        .click();
+    },
+    taps: [(page) => page.getByRole('button', { name: /^(Book session|Try again)$/ }).last()],
+  },
   'the workouts of an event': {
     sends: 'assign_workout',
     to: [

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { type Page, expect } from '@playwright/test';
 import { inMenu, writes } from './writes.ts';
 
 const CLIENT = ['Clients', 'Client Management', /^Ben Carter/, 'Finances'];
@@ -51,6 +51,15 @@ writes({
     to: ['Finances', 'Payments'],
     form: 'app-payments',
     taps: [payment, inMenu('Remove'), 'Yes'],
+  },
+  'a payment removed that Ezidebit could not take': {
+    sends: 'ezi_payment',
+    to: ['Finances', 'Transactions'],
+    form: 'app-transactions-page',
+    fill: { 'Search description': 'Ezidebit' },
+    also: (list) =>
+      expect(list.locator('app-transaction-item-component').first()).toContainText('(Ezidebit)'),
+    taps: [(page) => page.locator('app-transactions-page .row-opener').first(), inMenu('Remove'), 'Yes'],
   },
   'a payment removed in its form': {
     sends: 'payment',

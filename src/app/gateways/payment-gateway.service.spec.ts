@@ -112,11 +112,13 @@ describe('PaymentGatewayService', () => {
     expect(modal.openModal).not.toHaveBeenCalled();
 
     payload = { 0: { id: '3' }, success: { id: '4' } };
-    for (const result of [undefined, { isSent: true }]) {
-      modal.openModal.mockResolvedValueOnce(result);
-      expect(sent).not.toHaveBeenCalled();
-      await gateway.openDebitContract(client);
-    }
+    void gateway.openDebitContract(client);
+    await shown();
+    expect(sent).not.toHaveBeenCalled();
+    const [[, { send }]] = modal.openModal.mock.calls as unknown as [
+      [unknown, { send: () => Promise<unknown> }],
+    ];
+    await send();
     expect(sent).toHaveBeenCalledExactlyOnceWith('email_contract', { client_id: '9' });
     expect(toast.info).toHaveBeenCalledExactlyOnceWith('Email has been sent');
   });

@@ -3,8 +3,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { addIcons } from 'ionicons';
 import { closeOutline, personAddOutline } from 'ionicons/icons';
+import { MessageConstants } from '@core/constants/message.constants';
+import { outcome } from '@core/data/outcome';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import type { LoginResult } from '@core/session/login-result';
 import { RememberedUserModel } from '@core/session/remembered-user.model';
@@ -36,6 +39,7 @@ interface Account {
 export default class AuthenticationRemembersPage extends BasePage {
   readonly #storage = inject(StorageService);
   readonly #state = inject(StateService);
+  readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   readonly #roads = inject(SignUpRoads);
@@ -54,7 +58,9 @@ export default class AuthenticationRemembersPage extends BasePage {
     await this.#users.restoreRememberMe(user.session_id, (reply) => this.restoreRememberSuccess(reply));
   }
 
-  restoreRememberSuccess(reply: Reply): Promise<void> {
+  async restoreRememberSuccess(reply: Reply): Promise<void> {
+    const { done, error } = outcome(reply, 'result');
+    if (!done) return this.#toast.danger(error || MessageConstants.CLIENT_ERROR_MESSAGE);
     return this.#users.handleAfterLogin(this.#users.stripData<LoginResult>(reply));
   }
 

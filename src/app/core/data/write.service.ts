@@ -35,6 +35,8 @@ export interface Write {
   readonly isOwnText?: boolean;
   /** A refusal that only wants to be asked about: nothing is told, and the payload comes back as if it were done. */
   readonly isQuestion?: (payload: ServerRecord) => boolean;
+  /** Asked after it wasn't done: "yes" sends it once more. For what belongs to something that is stored by then. */
+  readonly again?: Question;
   /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
@@ -57,9 +59,10 @@ export class WriteService {
     return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
   }
 
-  async #run({ adds, sends, ask, declined, loader, send, ...rest }: Write): Promise<ServerRecord | null> {
+  async #run(write: Write): Promise<ServerRecord | null> {
+    const { adds, sends, ask, declined, loader, send, again, ...rest } = write;
     const name = adds ?? sends;
-    if (name && this.#unanswered.has(name) && (await this.#alert.ask(again(name, !adds))) !== 'yes')
+    if (name && this.#unanswered.has(name) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
       return null;
     const answer = ask ? await this.#alert.ask(ask) : 'yes';
     if (answer === 'no' && declined) this.#toast.danger(declined);
@@ -70,14 +73,18 @@ export class WriteService {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
       // What comes after the session has ended is never read: nobody knows what became of it.
       if (name && reply) this.#unanswered.delete(name);
-      return this.#tell(outcome(reply, rest.rule), rest);
+      const result = outcome(reply, rest.rule);
+      const payload = this.#tell(result, rest);
+      if (payload || result.ended) return payload;
     } catch (fault) {
       const isRefused = fault instanceof HttpErrorResponse && fault.status === 401;
       if (name && isRefused) this.#unanswered.delete(name);
       // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
       this.#state.globalState.lastestRefusalTime.set(now());
-      return null;
+      // The session has ended with it.
+      if (isRefused) return null;
     }
+    return again && (await this.#alert.ask(again)) === 'yes' ? this.#run(write) : null;
   }
 
   #tell(
@@ -99,7 +106,7 @@ export class WriteService {
   }
 }
 
-const again = (name: string, isSent: boolean): Question => {
+const unconfirmed = (name: string, isSent: boolean): Question => {
   const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,

@@ -303,18 +303,24 @@ export class EventSaving {
     if (!saved) return false;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
+    await this.#deduct(id, done);
     if (event) this.draft.record.set(new EventModel(event));
-    await this.#deduct(id);
     return true;
   }
 
   /** The event is saved by then: what comes of this doesn't take it back. */
-  async #deduct(id: string): Promise<void> {
+  async #deduct(id: string, done: string): Promise<void> {
     const { clientSelected, clientsSpecify } = this.draft.form();
     const choices = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
     if (choices.length === 0) return;
     await this.#writes.runWrite({
       send: () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices)),
+      again: {
+        header: done,
+        message: 'But the package or membership that you chose for it may not have been used.',
+        yes: 'Try again',
+        no: 'Leave it',
+      },
     });
   }
 }

@@ -26,12 +26,13 @@ export class DebitContracts {
     if (!contracts.length) return;
     const load = async () =>
       (await import('./debitsuccess-contract.component')).PaymentGatewayDebitsuccessContractComponent;
-    if (!(await this.#forms.open(load, { client, contracts }))) return;
-    await this.#writes.runWrite({
-      send: () => this.#requests.hapiSet(Gateway.EMAIL_CONTRACT_REQUEST, { client_id: client.id }),
-      ok: 'Email has been sent',
-      refused: 'Sorry, something went wrong.',
-      isOwnText: true,
-    });
+    const send = () =>
+      this.#writes.runWrite({
+        send: () => this.#requests.hapiSet(Gateway.EMAIL_CONTRACT_REQUEST, { client_id: client.id }),
+        ok: 'Email has been sent',
+        refused: 'Sorry, something went wrong.',
+        isOwnText: true,
+      });
+    await this.#forms.open(load, { client, contracts, send });
   }
 }

@@ -31,7 +31,7 @@ const contractMail = ({ first, last }: ContractClient, business: string): string
   selector: 'app-payment-gateway-debitsuccess-contract-component',
   imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Email contract" [hasBack]="false">
+    <app-modal-frame title="Email contract" [hasBack]="hasFailed()">
       <div class="info">
         <ion-icon name="checkmark-circle-outline" />
         <div>
@@ -70,6 +70,8 @@ export class PaymentGatewayDebitsuccessContractComponent {
 
   readonly client = input.required<ContractClient>();
   readonly contracts = input.required<readonly { readonly id: string }[]>();
+  /** Gives nothing when the contract wasn't sent: it is offered only here, so that one can try again. */
+  readonly send = input.required<() => Promise<object | null>>();
 
   protected readonly contractUrl = computed(
     () => `${environment.WEB_APP_URL}${CONTRACT}${encodeURIComponent(this.contracts()[0]?.id ?? '')}`,
@@ -79,6 +81,8 @@ export class PaymentGatewayDebitsuccessContractComponent {
     email: !isEmail(this.email()) && 'Email is invalid',
   }));
   protected readonly isOpen = signal(false);
+  /** It may never go, as without an address: then there has to be a way out. */
+  protected readonly hasFailed = signal(false);
   protected readonly mail = computed(() => {
     const { business_name, country_name } = this.#user();
     return contractMail(this.client(), business_name || country_name || '');
@@ -90,6 +94,8 @@ export class PaymentGatewayDebitsuccessContractComponent {
   }
 
   protected readonly proceed = async (): Promise<void> => {
-    if (this.errors.check()) await this.handle.dismiss({ isSent: true });
+    if (!this.errors.check()) return;
+    if (await this.send()()) await this.handle.dismiss({ isSent: true });
+    else this.hasFailed.set(true);
   };
 }
