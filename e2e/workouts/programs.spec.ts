@@ -33,7 +33,8 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await tick('Mobility', 'Hip and shoulder mobility');
   await expect(categories.getByText('Selected workouts: 1')).toHaveCount(2);
   await categories.getByRole('button', { name: 'Back' }).click();
-  await day('Day 2').click();
+  // On the plus, which lies above the row's button.
+  await editor.locator('.row', { hasText: 'Day 2' }).locator('ion-icon').tap({ force: true });
   await choose('Add rest day');
   // The focus comes back from the menu.
   await expect(day('Day 2')).toBeFocused();

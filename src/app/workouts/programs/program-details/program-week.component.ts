@@ -32,7 +32,7 @@ addIcons({ addOutline, createOutline, trashOutline });
               }
             </button>
             @if (isFree(day)) {
-              <ion-icon class="add" name="add-outline" />
+              <ion-icon class="row-sign add" name="add-outline" />
             } @else {
               <app-sort-handle [label]="'Move ' + name + ' of week ' + number()" />
             }
