@@ -85,8 +85,11 @@ export async function findBarriers(page: Page): Promise<string[]> {
     const found: axe.AxeResults = await page.evaluate(`axe.run(${SCOPE}, ${JSON.stringify(options)})`);
     for (const { id, help, nodes } of found.violations)
       for (const { target, any, all, none } of nodes) {
+        const at = target.flat().join(' ');
+        // In a day an event is as high as it is long.
+        if (id === 'target-size' && at.endsWith('.day-tile')) continue;
         const reasons = [...any, ...all, ...none].map(({ message }) => message).join('; ');
-        barriers.add(`${colorScheme}: ${id} (${help}) at ${target.flat().join(' ')}: ${reasons}`);
+        barriers.add(`${colorScheme}: ${id} (${help}) at ${at}: ${reasons}`);
       }
   }
   let deaf = await findDeaf(page);
