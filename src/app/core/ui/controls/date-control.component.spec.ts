@@ -26,5 +26,10 @@ describe('DateControl', () => {
     enter('0002-01-05');
     field.dispatchEvent(new Event('blur'));
     expect([model(), field.value]).toEqual(['2027-01-05', '2027-01-05']);
+
+    // The first key already counts, though the field wasn't reached by one: with the 0 of 01 browsers have no day for a moment.
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: '0' }));
+    enter('');
+    expect(model()).toBe('2027-01-05');
   });
 });

@@ -34,6 +34,7 @@ const FIRST_DAY = '1900-01-01';
       [disabled]="disabled()"
       [value]="day()"
       (change)="isTyping() || take(field)"
+      (keydown)="isTyping.set(true)"
       (keyup)="type(field)"
       (blur)="leave(field)"
       (click)="open(field)"
@@ -119,7 +120,10 @@ export class DateControl {
   readonly label = input('');
   readonly disabled = input(false);
   protected readonly day = computed(() => toDay(this.model()));
-  /** A day counts once it is typed as a whole: the year 2026 begins as the year 2. */
+  /**
+   * A day counts once it is typed as a whole: the year 2026 begins as the year 2, and the 0 of 01 already leaves the browser's
+   * field without a day.
+   */
   protected readonly isTyping = signal(false);
   protected readonly typed = signal('');
 
