@@ -32,6 +32,9 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [prefix]="state.globalState.currencySign()"
           [(model)]="price"
         />
+        <p slot="under" class="form-note">
+          This is added to what the client owes. Leave out what is on their account already.
+        </p>
       </app-field>
       @if (added().length) {
         <h2 class="heading">Added</h2>
