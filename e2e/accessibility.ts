@@ -87,7 +87,7 @@ export async function findBarriers(page: Page): Promise<string[]> {
       for (const { target, any, all, none } of nodes) {
         const at = target.flat().join(' ');
         // In a day an event is as high as it is long.
-        if (id === 'target-size' && at.endsWith('.day-tile')) continue;
+        if (id === 'target-size' && at.includes('.day-tile')) continue;
         const reasons = [...any, ...all, ...none].map(({ message }) => message).join('; ');
         barriers.add(`${colorScheme}: ${id} (${help}) at ${at}: ${reasons}`);
       }
