@@ -177,4 +177,11 @@ test('an older plan is copied, and taken out of the library again', async ({ pag
   const plans = page.locator('app-workout-plans');
   await expect(plans.getByText('Classic three-day split: pull')).toBeVisible();
   await expect(plans.getByText('Pull again')).toHaveCount(0);
+  // What else would be without it is told before.
+  await plans.getByText('Upper body strength').click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText(
+    'These programs will be without it: Twelve weeks of strength.',
+  );
 });

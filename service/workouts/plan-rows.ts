@@ -5,6 +5,7 @@ import { omit, pick } from '../core/values.ts';
 import { holdersOf } from './assigned-record.ts';
 import { customExercises, libraryOf, withVideos } from './exercise-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
+import { programs } from './program-record.ts';
 
 /** The exercises of older plans with what the library shows of them; made once for a whole list. */
 function olderRows(context: Context): (exercise: OlderExercise) => object {
@@ -29,9 +30,15 @@ export function planFields(context: Context) {
   });
 }
 
-/** The rows of the library: with those who have a plan, and the exercises of older ones. */
+/** The rows of the library: with those who have a plan, the programs that it is in, and the exercises of older ones. */
 export function planRows(context: Context): (plan: Stored<Plan>) => object {
   const [toFields, toExercise, holders] = [planFields(context), olderRows(context), holdersOf(context)];
+  const consisting = programs(context)
+    .all()
+    .map(({ program_name, weeks }) => ({
+      program_name,
+      plan_ids: new Set(weeks.flat().flatMap(({ plan_ids }) => plan_ids)),
+    }));
   return (plan) => ({
     ...toFields(plan),
     ...(!plan.is_qz_workout && { exercises: plan.exercises.map(toExercise) }),
@@ -39,6 +46,9 @@ export function planRows(context: Context): (plan: Stored<Plan>) => object {
       ...pick(client, 'id', 'first', 'last'),
       avatar_color: client.color,
     })),
+    programs: consisting
+      .filter(({ plan_ids }) => plan_ids.has(plan.id))
+      .map(({ program_name }) => program_name),
   });
 }
 

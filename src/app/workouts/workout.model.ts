@@ -27,6 +27,8 @@ export class WorkoutModel extends WorkoutConstants {
   declare readonly qz_start_notes?: string | null;
   declare readonly qz_end_notes?: string | null;
   declare readonly assigned_clients?: readonly AssignedClient[];
+  /** The names of those that it is in. */
+  declare readonly programs?: readonly string[];
 
   constructor(data: object = {}) {
     super();

@@ -14,6 +14,7 @@ import {
 } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
+import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import type { AssignedPlan } from '../../assigned-plan';
 import type { WorkoutModel } from '../../workout.model';
@@ -36,6 +37,13 @@ addIcons({
 
 /** What has become of a plan of the business's library. */
 export type LibraryPlanResult = 'duplicated' | 'removed' | undefined;
+
+function removalText({ programs = [] }: WorkoutModel): string {
+  const question =
+    'Are you sure you want to remove this workout? It will not be removed from any client profiles which have it assigned.';
+  if (!programs.length) return question;
+  return question + markup`<br/><br/>These programs will be without it: ${programs.join(', ')}.`;
+}
 
 /** The menus of workout plans. Each names its plan, and offers what the plan's state allows. */
 @Injectable({ providedIn: 'root' })
@@ -82,8 +90,7 @@ export class PlanMenus {
         act: async () => {
           const answer = await this.#alert.ask({
             header: 'Remove workout plan',
-            message:
-              'Are you sure you want to remove this workout? It will not be removed from any client profiles which have it assigned.',
+            message: removalText(workout),
             no: 'Close',
             yes: 'Remove workout plan',
           });
