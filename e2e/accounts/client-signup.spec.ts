@@ -38,6 +38,8 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await create.click();
   await expect(page.getByText('Digital signature is required.')).toBeVisible();
   await sign(page, form);
+  await create.click();
+  await expect(form.locator('.wrong')).toContainText('I accept the');
   await form.getByLabel('I accept the').check();
   await create.click();
   await expect(page.getByText('There is an account with this email address already.')).toBeVisible();

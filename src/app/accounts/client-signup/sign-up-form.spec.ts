@@ -64,7 +64,7 @@ describe('signing up as a client', () => {
       expectFault('Digital signature is required.', 'signature');
     }
     signUp = { ...signUp, signature: 'data:image/png;base64,AA==' };
-    expectFault('Please read and accept the Terms & Conditions!');
+    expectFault('Please read and accept the Terms & Conditions!', 'terms');
     expect(findFault({ ...signUp, acceptTerm: true })).toBeNull();
   });
 

@@ -47,7 +47,7 @@ export function findFault(signUp: SignUp): Fault | null {
   if (!isPasswordLength(password)) return fault(MessageConstants.PASSWORD_LENGTH_MESSAGE, 'password');
   if (data.quests_enabled && data.signature && !signature)
     return fault('Digital signature is required.', 'signature');
-  return acceptTerm ? null : fault('Please read and accept the Terms & Conditions!');
+  return acceptTerm ? null : fault('Please read and accept the Terms & Conditions!', 'terms');
 }
 
 /** The record that makes the client. */

@@ -33,7 +33,13 @@ interface TermsSettings {
   template: `
     @if (isShown()) {
       <label>
-        <input #box type="checkbox" [checked]="model()" (change)="model.set(box.checked)" />
+        <input
+          #box
+          type="checkbox"
+          [attr.aria-invalid]="isWrong() || null"
+          [checked]="model()"
+          (change)="model.set(box.checked)"
+        />
         <span>I accept the</span>
       </label>
       <span class="terms">
@@ -70,7 +76,16 @@ interface TermsSettings {
       margin-left: 4px;
       color: var(--danger);
     }
+
+    :host(.wrong) label {
+      color: var(--danger);
+    }
+
+    :host(.wrong) input {
+      border: 2px solid var(--danger);
+    }
   `,
+  host: { '[class.wrong]': 'isWrong()' },
 })
 export class TcControl implements OnInit {
   readonly #clientArea = inject(ClientAreaService);
@@ -84,6 +99,8 @@ export class TcControl implements OnInit {
   /** The business, when nobody is signed in. */
   readonly ptId = input<string | null>('');
   readonly settings = input<TermsSettings | null>();
+  /** Marks the box until it is ticked. */
+  readonly hasError = input(false);
 
   readonly #loaded = signal<TermsSettings | null>(null);
   readonly #terms = computed(() => {
@@ -93,6 +110,8 @@ export class TcControl implements OnInit {
   protected readonly isShown = computed(() =>
     Boolean(this.#terms()?.terms_conditions_options.includes(this.place())),
   );
+
+  protected readonly isWrong = computed(() => this.hasError() && this.isShown() && !this.model());
 
   /** What there is to accept; null until it is known. */
   readonly #asked = computed(() => {
