@@ -245,7 +245,11 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.join()).error, /declined/);
       const [item] = (await one.client.get('client_store_data')).packages;
       const wanted = { item_id: item.id, mode: 'package', total: item.price };
-      assert.match((await one.client.set('client_store_buy_item', wanted)).error_message, /declined/);
+      // Only clients are told where they can choose another card.
+      assert.match(
+        (await one.client.set('client_store_buy_item', wanted)).error_message,
+        /declined. You can choose another one in the settings/,
+      );
       assert.equal(await one.held('package'), undefined);
     },
   ],

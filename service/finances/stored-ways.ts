@@ -109,14 +109,20 @@ export function declines(context: Context, clientId: string, type: string): bool
 
 /** Banks say so some days later. */
 export function demandMoney(context: Context, clientId: string, type: string): void {
-  if (paysAtOnce(type) && declines(context, clientId, type)) throw refuse(DECLINED);
+  if (paysAtOnce(type) && declines(context, clientId, type)) throw refuse(declined(context, clientId));
 }
 
-const DECLINED = 'The card was declined.';
+/** Clients are told where to go on: nothing on a page that takes money leads to another card. */
+function declined(context: Context, clientId: string): string {
+  if (!context.isClient) return 'The card was declined.';
+  const payer = accountOf(context, clientId);
+  const who = payer === context.clientId ? 'You' : context.clients.get(payer).first;
+  return markup`The card was declined. ${who} can choose another one in the settings, under Payment Method.`;
+}
 
 /** Why nothing could be taken from a client. */
 export const untaken = (context: Context, clientId: string): Refusal =>
-  refuse(payTypeFor(context, clientId) ? DECLINED : 'Please add a payment method first.');
+  refuse(payTypeFor(context, clientId) ? declined(context, clientId) : 'Please add a payment method first.');
 
 /** Refuses who may take no payments, and when there is nothing that they could be taken from. */
 export function demandWayToPay(context: Context, clientId: string): void {
