@@ -360,11 +360,15 @@ describe('a client', () => {
     };
     assert.match(await condition('force_credits'), /credits/);
     assert.match(await condition('optional_payment'), /credits/);
-    await client.set('client_join_waiting_list', { event_id: id });
+    // The second time from another phone.
+    for (let phone = 1; phone <= 2; phone++)
+      assert.ok((await client.set('client_join_waiting_list', { event_id: id })).success);
+    assert.equal((await read(owner, id)).in_waiting_list_count, 1);
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
-    // Who still sees the waiting list isn't told that it has been left.
-    assert.match((await client.set('client_leave_waiting_list', { event_id: id })).error, /a place/);
+    // Who still sees the waiting list isn't told that it has been left, nor that it is closed.
+    for (const code of ['client_leave_waiting_list', 'client_join_waiting_list'])
+      assert.match((await client.set(code, { event_id: id })).error, /a place/);
   });
 
   it('gets no place that has closed to them meanwhile, and can always leave the list', async () => {

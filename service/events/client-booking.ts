@@ -30,6 +30,7 @@ import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
 
 const selfOf = (context: Context) => context.clientId ?? '';
+const HAS_PLACE = 'You have a place in this class by now.';
 
 /** A class that clients can see and book. */
 function classFor(context: Context, id: unknown): Stored<Event> {
@@ -239,6 +240,9 @@ export const clientBooking: Area = {
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = classSeen(context, request['event_id'], request);
+      // A family that shares a login joins from two phones.
+      if (event.waiting_list.includes(selfOf(context))) return;
+      if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       checkOthers(context, event);
       const isWaiting = join(context, event, selfOf(context), priceOf(event));
@@ -247,7 +251,7 @@ export const clientBooking: Area = {
     client_leave_waiting_list: forClient('set', (request, context) => {
       // Also one that has closed since: nobody is kept on a list.
       const event = events(context).get(request['event_id']);
-      if (isBooked(event, selfOf(context))) throw refuse('You have a place in this class by now.');
+      if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!event.waiting_list.includes(selfOf(context))) return;
       leave(context, event, selfOf(context));
       tellOfWaiting(context, event, false);
