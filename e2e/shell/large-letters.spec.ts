@@ -222,9 +222,13 @@ test('the largest letters leave room for the number of a card', async ({ page, s
 test('the largest letters keep the hours of a day beside its events, and the figures of a set whole', async ({
   page,
   signIn,
+  owner,
 }) => {
   const enlarge = () =>
     page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  // A day without events has no hours.
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  await save(owner, newClass({ date: dayAhead(), time: '05:00', trainer_id }));
   await signIn('owner@example.com', '/tabs/calendar');
   await page.getByRole('tab', { name: 'Day' }).click();
   await enlarge();
