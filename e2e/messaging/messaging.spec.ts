@@ -32,9 +32,11 @@ test('a request is answered with another time, and approved into both calendars'
   await expect(letter(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
-  await letter(page).getByLabel('Date').fill(dayAhead(1));
-  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
   await letter(page).getByLabel('Time').selectOption('4:15 am');
+  await letter(page).getByLabel('Date').fill(dayAhead(-1));
+  await expect(letter(page).getByText('This time has passed.')).toBeVisible();
+  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
+  await letter(page).getByLabel('Date').fill(dayAhead(1));
   await expect(isTaken).toBeVisible();
   await letter(page).getByLabel('Time').selectOption('2:15 pm');
   await expect(isTaken).toHaveCount(0);

@@ -3,13 +3,14 @@ import { lastValueFrom } from 'rxjs';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { toDateTime } from '@core/records/days';
 import { isTrue, readWhole } from '@core/records/numbers';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { EventService } from '@app/events/event.service';
 import { rosterWarning } from '@app/events/roster-warning';
 import type { MessageRecord } from '../message.service';
 
-/** Says before a client is promised a session at some time what the trainer's calendar has against it. */
+/** Says before a client is promised a session at some time what is against it: that it's over, or the trainer's calendar. */
 @Component({
   selector: 'app-time-clash',
   imports: [RetryComponent, SafePipe],
@@ -42,6 +43,7 @@ export class TimeClashComponent {
 
   async #read(): Promise<string> {
     const start = this.start();
+    if (start < toDateTime()) return 'This time has passed.';
     const { request_trainer_id: trainer_id, request_duration } = this.asked();
     if (!trainer_id) return '';
     const [date, time] = start.split(' ');
