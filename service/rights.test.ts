@@ -101,10 +101,14 @@ it('shows what clients have written about their health to those who look after c
 it('lets clients add family members until the business says no', async () => {
   const add = (first = 'A') =>
     client.set('add_family_account', { parent_client_id: clientId, first, last: 'B' });
+  const count = async () => (await client.get('get_list_family_accounts')).length;
   assert.ok((await add(' ')).error);
-  assert.equal((await add()).success, true);
-  for (let more = 1; more < 20; more++) await add();
-  assert.match((await add()).error, /20 members/);
+  // The same child from the phones of both parents is one.
+  for (let parent = 1; parent <= 2; parent++) assert.equal((await add()).success, true);
+  assert.equal(await count(), 2);
+  for (let more = 1; more < 20; more++) await add(`A${more}`);
+  assert.equal(await count(), 21);
+  assert.match((await add('C')).error, /20 members/);
   await owner.set('my_website_settings', { disallow_clients_adding_family_members: 1 });
   assert.ok((await add()).error);
   const [, member] = await client.get('get_list_family_accounts');

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientFor, isVisible } from '../core/access.ts';
@@ -81,6 +82,10 @@ function saveMember(request: Fields, context: Context): void {
     return;
   }
   const members = context.clients.where((other) => other.parent_family_account_id === head.id);
+  // Both parents may add the same child, each on a phone of their own.
+  const isSame = ({ first, last, family_member_relationship }: Client) =>
+    isDeepStrictEqual({ first, last, family_member_relationship }, names);
+  if (members.some(isSame)) return;
   if (context.isClient && members.length >= MOST_MEMBERS)
     throw refuse(
       markup`A family can add ${MOST_MEMBERS} members. Please ask ${context.business.business_name} for more.`,
