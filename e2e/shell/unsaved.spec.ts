@@ -81,12 +81,15 @@ for (const [form, address, way, label] of [
     const editor = page.locator(form);
     const tap = (name: string | RegExp) =>
       page.getByRole('button', { name }).filter({ visible: true }).first().click();
+    // Until all is there nobody can type.
+    const isReady = () => expect(editor.getByRole('button', { name: /^(Save|Add exercise)$/ })).toBeEnabled();
     for (const name of way) await tap(name);
-    await expect(editor.getByRole('button', { name: /^(Save|Add exercise)$/ })).toBeEnabled();
+    await isReady();
     await back(editor).click();
     await expect(editor).toHaveCount(0);
 
     await tap(way.at(-1) ?? '');
+    await isReady();
     await editor.getByLabel(label).fill('Something else');
     for (const leave of [() => back(editor).click(), () => page.goBack()]) {
       await leave();
