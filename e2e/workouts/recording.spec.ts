@@ -89,6 +89,8 @@ test('who has to stop half-way goes on, though the trainer has changed the plan 
   const weight = record.getByLabel('Goblet squat set 1, kg');
   await button(await openPlan(page), 'Start workout').click();
   await weight.fill('31');
+  await button(record, 'Back').click();
+  await expect(page.getByText('Not saved yet')).toBeVisible();
   await page.route('**/data/get/workout_exercises/', async (route) => {
     const response = await route.fetch();
     const reply = await response.json();

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { AlertService } from '@core/feedback/alert.service';
+import { ToastService } from '@core/feedback/toast.service';
 import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
@@ -25,6 +26,7 @@ interface Draft<T> {
 export class WorkoutDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<Draft<T>>;
+  readonly #toast = inject(ToastService);
   #name = '';
   #isKept = false;
 
@@ -70,6 +72,11 @@ export class WorkoutDraft<T extends object> {
     const isSaved = await this.saver.save(sending);
     if (isSaved) this.drop();
     return isSaved;
+  }
+
+  /** For who leaves by themselves, and may take the workout for saved. */
+  tellKept(): void {
+    if (this.#isKept) this.#toast.danger('Not saved yet. This phone keeps what you entered for a day.');
   }
 
   drop(): void {

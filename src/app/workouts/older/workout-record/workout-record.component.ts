@@ -148,7 +148,10 @@ export class WorkoutRecord implements OnInit {
     if (entered) this.#entered.set({ ...entered, form: resumedForm(entered.form, this.#opened().form) });
   }
 
-  protected readonly leave = (): unknown => this.handle.dismiss();
+  protected readonly leave = async (): Promise<void> => {
+    await this.handle.dismiss();
+    this.#draft.tellKept();
+  };
 
   protected change(change: Partial<Entered>): void {
     this.#entered.set({ ...this.#record(), ...change });

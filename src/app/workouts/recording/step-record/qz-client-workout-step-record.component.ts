@@ -221,8 +221,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
   }
 
   protected readonly back = async (): Promise<void> => {
-    if (this.record().step > 0) this.go(-1);
-    else await this.handle.dismiss();
+    if (this.record().step > 0) return this.go(-1);
+    await this.handle.dismiss();
+    this.#draft.tellKept();
   };
 
   protected go(way: 1 | -1): void {
