@@ -78,6 +78,16 @@ describe('InvoiceDetailsComponent', () => {
     expect(change?.action).toBe(action);
   });
 
+  it.each([
+    [{ type: 'product', charge: -10 }, true],
+    [{ type: 'event', charge: 18, events_clients_id: '5' }, false],
+  ])('says before the invoice is removed whether %j goes with it', async (line, isSaid) => {
+    getInvoice.mockReturnValue(of({ ...row, listitem: [line] }));
+    const { act } = await open();
+    await act('Remove Invoice');
+    expect(runWrite.mock.lastCall?.[0].ask.message.includes('discounts')).toBe(isSaid);
+  });
+
   it('hands on what another window has made of the invoice meanwhile', async () => {
     const { act } = await open();
     getInvoice.mockReturnValue(of({ ...row, total: 150 }));

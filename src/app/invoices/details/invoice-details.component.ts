@@ -30,6 +30,7 @@ import { TransactionItemComponent } from '@app/finances/transaction-list/transac
 import { TransactionModel } from '@app/finances/transaction.model';
 import { InvoiceAssignPaymentModal } from '../assign-payment/invoice-assign-payment-modal.component';
 import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
+import { readLine } from '../invoice-line';
 import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 import { isSent, mailIn } from '../mail-outcome';
@@ -285,8 +286,15 @@ export class InvoiceDetailsComponent implements OnInit {
   };
 
   async #remove(): Promise<void> {
+    const hasOwnLines = this.record().listitem.some((line) => readLine(line).id === null);
+    const message = 'Are you sure you want to remove this invoice?';
     const removed = await this.#writes.runWrite({
-      ask: { header: 'Remove Invoice', message: 'Are you sure you want to remove this invoice?' },
+      ask: {
+        header: 'Remove Invoice',
+        message: hasOwnLines
+          ? `${message}<br/>Its own items and discounts won't count for what the client owes any more.`
+          : message,
+      },
       send: () => this.#invoices.delete(this.#id()),
       ok: 'Invoice removed',
       refused: 'Unable to remove invoice',
