@@ -162,7 +162,7 @@ export class NewMessage implements OnInit {
     keys: () => [EMAIL_TAB, SMS_TAB],
     choose: (key: string) => this.choose(key),
     mayLeaveChosen: unsaved({
-      isChanged: () => true,
+      isChanged: (): boolean => Boolean(this.#left().waiting()),
       save: () => this.onSend(),
       question: () => SEND_MESSAGE,
     }),
@@ -179,7 +179,8 @@ export class NewMessage implements OnInit {
         ? !isEqual({ ...this.#letter(), body: '' }, this.#opened())
         : !isEqual(this.smsClientIds(), this.#answeredIds()),
   });
-  protected readonly mayLeave = () => (this.#written.waiting() ? this.#written : this.#begun).mayLeave();
+  readonly #left = () => (this.#written.waiting() ? this.#written : this.#begun);
+  protected readonly mayLeave = () => this.#left().mayLeave();
   readonly #sent = signal<Sent | undefined>(undefined);
 
   constructor() {
