@@ -75,24 +75,26 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(form.locator('.wrong')).toHaveText(/^Start Date/);
   const start = mondayAhead();
+  const clients: { id: string }[] = Object.values(await owner.get('clients'));
+  const countGiven = async () => {
+    const plans = await Promise.all(
+      clients.map(async ({ id: client_id }) =>
+        Object.values<{ name: string; assigned_date: string }>(
+          await owner.get('client_workouts', { client_id }),
+        ),
+      ),
+    );
+    return plans.flat().filter(({ name, assigned_date }) => name === 'Full body B' && assigned_date === start)
+      .length;
+  };
+  // On some days others have the same plan by itself, or by another program.
+  const given = await countGiven();
   await form.getByLabel('Start Date').fill(start);
   await form.getByLabel('Start Day').selectOption({ index: 7 });
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(page.getByText('Program has been assigned')).toBeVisible();
 
-  const clients: { id: string }[] = Object.values(await owner.get('clients'));
-  const plans = await Promise.all(
-    clients.map(async ({ id: client_id }) =>
-      Object.values<{ name: string; assigned_date: string; program_client_assign_id: string | null }>(
-        await owner.get('client_workouts', { client_id }),
-      ).filter(
-        // On some days others have the same plan by itself.
-        ({ name, assigned_date, program_client_assign_id: program }) =>
-          program && name === 'Full body B' && assigned_date === start,
-      ),
-    ),
-  );
-  expect(plans.filter(({ length }) => length)).toHaveLength(2);
+  expect(await countGiven()).toBe(given + 2);
 
   // One of them goes another way, then the program leaves the library.
   await editor.getByRole('button', { name: 'Actions' }).click();
