@@ -28,9 +28,13 @@ export class NavParamsService {
 
 /** A question that was just answered still has a step of its own in the history. */
 function canGoBack(): boolean {
-  const { isCover } = (history.state ?? {}) as { readonly isCover?: boolean };
+  const { place = 0, isCover } = (history.state ?? {}) as {
+    readonly place?: number;
+    readonly isCover?: boolean;
+  };
   const { navigation } = window as {
     navigation?: { readonly currentEntry: { readonly index: number } | null };
   };
-  return (navigation?.currentEntry?.index ?? history.length - 1) > Number(Boolean(isCover));
+  // The history's length wouldn't do for older iPhones: it counts the pages of others too, and those that lie ahead.
+  return (navigation?.currentEntry?.index ?? place) > Number(Boolean(isCover));
 }

@@ -43,12 +43,16 @@ describe('utilities', () => {
     const nav = { back: vi.fn(), navigateRoot: vi.fn() };
     TestBed.configureTestingModule({ providers: [{ provide: NavService, useValue: nav }] });
     const navParams = TestBed.inject(NavParamsService);
-    const came = vi.spyOn(history, 'length', 'get').mockReturnValue(1);
+    const { state } = history;
+    // In this tab there were pages of others before.
+    const came = vi.spyOn(history, 'length', 'get').mockReturnValue(3);
+    history.replaceState({ place: 1, isCover: true }, '');
     navParams.backRouter();
     expect([nav.back.mock.calls, nav.navigateRoot.mock.calls]).toEqual([[], [['/', { replaceUrl: true }]]]);
-    came.mockReturnValue(2);
+    history.replaceState({ place: 1 }, '');
     navParams.backRouter();
     expect(nav.back).toHaveBeenCalledOnce();
     came.mockRestore();
+    history.replaceState(state, '');
   });
 });
