@@ -9,7 +9,7 @@ import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE } from '../events/settle.ts';
-import { invoices, isBilling } from '../finances/invoice-record.ts';
+import { agreedOn, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
 import { creditsFor, ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 
@@ -19,9 +19,20 @@ export function payerOf(context: Context, booking: PaidWith): PaidWith {
   return held && !('deleted' in held && held.deleted) ? paidWith(held) : FREE;
 }
 
+const invoicesFor = (context: Context, { id }: Booking) => invoices(context).where(isBilling(new Set([id])));
+
 /** Who has an invoice for a place pays that, and no credit besides. */
-export const isInvoiced = (context: Context, { id }: Booking): boolean =>
-  invoices(context).where(isBilling(new Set([id]))).length > 0;
+export const isInvoiced = (context: Context, booking: Booking): boolean =>
+  invoicesFor(context, booking).length > 0;
+
+/**
+ * What is charged for a place that isn't settled yet: what its invoice says. Only what costs nothing there keeps its own price,
+ * as nothing is billed for a free place, and its line would go.
+ */
+export function chargeFor(context: Context, event: Event, booking: Booking): number {
+  const agreed = agreedOn(invoicesFor(context, booking)).get(booking.id);
+  return priceBy(agreed, priceOf(event)) || priceOf(event);
+}
 
 /** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
 export function proposed(context: Context, event: Stored<Event>, booking: Booking): Decision {
@@ -30,7 +41,7 @@ export function proposed(context: Context, event: Stored<Event>, booking: Bookin
     attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
     isCharged: !event.cancelled,
     payer: proposedPayer(payerOf(context, booking), offers),
-    amount: priceOf(event),
+    amount: chargeFor(context, event, booking),
   };
 }
 

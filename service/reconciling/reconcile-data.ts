@@ -7,7 +7,6 @@ import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
 import { categoryOf, costFor } from '../events/settle.ts';
@@ -20,7 +19,7 @@ import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
-import { isInvoiced, payerOf } from './decision.ts';
+import { chargeFor, isInvoiced, payerOf } from './decision.ts';
 
 /** What can pay for this place, and what already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
@@ -64,7 +63,7 @@ function entryWriter(
       firstlast: fullName(client),
       photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
       color: client.color,
-      charged: withoutPrices ? 0 : isSettled ? costFor(context, booking) : priceOf(event),
+      charged: withoutPrices ? 0 : isSettled ? costFor(context, booking) : chargeFor(context, event, booking),
       client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
       in_credit: booked_paid === 'in_credit' ? costFor(context, booking) : 0,
       is_booked: booking.is_booked,

@@ -340,6 +340,9 @@ describe('a place that was to be paid with a credit', () => {
     const [{ id }] = await owner.get('client_invoice_events', { cid: client_id, invoiced_filter: 'all' });
     const line = { type: 'event', id, description: 'Circuit', charge: 15 };
     const { success: iid } = await owner.set('invoice', { client_id, invoice_charges: [line] });
+    assert.equal((await entryOf(event_id)).charged, 15);
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+    assert.match(finish_data.clients_titles[0], /charged \$15\.00/);
     await owner.set('finish_event_reconcile', { event_id });
     const [held] = await owner.get('client_packages', { client_id, mode: 'active' });
     const [{ total }] = await owner.get('invoice_history', { iid });
