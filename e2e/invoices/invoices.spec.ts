@@ -33,13 +33,14 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
   await page.getByRole('button', { name: 'New payment' }).click();
   const form = page.locator('app-payment-modal');
   const amount = form.getByLabel('Payment amount');
-  await expect(amount).toHaveValue(total.replace(/[$,]/g, ''));
+  const due = total.replace(/[$,]/g, '');
+  await expect.poll(async () => Number(await amount.inputValue())).toBe(Number(due));
   await form.getByRole('switch', { name: /stored card/ }).uncheck();
   await form.getByLabel('Payment type').selectOption('Cash');
   await amount.fill('5000');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('The payment amount must be between 1 and')).toBeVisible();
-  await amount.fill(total.replace(/[$,]/g, ''));
+  await amount.fill(due);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Payment successfully assigned to invoice!')).toBeVisible();
   await expect(details(page).locator('.badge').first()).toHaveText('Paid');
