@@ -14,11 +14,11 @@ const RULES = {
 };
 
 /**
- * What people take for something to tap, whether or not it is a button itself. The hours of a calendar lie beneath what takes
- * place then.
+ * What people take for something to tap, whether or not it is a button itself, such as the signs of a row that is one. The hours
+ * of a calendar lie beneath what takes place then.
  */
 const TAPPABLE =
-  'button:not(.hour), a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u';
+  'button:not(.hour), a[href], select, [role=button], .pill, .main-button, .quiet-button, .text-button, .sign-button, .dots, u, .row-opener ~ ion-icon';
 
 /** What looks like a button, a pill or a link, and does nothing when a finger meets it in its middle. */
 const findDeaf = (page: Page) =>
@@ -41,7 +41,7 @@ const findDeaf = (page: Page) =>
         (seen) =>
           seen.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
           seen.offsetWidth > 1 &&
-          !seen.closest(':disabled, [inert], [aria-hidden=true]:not(.dots), .ion-page-hidden'),
+          !seen.closest(':disabled, [inert], [aria-hidden=true]:not(.dots, ion-icon), .ion-page-hidden'),
       )
       .filter((seen) => {
         if (isAnswered(seen)) return false;
