@@ -1,16 +1,19 @@
+import { newClass, save } from '../../service/testing/events.ts';
 import { enter, hear, tabTo, typeInto } from '../by-keyboard.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING } from '../workouts/training.ts';
 
 // Signing in, and the way to a client and back, is in `shell/by-keyboard`.
 
-test('a client books a class by keyboard, and hears each step', async ({ page, signIn }) => {
+test('a client books a class by keyboard, and hears each step', async ({ page, signIn, owner }) => {
+  await save(owner, newClass({ description: 'Dawn Stretch', date: dayAhead(2), time: '06:15' }));
   await signIn('client@example.com');
   await enter(page, 'Bookings', 'tab');
   await hear(page, 'Bookings');
   await enter(page, 'Classes', 'tab');
-  await tabTo(page, 'Early Bird Conditioning');
-  // Others have the same name.
+  await tabTo(page, 'Dawn Stretch');
+  // Others may have the same name.
   await expect(page.locator(':focus')).toHaveAccessibleDescription(/day .*6:15 AM$/);
   await page.keyboard.press('Enter');
   await hear(page, 'Book class');
@@ -20,7 +23,7 @@ test('a client books a class by keyboard, and hears each step', async ({ page, s
   await page.keyboard.press('Space');
   await enter(page, 'Confirm booking');
   await hear(page, 'Class booked');
-  await hear(page, 'Bookings');
+  await hear(page, 'Dawn Stretch');
 });
 
 test('an invoice is written by keyboard, and each step is heard', async ({ page, signIn, owner }) => {
