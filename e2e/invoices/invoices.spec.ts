@@ -37,7 +37,10 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
   await expect.poll(async () => Number(await amount.inputValue())).toBe(Number(due));
   await form.getByRole('switch', { name: /stored card/ }).uncheck();
   await form.getByLabel('Payment type').selectOption('Cash');
-  await amount.fill('5000');
+  // A tap marks the old amount, so that it is typed over.
+  await amount.tap();
+  await page.keyboard.type('5000');
+  await expect(amount).toHaveValue('5000');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('The payment amount must be between 1 and')).toBeVisible();
   await amount.fill(due);

@@ -1,4 +1,5 @@
 import { ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
+import { markValue } from '@core/ui/controls/mark-value';
 
 /**
  * On the rows of a form whose values are typed one after the other, often over those of the last time: a tap marks the whole value,
@@ -15,7 +16,7 @@ export class NextFieldDirective {
   protected enter({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
     target.enterKeyHint = this.#after(target) ? 'next' : 'done';
-    target.select();
+    markValue(target);
   }
 
   protected go({ target }: Event): void {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, model, output } from '@angular/core';
 import { ToastService } from '@core/feedback/toast.service';
+import { markValue } from '@core/ui/controls/mark-value';
 import { RpeInput } from './rpe-input.component';
 import {
   NO_SETS,
@@ -31,7 +32,7 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
   styleUrls: ['./set-table.component.css', './record-look.css', './set-ticks.css'],
   host: {
     '(keydown.enter)': 'goOn($event)',
-    '(focusin)': 'markValue($event)',
+    '(focusin)': 'enter($event)',
     '[class.record]': 'isRecord()',
     '[class.narrow]': 'table().names.length > 3',
     '[class.rounds]': 'rounds()',
@@ -85,8 +86,8 @@ export class SetTableComponent {
     return cell?.value && names.includes(name) ? cellText(name, cell) : '';
   }
 
-  protected markValue({ target }: Event): void {
-    if (target instanceof HTMLInputElement) target.select();
+  protected enter({ target }: Event): void {
+    if (target instanceof HTMLInputElement) markValue(target);
   }
 
   protected nameOf(row: number, column: number): string {

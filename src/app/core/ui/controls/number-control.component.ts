@@ -14,6 +14,7 @@ import { roundMoney } from '@core/records/money';
 import { typedAmount, typedFigure, typedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { AmountControl } from './amount-control';
+import { markValue } from './mark-value';
 import { TypedAmounts } from './typed-amounts.service';
 
 /**
@@ -44,7 +45,7 @@ import { TypedAmounts } from './typed-amounts.service';
       [style.--length]="text().length || placeholder().length || 1"
       [attr.aria-invalid]="isRefused() || null"
       [value]="text()"
-      (focus)="isEntered.set(true)"
+      (focus)="enter(field)"
       (input)="type(field)"
       (blur)="commit(field)"
       (keydown.enter)="field.blur()"
@@ -136,6 +137,11 @@ export class NumberControl implements AmountControl {
 
   constructor() {
     inject(TypedAmounts).add(this);
+  }
+
+  protected enter(field: HTMLInputElement): void {
+    this.isEntered.set(true);
+    markValue(field);
   }
 
   protected type(field: HTMLInputElement): void {
