@@ -138,26 +138,6 @@ test('who goes back twice at once, and so out of the app, can still stay with wh
   await expect(page).toHaveURL(/authentication-login/);
 });
 
-test('one step back over several pages, and out of the app, asks before it takes away what was typed', async ({
-  page,
-  signIn,
-}) => {
-  // Whoever is asked stays.
-  page.on('dialog', (dialog) => dialog.dismiss());
-  const leave = () => page.evaluate(() => void setTimeout(() => history.go(1 - history.length)));
-  await signIn('owner@example.com', '/tabs/dashboard/reminders');
-  await tap(page, 'app-dashboard', 'New reminder');
-  const text = page.locator('app-reminder').getByLabel('Reminder text');
-  await text.fill('Order towels');
-  const asked = page.waitForEvent('dialog');
-  await leave();
-  expect((await asked).type()).toBe('beforeunload');
-  await expect(text).toHaveValue('Order towels');
-  await text.fill('');
-  await leave();
-  await expect(page).toHaveURL('about:blank');
-});
-
 test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({
   page,
   signIn,

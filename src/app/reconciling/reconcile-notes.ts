@@ -3,7 +3,6 @@ import { MergeService, stillThere } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 
@@ -32,14 +31,11 @@ export class ReconcileNotes {
     });
   }
 
-  isChanged(event: EventItemModel): boolean {
-    return !isEqual(this.#written(), notesOf(event));
-  }
-
   /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
   async store(event: WritableSignal<EventItemModel>): Promise<boolean> {
-    if (!this.isChanged(event())) return true;
     const [typed, opened] = [this.#written(), notesOf(event())];
+    if (typed.notes === opened.notes && typed.reconcile_private_notes === opened.reconcile_private_notes)
+      return true;
     const answer = await this.#alert.ask({
       header: 'Save notes',
       message: "Would you like to save the notes you've already typed before closing?",

@@ -18,7 +18,6 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
-import { holdWindow } from '@core/page/held-window';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -166,11 +165,6 @@ export default class EventReconcilePage extends BasePage {
     { name: 'notes', title: 'Client notes', mark: 'Visible to client', isForClient: true },
     { name: 'reconcile_private_notes', title: 'Private notes', mark: 'Hidden', isForClient: false },
   ] as const;
-
-  constructor() {
-    super();
-    holdWindow(() => this.notes.isChanged(this.event()));
-  }
 
   async ngOnEnter(): Promise<void> {
     const { event, eventDisplay: display } = (this.#navParams.state ?? {}) as ReconcileState;

@@ -4,7 +4,7 @@ import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { showFirstFault } from '@core/ui/field/field-errors';
-import { holdWindow } from './held-window';
+import { inHeldWindow } from './held-window';
 
 interface Form {
   readonly isChanged: () => boolean;
@@ -25,7 +25,6 @@ export function unsaved({ isChanged, save, drop, question }: Form): () => Promis
   const amounts = inject(TypedAmounts);
   const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const state = inject(StateService);
-  holdWindow(isChanged);
   return async () => {
     if (!isChanged()) {
       drop?.();
@@ -34,7 +33,7 @@ export function unsaved({ isChanged, save, drop, question }: Form): () => Promis
     // Some forms are stored in several steps, with a moment between them.
     const { writes, isLoadingScreen } = state.globalState;
     if (writes.isBusy || isLoadingScreen()) return false;
-    const answer = await alert.ask(question?.() ?? SAVE_CHANGES);
+    const answer = await inHeldWindow(() => alert.ask(question?.() ?? SAVE_CHANGES));
     if (answer === 'yes' && amounts.areTaken(element)) {
       await save();
       // It is marked by then.

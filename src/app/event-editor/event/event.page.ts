@@ -10,7 +10,6 @@ import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { EditorPage } from '@core/page/editor-page';
-import { holdWindow } from '@core/page/held-window';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -173,7 +172,6 @@ export default class EventPage extends EditorPage {
 
   constructor() {
     super();
-    holdWindow(() => this.#isChanged());
     effect(() => {
       if (!this.isNew() || !this.#given()) return;
       const lists = {
@@ -294,16 +292,13 @@ export default class EventPage extends EditorPage {
     }
   }
 
-  #isChanged(): boolean {
-    if (this.timeslot()?.id) return Boolean(this.availability()?.isChanged());
-    return !this.draft.record().disabled_edition && this.draft.isChanged();
-  }
-
   /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
   async mayLeave(): Promise<boolean> {
     const availability = this.availability();
     if (this.#isSaving() || availability?.isSaving()) return false;
-    const isChanged = this.#isChanged();
+    const isChanged = this.timeslot()?.id
+      ? availability?.isChanged()
+      : !this.draft.record().disabled_edition && this.draft.isChanged();
     // The client has been told that it takes place.
     const isAgreed =
       this.isNew() &&

@@ -28,7 +28,6 @@ import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { holdWindow } from '@core/page/held-window';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService, type ClientFormSettings } from '@core/people/client-area.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
@@ -173,17 +172,9 @@ export class FormSetup {
   protected readonly isEnabled = computed(() => this.#switches().quests_enabled);
   protected readonly isForced = computed(() => this.#switches().force_client_fill_questions);
 
-  constructor() {
-    holdWindow(() => this.#isChanged());
-  }
-
   /** Stores the questions and what stands under them. Resolves to whether that was done. */
   async save(ok = SAVED): Promise<boolean> {
     return this.#store(this.questions(), { ok });
-  }
-
-  #isChanged(): boolean {
-    return JSON.stringify([this.questions(), this.signatureField().label]) !== this.#kept();
   }
 
   /**
@@ -191,7 +182,7 @@ export class FormSetup {
    * while that is on its way.
    */
   async mayLeave(saved: () => unknown): Promise<boolean> {
-    if (!this.#isChanged()) return true;
+    if (JSON.stringify([this.questions(), this.signatureField().label]) === this.#kept()) return true;
     if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     if (answer === 'yes' && (await this.save())) await saved();

@@ -105,7 +105,7 @@ export default class ClientsMessagingPage extends ClientPage {
     isChanged: (key) => Boolean(this.#forms()[key]?.isChanged()),
     choose: (key) => this.choose(key),
     mayLeaveChosen: unsaved({
-      isChanged: (): boolean => Boolean(this.#separate.waiting()),
+      isChanged: () => Boolean(this.current()?.isChanged()),
       save: () => this.onSend(),
       question: () => (this.current()?.button === 'Send' ? SEND_MESSAGE : SAVE_CHANGES),
     }),

@@ -162,7 +162,7 @@ export class NewMessage implements OnInit {
     keys: () => [EMAIL_TAB, SMS_TAB],
     choose: (key: string) => this.choose(key),
     mayLeaveChosen: unsaved({
-      isChanged: (): boolean => Boolean(this.#left().waiting()),
+      isChanged: () => true,
       save: () => this.onSend(),
       question: () => SEND_MESSAGE,
     }),
@@ -179,8 +179,7 @@ export class NewMessage implements OnInit {
         ? !isEqual({ ...this.#letter(), body: '' }, this.#opened())
         : !isEqual(this.smsClientIds(), this.#answeredIds()),
   });
-  readonly #left = () => (this.#written.waiting() ? this.#written : this.#begun);
-  protected readonly mayLeave = () => this.#left().mayLeave();
+  protected readonly mayLeave = () => (this.#written.waiting() ? this.#written : this.#begun).mayLeave();
   readonly #sent = signal<Sent | undefined>(undefined);
 
   constructor() {
