@@ -22,7 +22,7 @@ import { hasMail } from '@core/people/reach';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
-import { toDay } from '@core/records/days';
+import { type DateValue, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { formatMoney } from '@core/records/money';
@@ -71,7 +71,8 @@ export class PaymentFormComponent {
   protected readonly record = computed(() => {
     const client = this.client();
     // Of somebody who was removed only the id is left.
-    return new PaymentModel({ ...this.#record(), client, client_id: client?.id ?? this.source().client_id });
+    const client_id = client?.id ?? this.source().client_id;
+    return new PaymentModel({ ...this.#record(), client, client_id, date: this.#date() });
   });
   /** What was taken from what a client has stored stays with that client. */
   readonly #isTaken = computed(
@@ -101,8 +102,11 @@ export class PaymentFormComponent {
   /** The question whether to use it shows until another type is chosen. */
   protected readonly isAsked = signal(false);
   protected readonly isStored = computed(
-    () => this.isAsked() && this.record().type_id === this.#stored()?.value,
+    () => this.isAsked() && this.payment.type_id() === this.#stored()?.value,
   );
+  /** Providers take the money today. The day that was chosen for any other type stays. */
+  readonly #takenOn = linkedSignal({ source: this.isStored, computation: () => `${toDay(now())} 00:00:00` });
+  readonly #date = computed(() => (this.isStored() ? this.#takenOn() : this.payment.date()));
   protected readonly question = computed(
     () => `Make payment using ${this.client()?.first ?? ''}'s stored ${storedAs(this.#stored()?.title)}?`,
   );
@@ -137,18 +141,16 @@ export class PaymentFormComponent {
 
   protected useStored(isOn: boolean): void {
     this.isAsked.set(true);
-    this.#setType(isOn ? (this.#stored()?.value ?? null) : null);
+    this.payment.type_id.set(isOn ? (this.#stored()?.value ?? null) : null);
   }
 
   protected chooseType(type: string | null): void {
     this.isAsked.set(Boolean(type) && type === this.#stored()?.value);
-    this.#setType(type);
+    this.payment.type_id.set(type);
   }
 
-  /** Providers take the money today. */
-  #setType(type: string | null): void {
-    this.payment.type_id.set(type);
-    if (this.isStored()) this.payment.date.set(`${toDay(now())} 00:00:00`);
+  protected chooseDate(date: DateValue): void {
+    (this.isStored() ? this.#takenOn : this.payment.date).set(toDay(date));
   }
 
   /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */

@@ -118,6 +118,12 @@ describe('PaymentModal', () => {
       expect(locked()).toEqual([]);
       await save();
       expect(danger).toHaveBeenCalledWith('Please choose payment type!');
+      // Cash was given on the day that stood there before.
+      const types = page.querySelector('select') as HTMLSelectElement;
+      types.selectedIndex = [...types.options].findIndex(({ text }) => text === 'Cash');
+      types.dispatchEvent(new Event('change'));
+      await save();
+      expect(sent().payment).toMatchObject({ type: 'cash', date: '2026-03-01 00:00:00' });
     }
   });
 
