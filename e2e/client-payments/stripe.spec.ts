@@ -21,8 +21,13 @@ test('cards are added, chosen and removed, and pay at once', async ({ page, sign
   await expect(primary).toContainText('4242');
   await tap('New card');
   await addCard();
-  await tap('Set as default');
+  await expect(page.getByText('Use this card from now on?')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(primary).toContainText('4444');
+  for (const number of ['4242', '4444']) {
+    await tap('Set as default');
+    await expect(primary).toContainText(number);
+  }
   await expect(primary).toContainText('12/2039');
 
   await tap('New payment');

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { addOutline, trashOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { WriteService } from '@core/data/write.service';
+import type { Question } from '@core/feedback/alert.service';
 import { ImgDefaultDirective } from '@core/pipes/img-default.directive';
 import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
@@ -38,12 +39,18 @@ export class PaymentGatewayStripeClientSettingsComponent {
   protected async add(): Promise<void> {
     const publicKey = String(this.host().settings()['stripe_publishable_key']);
     const inputs = { clientId: this.host().client().id, publicKey };
-    if (await this.#gateways.openForm(Gateway.STRIPE, inputs)) await this.host().stored.reload();
+    const { primary, others } = this.cards();
+    const known = new Set([primary, ...others].map((card) => card?.id));
+    if (!(await this.#gateways.openForm(Gateway.STRIPE, inputs))) return;
+    await this.host().stored.reload();
+    // The one before stays the primary card, also when it was just declined.
+    const added = this.cards().others.find(({ id }) => !known.has(id));
+    if (added) await this.setDefault(added, { message: 'Use this card from now on?' });
   }
 
-  protected async setDefault({ id }: StoredCard): Promise<void> {
+  protected async setDefault({ id }: StoredCard, ask?: Question): Promise<void> {
     const send = () => this.#gateways.setDefaultStripe(this.host().client().id, id);
-    if (await this.#writes.runWrite({ send, rule: 'result' })) await this.host().stored.reload();
+    if (await this.#writes.runWrite({ ask, send, rule: 'result' })) await this.host().stored.reload();
   }
 
   protected async remove({ id }: StoredCard): Promise<void> {
