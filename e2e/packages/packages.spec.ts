@@ -232,11 +232,19 @@ test('who has a sale open while a colleague makes the same one is asked before i
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Twice' })).new_client;
   await signIn('manager@example.com');
   await openPackagesOf(page, 'Eve Twice');
-  await answer(page, 'Add package');
-  await answer(page, 'Personal training');
-  await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+  // She does so on her own phone.
+  await owner.set('manage_stripe', { client_id, action: 'add', stripe_card_id: 'tok_Visa_4242_12_2039_eve' });
   const editor = page.locator('app-services-package');
-  await expect(editor.getByRole('textbox', { name: 'Price' })).toHaveValue(/\d/);
+  const openSale = async () => {
+    await answer(page, 'Add package');
+    await answer(page, 'Personal training');
+    await page.locator('app-services-package-list').getByText('10 personal sessions').click();
+    await expect(editor.getByRole('textbox', { name: 'Price' })).toHaveValue(/\d/);
+    const pay = editor.getByRole('switch', { name: 'Make a payment (use stored card)' });
+    await expect(pay).toBeChecked();
+    await pay.uncheck();
+  };
+  await openSale();
 
   const services: readonly Record<string, string>[] = await owner.get('services_packages');
   const package_id = services.find(({ name }) => name === '10 personal sessions')?.['id'];
@@ -256,6 +264,14 @@ test('who has a sale open while a colleague makes the same one is asked before i
     await expect(page.locator('ion-alert')).toHaveCount(0);
     await expect.poll(count).toBe(sold + more);
   }
+
+  // By now both are on the client's page: one answer is enough.
+  await expect(cards(page)).toHaveCount(2);
+  await openSale();
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('has already been assigned to this client')).toBeVisible();
+  await answer(page, 'Yes');
+  await expect(cards(page)).toHaveCount(3);
 });
 
 test('a sale whose answer was lost is asked about once before it is made again', async ({

@@ -132,7 +132,7 @@ const JUST_NOW = 15;
 
 /**
  * Sells a service to the client whom the request names, unless somebody else has just done so: the reply says who, and `is_again`
- * answers it.
+ * answers it. What the seller has seen among the client's things is no news.
  */
 export const sellOnce =
   (type: string, sell: (request: Fields, context: Context, sale: Sale) => void): Handler =>
@@ -140,9 +140,10 @@ export const sellOnce =
     const client = clientFor(context, request['client_id']);
     const client_id = accountOf(context, client.id);
     const since = timeOf(subMinutes(context.now, JUST_NOW));
+    const seen = idsOf(request['held_seen']);
     const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
-      ({ created = '', assigned = created, sold_by = null }) =>
-        assigned >= since && sold_by !== context.trainerId,
+      ({ id, created = '', assigned = created, sold_by = null }) =>
+        assigned >= since && sold_by !== context.trainerId && !seen.includes(id),
     );
     if (!latest || flag(request['is_again']))
       return void sell(request, context, { client_id, sold_by: context.trainerId });

@@ -130,7 +130,9 @@ export abstract class ServiceEditorPage extends EditorPage {
     this.#opened.set(this.toSave());
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
-    await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
+    await this.#loader.during(() =>
+      Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
+    );
     this.#shown.set(this.toSave());
   }
 
@@ -196,22 +198,23 @@ export abstract class ServiceEditorPage extends EditorPage {
       this.kind === 'package' ? clientPackages : clientMemberships,
     );
     const { setting } = this.state.of(clientMethod);
-    const held: readonly object[] = active.items();
+    const held = active.items() as readonly ServerRecord[];
     const adds = `${this.kind} for ${client.shownName}`;
+    const held_seen = held
+      .filter((service) => service[`${this.kind}_id`] === this.record().id)
+      .map(({ id }) => id);
     // After a lost answer the client may have this very one: that is asked already.
-    const isHeld =
-      !this.#unanswered.has(adds) &&
-      held.some((service) => (service as ServerRecord)[`${this.kind}_id`] === this.record().id);
+    const isAsked = held_seen.length > 0 && !this.#unanswered.has(adds);
     const message = `This ${this.kind} has already been assigned to this client previously, do you wish to continue and add it anyway?`;
     const assigned = await this.sale.sell(
       {
         adds,
-        ask: isHeld ? { message } : undefined,
+        ask: isAsked ? { message } : undefined,
         ok: `Successfully assigned ${this.kind} to client`,
         refused: `Unable to assign ${this.kind}`,
         isOwnText: true,
       },
-      (more) => this.requests.saveForClient({ ...this.toAssign(client), ...more }),
+      (more) => this.requests.saveForClient({ ...this.toAssign(client), held_seen, ...more }),
     );
     if (!assigned) return;
     this.state.markMoneyChanged();

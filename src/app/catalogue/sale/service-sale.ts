@@ -6,6 +6,7 @@ import { type Write, WriteService } from '@core/data/write.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
 import { toDateTime } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { percentOff } from '@core/records/money';
@@ -17,6 +18,7 @@ import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 /** What selling a service to a client adds to its form: a discount code, the price with it, and paying at once. */
 export class ServiceSale {
   readonly #business = inject(BusinessService);
+  readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
   protected readonly mayPay = this.#business.trainerAllowed(
@@ -63,6 +65,13 @@ export class ServiceSale {
     this.client.set(client);
     this.discountId.set('');
     this.isMakePayment.set(this.canPay() && Boolean(client?.force_clientpay_type));
+  }
+
+  /** To be awaited before the form is filled in: what it offers goes by what the client has stored by now. */
+  async readClient(): Promise<void> {
+    const client = this.client();
+    const latest = client && (await this.#clients.readClientPay(client).catch(() => client));
+    if (latest !== client) this.start(latest);
   }
 
   /**

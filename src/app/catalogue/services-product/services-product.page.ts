@@ -96,7 +96,9 @@ export default class ServicesProductPage extends EditorPage {
     this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.#opened.set(toSave(this.record()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
-    await this.#loader.during(() => Promise.all([this.paymentCategories.load(), this.promoCodes.load()]));
+    await this.#loader.during(() =>
+      Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
+    );
     this.#shown.set(toSave(this.record()));
   }
 

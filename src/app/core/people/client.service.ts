@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import type { Observable } from 'rxjs';
+import { type Observable, lastValueFrom } from 'rxjs';
+import { payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
@@ -122,7 +123,21 @@ export class ClientService extends ClientList {
     chosen: string | null = null,
   ): ClientModel {
     const gateway = this.#businessGateway || (client.paymentGateway ?? '');
-    const force_clientpay_type = isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen);
+    return this.#noteClientPay(client, isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen));
+  }
+
+  /** The same for a page that sells something: the client may have stored a card on their own phone by now. */
+  async readClientPay(client: ClientModel): Promise<ClientModel> {
+    const { id: client_id, force_clientpay_type: known } = client;
+    const reply = await lastValueFrom(this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id }));
+    const { force_clientpay_type = known } = payloadOf<Partial<ClientModel>>(reply);
+    return force_clientpay_type === known ? client : this.#noteClientPay(client, force_clientpay_type);
+  }
+
+  #noteClientPay(
+    client: ClientModel,
+    force_clientpay_type: ClientModel['force_clientpay_type'],
+  ): ClientModel {
     const { currentItem } = this.state.of(clientsState);
     const open = currentItem() ?? client;
     const latest = open.id === client.id ? open : client;

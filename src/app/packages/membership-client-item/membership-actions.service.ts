@@ -22,8 +22,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
-import { clientsState } from '@core/people/client-list.state';
-import { ClientModel } from '@core/people/client.model';
+import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { markup } from '@core/records/markup';
@@ -271,7 +270,8 @@ export class MembershipActions {
       membership: new ClientMembershipItemModel({ ...card.held, start_date }),
     });
     if (!stored) return;
-    void this.#readWayToPay(card.client.id);
+    // It decides about further changes.
+    void this.#clients.readClientPay(card.client).catch(() => undefined);
     this.#toast.info(`Linked ${this.#gatewayWord()} payment schedule has been set up for the membership`);
     this.#state.markStale(this.#state.of(clientMethod).setting);
     this.#changed(card);
@@ -282,17 +282,6 @@ export class MembershipActions {
     if (facts.paymentGatewaySettings) return facts.paymentGatewaySettings;
     const reply = await lastValueFrom(this.#gateways.getClientDebitsuccess(client.id));
     return successOf(reply);
-  }
-
-  /** What the client pays with now decides about further changes. */
-  async #readWayToPay(id: string | null | undefined): Promise<void> {
-    await this.#clients.refreshStorage();
-    const client = await this.#clients.getByIdAsync(id);
-    const { currentItem } = this.#state.of(clientsState);
-    const open = currentItem();
-    if (!client || open?.id !== id) return;
-    const { force_clientpay_type } = client;
-    currentItem.set(this.#clients.setClientPaymentInfo(new ClientModel({ ...open, force_clientpay_type })));
   }
 
   async #delete(card: HeldMembership): Promise<void> {
