@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName, trainerName } from '../core/people.ts';
@@ -96,9 +97,8 @@ export function notTold(context: Context, event: Event, wanted: number, missed: 
   const nameOf = namesFor(context, event);
   const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);
   const lines = [...reasons].map(([obstacle, clients]) => {
-    const names = clients.slice(0, NAMED).map(([id]) => nameOf(context.clients.get(id)));
-    const more = clients.length > NAMED ? ` and ${clients.length - NAMED} more` : '';
-    return markup`${obstacle}: ${names.join(', ')}${more}.`;
+    const names = clients.map(([id]) => nameOf(context.clients.get(id)));
+    return markup`${obstacle}: ${firstOf(names, NAMED).join(', ')}.`;
   });
   const who = missed.length < wanted ? 'Not everybody' : 'Nobody';
   return { not_told: [`${who} could be notified.`, ...lines].join(' ') };

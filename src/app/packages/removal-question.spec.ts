@@ -13,7 +13,7 @@ it.each<[string, readonly string[], string]>([
   [
     'many',
     ['A', 'B', 'C', 'D', 'E', 'F', 'G'],
-    `${QUESTION}<br/><b>A, B, C, D, E</b> and 2 other clients still have it. They keep it as it is.`,
+    `${QUESTION}<br/><b>A, B, C, D, E, and 2 more</b> still have it. They keep it as it is.`,
   ],
 ])('names who still has it: %s', (_, holders, expected) => {
   expect(removalQuestion('package', holders)).toBe(expected);

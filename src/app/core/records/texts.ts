@@ -11,7 +11,7 @@ export function isNull(value: unknown): boolean {
 export const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`;
 
 /** Of a long list the first lines, and how many more there are. */
-export const firstOf = (lines: readonly string[], most: number): readonly string[] =>
+export const firstOf = (lines: readonly string[], most = 5): readonly string[] =>
   lines.length > most ? [...lines.slice(0, most), `and ${lines.length - most} more`] : lines;
 
 /** How long something takes or lasts: "1 minute", "3 Weeks", but "0 minute". */
@@ -42,7 +42,7 @@ const BARE_ADDRESS = String.raw`(?<!/)www\.(?:(?!${END})[^\s<])*(?!${END})[a-z\d
 /** In "?a=1&copy=2" it would begin a sign. */
 const LONE_AMPERSAND = /&(?!#?\w+;)/g;
 /** Addresses inside a tag are part of the markup and stay as they are. */
-const TAGS_AND_LINKS = new RegExp(String.raw`<[a-z/!][^>]*>|${ADDRESS}|${BARE_ADDRESS}`, 'gi');
+const TAGS_AND_LINKS = new RegExp(String.raw`<[a-z/!][^<>]*>|${ADDRESS}|${BARE_ADDRESS}`, 'gi');
 
 function toLink(address: string): string {
   return `<a class="inappbrowser-external-link">${address.replace(LONE_AMPERSAND, '&amp;')}</a>`;

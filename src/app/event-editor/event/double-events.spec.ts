@@ -16,7 +16,7 @@ it.each<[string, unknown, string]>([
 });
 
 it('names the first dates of a long series alone', () => {
-  expect(doubleText({ dates: days(7) })).toContain('Sun 5 Jul 2026, 6:00 PM<br/>and 2 other dates');
+  expect(doubleText({ dates: days(7) })).toContain('Sun 5 Jul 2026, 6:00 PM<br/>and 2 more');
 });
 
 it.each<[Partial<EventForm>, boolean]>([

@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
-import { counted } from '@core/records/texts';
+import { firstOf } from '@core/records/texts';
 import type { EventForm } from './event-form';
 
 /** Whether the trainer has something else then; of a series on which of its dates. */
@@ -31,17 +31,12 @@ export const isMoved = (form: EventForm, stored: EventForm): boolean =>
   form.isEditRecurringSchedule ||
   (['date', 'time', 'durationM', 'trainer_id'] as const).some((name) => form[name] !== stored[name]);
 
-/** So many dates of a series are named. */
-const NAMED = 5;
-
 /** What to ask before two events are held at once; "" when there is nothing else. */
 export function doubleText(found: Doubles): string {
   const { dates = [] } = (found && typeof found === 'object' ? found : {}) as { dates?: readonly string[] };
   if (!dates.length && !isTrue(found)) return '';
-  const named = dates
-    .slice(0, NAMED)
-    .map((date) => format('EEE d MMM yyyy, h:mm aa', date, DATE_TIME_PATTERN));
-  if (dates.length > NAMED) named.push(`and ${counted(dates.length - NAMED, 'other date')}`);
+  const whenOf = (date: string) => format('EEE d MMM yyyy, h:mm aa', date, DATE_TIME_PATTERN);
+  const named = firstOf(dates.map(whenOf));
   return [
     'There is already another event booked in during this time frame.',
     ...(named.length ? [`<b>${named.join('<br/>')}</b>`] : []),

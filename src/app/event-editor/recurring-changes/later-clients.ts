@@ -1,5 +1,5 @@
 import type { ServerRecord } from '@core/data/reply';
-import { firstFew } from '@app/workouts/first-few';
+import { firstOf } from '@core/records/texts';
 import type { SeriesChanges } from './series-changes';
 
 interface LaterClients {
@@ -23,7 +23,7 @@ export function laterClients(
   const ids = Object.keys(later_clients ?? {});
   if (!ids.length || !(isMailed || texted.length)) return null;
   return {
-    names: firstFew(Object.values(later_clients ?? {})),
+    names: firstOf(Object.values(later_clients ?? {})).join(', '),
     told: {
       ...(isMailed && { notify_clients: true, notify_clients_ids: [...mailed, ...ids] }),
       ...(texted.length && { notify_sms_clients_ids: [...texted, ...ids] }),

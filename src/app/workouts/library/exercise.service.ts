@@ -6,7 +6,7 @@ import { findIn } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { markup } from '@core/records/markup';
-import { firstFew } from '../first-few';
+import { firstOf } from '@core/records/texts';
 import { ExerciseStaticDataModel } from './exercise-options.model';
 import { ExerciseModel } from './exercise.model';
 
@@ -53,7 +53,7 @@ export class ExerciseService extends BaseDataService {
     );
     const plans = rows.at(0)?.plans ?? [];
     return plans.length
-      ? markup`<br>These plans have it, and keep no more than its name: <b>${firstFew(plans)}</b>.`
+      ? markup`<br>These plans have it, and keep no more than its name: <b>${firstOf(plans).join(', ')}</b>.`
       : '';
   }
 

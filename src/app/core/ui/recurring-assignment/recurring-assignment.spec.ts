@@ -95,7 +95,7 @@ describe('a plan that is assigned again and again', () => {
   it('names the first days that keep a plan as it was', () => {
     const show = (day: string) => day.slice(8);
     const kept_dates = ['01', '02', '03', '04', '05', '06'].map((day) => `2026-03-${day}`);
-    expect(keptDatesText({ kept_dates }, show)).toMatch(/: 01, 02, 03, 04, 05 and 1 more day\.$/);
+    expect(keptDatesText({ kept_dates }, show)).toMatch(/: 01, 02, 03, 04, 05, and 1 more\.$/);
     expect([keptDatesText({}, show), keptDatesText({ kept_dates: [] }, show)]).toEqual(['', '']);
   });
 

@@ -2,7 +2,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { addMonths, weekdayOf } from '@core/records/plain-days';
-import { counted } from '@core/records/texts';
+import { counted, firstOf } from '@core/records/texts';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 
 /** From when a client has a plan, how often it comes again, and until when. Days are "yyyy-MM-dd", or "" for none. */
@@ -97,9 +97,6 @@ export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, w
   return kept ? `${counted(kept, 'day')} ${kept === 1 ? 'differs' : 'differ'} from this plan. ${why}` : '';
 }
 
-/** So many days are named. */
-const NAMED = 5;
-
 /**
  * A change for all later days of a client's plan ends with its series: says which days of other assignments keep the plan as it was;
  * "" when there are none.
@@ -110,8 +107,7 @@ export function keptDatesText(
 ): string {
   const days = Array.isArray(kept_dates) ? kept_dates.map(String) : [];
   if (!days.length) return '';
-  const others = days.length > NAMED ? ` and ${counted(days.length - NAMED, 'more day')}` : '';
-  return `Days that come from another assignment keep the plan as it was: ${days.slice(0, NAMED).map(show).join(', ')}${others}.`;
+  return `Days that come from another assignment keep the plan as it was: ${firstOf(days.map(show)).join(', ')}.`;
 }
 
 /** How the service takes it. The two kinds of plans name the start differently, and write the day of the month their own way. */

@@ -2,10 +2,10 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { PlainDirective } from '@core/pipes/plain.directive';
+import { firstOf } from '@core/records/texts';
 import { PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { ClientPictureComponent } from '../../client-picture.component';
 import type { AdaptedDay } from '../../assigned-plan';
-import { firstFew } from '../../first-few';
 import type { QzPlan } from '../plan-form';
 
 /** The clients and events that go by a plan. */
@@ -117,7 +117,7 @@ export class SaveConfirmNewAssignments {
     return [...new Set(days.map(({ client_id }) => client_id))].map((id) => {
       const theirs = days.filter(({ client_id }) => client_id === id);
       const textOf = (day: string | null) => (day ? this.#dates.transform(day) : 'Unscheduled');
-      const text = firstFew(theirs.map(({ assigned_date }) => textOf(assigned_date)));
+      const text = firstOf(theirs.map(({ assigned_date }) => textOf(assigned_date))).join(', ');
       return { id, name: theirs[0].client_name, days: text };
     });
   });
