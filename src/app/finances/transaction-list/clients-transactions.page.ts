@@ -31,7 +31,7 @@ export default class ClientsTransactionsPage extends ClientPage {
   protected readonly tiles = computed(() => reportTiles(this.state.of(clientSummary).report()));
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
-      void this.report.load();
+      if (page === 1) void this.report.load();
       return this.#finances.getTransactions({ page, transaction_client_id: [this.client().id] });
     },
     about: () => this.client().id,

@@ -114,7 +114,7 @@ export default class PastPaymentsPage extends BasePage {
   protected readonly report = new OneRecord('sums', () => this.#reports.load(this.#client().id));
   protected readonly list = new PagedList<TransactionModel>({
     load: async ({ page }) => {
-      void this.report.load();
+      if (page === 1) void this.report.load();
       const reply = await lastValueFrom(this.#finances.getClientTransactions({ page }));
       const client = this.#client();
       return rowsOf<ServerRecord>(reply).map(

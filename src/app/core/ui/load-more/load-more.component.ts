@@ -19,6 +19,8 @@ const AHEAD = 1500;
       min-height: 60px;
       color: var(--text-2);
       font-size: 14px;
+      /* Held in sight by the browser while rows come above it, it would ask for all there are. */
+      overflow-anchor: none;
     }
 
     .spinner {
