@@ -1,5 +1,7 @@
 import type { Page, Route } from '@playwright/test';
+import { newClass, save } from '../../service/testing/events.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const overlays = (page: Page) => page.locator('ion-modal, ion-alert');
@@ -175,11 +177,17 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
 test('a page that opens from a menu is one step further, and the way back finds no menu', async ({
   page,
   signIn,
+  owner,
 }) => {
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  await save(owner, newClass({ date: dayAhead(1), description: 'Dawn Stretch', trainer_id }));
   await signIn('owner@example.com');
   const steps = () => page.evaluate(() => history.length);
   const before = await steps();
-  await page.locator('app-event-item-component').getByRole('button', { name: /./ }).first().click();
+  await page
+    .locator('app-event-item-component')
+    .getByRole('button', { name: /Dawn Stretch/ })
+    .click();
   await page.getByRole('menuitem', { name: 'Check-in' }).click();
   await expect(page).toHaveURL(/check-in/);
   await expect(overlays(page)).toHaveCount(0);

@@ -24,7 +24,7 @@ it.each<[string, object, Partial<EventFacts>, string]>([
   ['a class', { is_class: 1, class_max_number: 0 }, {}, `Check-in, Waiting list, Clients, ${OPEN}`],
   ['a class without a limit', { is_class: 1, class_max_number: -1 }, {}, `Check-in, Clients, ${OPEN}`],
   ['a past session', {}, { mayReconcile: true }, `Check-in, Reconcile, Clients, ${OPEN}`],
-  ['a cancelled one', { cancelled: 1 }, {}, 'Check-in, Clients, Edit, Uncancel, Remove'],
+  ['a cancelled one', { cancelled: 1 }, {}, 'Clients, Edit, Uncancel, Remove'],
   ['a reconciled one in a list', {}, { mayUnreconcile: true }, `Check-in, Clients, ${OPEN}`],
   [
     'a reconciled one in the calendar',

@@ -35,7 +35,12 @@ export const EVENT_ACTIONS: readonly EventActionRule[] = [
     action: 'edit',
     isShown: ({ event }) => event.disabled_edition,
   },
-  { text: 'Check-in', icon: 'thumbs-up-outline', action: 'checkin', isShown: () => true },
+  {
+    text: 'Check-in',
+    icon: 'thumbs-up-outline',
+    action: 'checkin',
+    isShown: ({ event }) => !event.cancelled,
+  },
   {
     text: 'Reconcile',
     icon: 'checkmark-circle-outline',
