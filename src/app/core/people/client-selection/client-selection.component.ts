@@ -67,8 +67,6 @@ export class ClientSelectionComponent {
   readonly selectedIds = input<readonly string[] | null>([]);
   /** Ask about a changed choice, and store it with the event. */
   readonly isConfirmHasChanges = input(false);
-  /** Changes nothing: the choice is saved from the header in any case. */
-  readonly isShowHeaderSaveBtn = input(false);
   /** Told when the event has its new clients. */
   readonly changeSuccessMsg = input('');
   /** Offer "All clients"; none chosen at first then stands for all. */

@@ -133,7 +133,6 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     const chosen = await this.#modal.openModal(ClientSelectionComponent, {
       clients: this.clients.rows(),
       selectedIds: this.assignedClientIds(),
-      isShowHeaderSaveBtn: true,
     });
     if (chosen?.clients) this.clients.rows.set(chosen.clients);
     if (chosen?.selectedIds && chosen.isChanges) this.assignedClientIds.set(chosen.selectedIds);
