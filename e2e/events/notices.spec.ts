@@ -22,7 +22,11 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
     await event.click();
     await page.getByRole('menuitem', { name: action }).click();
     const question = page.locator('app-event-cancel-component');
-    await question.getByRole('switch', { name: /email notification to clients/ }).check();
+    const told = question.getByRole('switch', { name: /email notification to clients/ });
+    // Who writes a reason writes it to the clients.
+    if (action === 'Cancel') await question.getByPlaceholder('Cancellation reason').fill('Too much rain');
+    else await told.check();
+    await expect(told).toBeChecked();
     await question.getByRole('button', { name: action, exact: true }).click();
     await expect(page.locator('.toast')).toContainText(
       'Not everybody could be notified. No email address: Ada Test.',
@@ -38,4 +42,7 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   // The main account hears for its family.
   await form.getByRole('checkbox', { name: member?.first }).check();
   await expect(form.getByText('Nobody is selected yet')).toHaveCount(0);
+  await form.getByRole('checkbox', { name: member?.first }).uncheck();
+  await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('.toast')).toContainText('Nobody was notified.');
 });

@@ -269,12 +269,12 @@ test('what was settled with a class is given back as it is removed or cancelled,
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).amountdue);
   await signIn('owner@example.com');
   let due = 0;
-  for (const [action, choice, stays] of [
-    ['Remove', 'Leave as it is', 20],
-    ['Remove', 'Give it back', 0],
-    ['Cancel', 'Give it back', 0],
+  for (const [action, isGivenBack] of [
+    ['Remove', false],
+    ['Remove', true],
+    ['Cancel', true],
   ] as const) {
-    const values = { description: `Class ${action} ${choice}`, date: dayAhead(-1), time: '05:00' };
+    const values = { description: `Class ${action} ${isGivenBack}`, date: dayAhead(-1), time: '05:00' };
     const { id } = await save(owner, newClass({ ...values, trainer_id, clients: [client_id] }));
     await owner.set('finish_event_reconcile', { event_id: id });
     expect(await owed()).toBe(due + 20);
@@ -288,17 +288,12 @@ test('what was settled with a class is given back as it is removed or cancelled,
       .first()
       .click();
     await page.getByRole('menuitem', { name: action, exact: true }).click();
-    await page.locator('ion-modal').getByRole('button', { name: action, exact: true }).click();
-    const question = page.locator('ion-alert');
-    await expect(question).toContainText('Eve Settled (attended) charged $20.00');
-    // Who looks again first finds everything as it was.
-    await question.getByRole('button', { name: 'Close' }).click();
-    await expect(question).toHaveCount(0);
-    expect(await owed()).toBe(due + 20);
-    await page.locator('ion-modal').getByRole('button', { name: action, exact: true }).click();
-    await question.getByRole('button', { name: choice }).click();
+    const question = page.locator('ion-modal');
+    await expect(question).toContainText('Eve Settled: $20.00');
+    if (isGivenBack) await question.getByText('Give back what was charged and deducted').click();
+    await question.getByRole('button', { name: action, exact: true }).click();
     await expect(page.getByText(`Class ${action === 'Remove' ? 'removed' : 'canceled'}`)).toBeVisible();
-    due += stays;
+    if (!isGivenBack) due += 20;
     expect(await owed()).toBe(due);
   }
 });

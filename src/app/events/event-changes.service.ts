@@ -6,20 +6,17 @@ import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
-import { toBit } from '@core/records/numbers';
+import { isTrue, toBit } from '@core/records/numbers';
 import { EventConstants as Event } from './event.constants';
-import { type EventModel, eventWords } from './event.model';
+import { type EventModel, eventWords, isAwaited } from './event.model';
+import type { Cancellation } from './popups/event-cancel.component';
+import type { Settled } from './popups/settled.component';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
-
-const STAYS =
-  'This has been reconciled. What was charged for it stays charged, and used credits stay used. ' +
-  'Somebody who may reconcile can give it back first.';
 
 /**
  * Writes that change events, and the questions before those that several pages ask. Each resolves to whether the event was
@@ -27,7 +24,6 @@ const STAYS =
  */
 @Injectable({ providedIn: 'root' })
 export class EventChanges extends BaseDataService {
-  readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
@@ -55,14 +51,17 @@ export class EventChanges extends BaseDataService {
       event,
       isCancel,
       isInSeries: this.#isInSeries(event),
-      send: (cancellation: object) =>
-        this.#end(event, isCancel ? 'canceled' : 'uncanceled', isCancel, () =>
+      settled: isCancel ? await this.#readSettled(event) : null,
+      send: (cancellation: Cancellation, isGivenBack: boolean) => {
+        const send = () =>
           this.hapiSet(Event.CANCEL_REQUEST, {
             event_id: event.id,
             uncancel: toBit(!isCancel),
             ...cancellation,
-          }),
-        ),
+          });
+        const told = isAwaited(event) ? `${cancellation.notify ? 'Everybody' : 'Nobody'} was notified.` : '';
+        return this.#end(event, isCancel ? 'canceled' : 'uncanceled', isGivenBack, send, told);
+      },
     };
     const { EventCancelComponent } = await this.#fetch(() => import('./popups/event-cancel.component'));
     return Boolean(await this.#modal.openModal(EventCancelComponent, inputs, 'modal-popup'));
@@ -74,8 +73,9 @@ export class EventChanges extends BaseDataService {
     const inputs = {
       event,
       isInSeries: this.#isInSeries(event),
-      send: (isSeries: boolean) =>
-        this.#end(event, 'removed', true, () =>
+      settled: await this.#readSettled(event),
+      send: (isSeries: boolean, isGivenBack: boolean) =>
+        this.#end(event, 'removed', isGivenBack, () =>
           isSeries
             ? this.hapiSet(Event.DELETE_RECURRING_REQUEST, { eid: id })
             : this.hapiDelete(Event.CODE, id),
@@ -92,7 +92,7 @@ export class EventChanges extends BaseDataService {
         event,
         'has been unreconciled',
         () => this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: event.id }),
-        'success',
+        { rule: 'success' },
       );
     const inputs = { info, send };
     const { EventUnreconcileComponent } = await this.#fetch(
@@ -101,31 +101,30 @@ export class EventChanges extends BaseDataService {
     return Boolean(await this.#modal.openModal(EventUnreconcileComponent, inputs, 'modal-popup'));
   };
 
-  /** What was settled with an event that goes is given back first, or stays: as the user says. */
-  async #end(
+  /** What was settled with an event is given back before it goes, where the user wants that. */
+  #end(
     event: EventModel,
     what: string,
-    isEnding: boolean,
+    isGivenBack: boolean,
     send: () => Observable<Reply>,
+    told?: string,
   ): Promise<boolean> {
-    const answer = isEnding ? await this.#askSettled(event) : 'no';
-    if (answer === 'closed') return false;
     const undo = () =>
       this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: event.id }).pipe(
         switchMap((reply) => (outcome(reply).done ? send() : of(reply))),
       );
-    return this.#write(event, what, answer === 'yes' ? undo : send);
+    return this.#write(event, what, isGivenBack ? undo : send, { told });
   }
 
-  /** "no" also when nothing was settled. */
-  async #askSettled(event: EventModel): Promise<'yes' | 'no' | 'closed'> {
-    const wasReconciled = this.#business.wasReconciled(event);
-    if (!wasReconciled && event.start.getTime() > now()) return 'no';
-    if (!this.#business.isAllowTrainerReconcile(event.trainer_id)) {
-      const isStaying = { message: STAYS, yes: 'Go on', no: 'Back' };
-      return !wasReconciled || (await this.#alert.ask(isStaying)) === 'yes' ? 'no' : 'closed';
-    }
-    const [{ settledQuestion }, info] = await this.#loader.duringVisit(() =>
+  /** What was settled with an event; null when nothing was. */
+  async #readSettled(event: EventModel): Promise<Settled | null> {
+    const isKnown =
+      this.#business.wasReconciled(event) ||
+      event.event_clients.some(({ is_reconciled }) => isTrue(is_reconciled));
+    if (!isKnown && event.start.getTime() > now()) return null;
+    if (!this.#business.isAllowTrainerReconcile(event.trainer_id))
+      return isKnown ? { mayGiveBack: false, clients: '' } : null;
+    const [{ settledClients }, info] = await this.#loader.duringVisit(() =>
       Promise.all([
         import('./popups/unreconcile-info'),
         lastValueFrom(this.hapiGet(Event.GET_UNRECONCILE_INFO_REQUEST, { event_id: event.id })),
@@ -133,8 +132,8 @@ export class EventChanges extends BaseDataService {
     );
     const hidesPrices = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
     const price = (amount: number | string | undefined) => this.#price.transform(amount);
-    const question = settledQuestion(payloadOf<UnreconcileInfo>(info), hidesPrices ? undefined : price);
-    return question ? this.#alert.ask(question) : 'no';
+    const clients = settledClients(payloadOf<UnreconcileInfo>(info), hidesPrices ? undefined : price);
+    return clients ? { mayGiveBack: true, clients } : null;
   }
 
   /** The forms come with their first use: the lists of events, with which most people begin, don't wait for them. */
@@ -150,8 +149,8 @@ export class EventChanges extends BaseDataService {
     { is_class }: EventModel,
     what: string,
     send: () => Observable<Reply>,
-    rule: 'result' | 'success' = 'result',
+    more: Pick<Write, 'rule' | 'told'> = {},
   ): Promise<boolean> {
-    return this.change({ send, rule, ok: `${eventWords(is_class).title} ${what}` });
+    return this.change({ rule: 'result', send, ...more, ok: `${eventWords(is_class).title} ${what}` });
   }
 }

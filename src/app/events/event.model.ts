@@ -1,5 +1,5 @@
 import type { ServerRecord } from '@core/data/reply';
-import { addSeconds } from '@core/records/clock';
+import { addSeconds, now } from '@core/records/clock';
 import { DATE_TIME_PATTERN, parse } from '@core/records/days';
 import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
@@ -145,3 +145,7 @@ export const eventWords = (isClass: boolean) =>
   isClass
     ? ({ mode: 'class', title: 'Class', plural: 'classes', pluralTitle: 'Classes' } as const)
     : ({ mode: 'session', title: 'Session', plural: 'sessions', pluralTitle: 'Sessions' } as const);
+
+/** Somebody is to come, or waits for a spot. */
+export const isAwaited = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
+  start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;

@@ -63,11 +63,18 @@ describe('WriteService', () => {
     expect(send).toHaveBeenCalledTimes(2);
   });
 
-  it('tells with what was done who could not hear of it', async () => {
-    const cancelled = write();
-    reply({ message: 'x', result: { x: { success: 1, not_told: 'No email address: Ada' } } });
-    await cancelled;
-    expect(toast.info).toHaveBeenCalledExactlyOnceWith('Saved<br/>No email address: Ada');
+  it('tells with what was done who hears of it, or could not', async () => {
+    const told = 'Everybody was notified.';
+    for (const [success, text] of [
+      [{ success: 1 }, told],
+      [{ success: 1, not_told: 'No email address: Ada' }, 'No email address: Ada'],
+    ] as const) {
+      const cancelled = write({ told });
+      reply({ message: 'x', result: { x: success } });
+      await cancelled;
+      expect(toast.info).toHaveBeenLastCalledWith(`Saved<br/>${text}`);
+      replies = new Subject();
+    }
   });
 
   it.each<Answer>(['no', 'closed'])('sends nothing after the answer "%s"', async (given) => {

@@ -41,6 +41,8 @@ export interface Write {
   readonly loader?: 'screen' | 'form' | 'none';
 }
 
+  /** Said with it: whom it tells. The service knows better who of them could not be told. */
+  readonly told?: string;
 /** The one way to write: ask, loader on, send, judge, tell, loader off in every case. */
 @Injectable({ providedIn: 'root' })
 export class WriteService {
@@ -89,13 +91,12 @@ export class WriteService {
 
   #tell(
     { done, ended, error, payload }: Outcome,
-    { ok, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
+    { ok, told, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
   ): ServerRecord | null {
     if (isQuestion?.(payload)) return payload;
     if (done) {
-      // Done, but not everybody who was to hear of it could be told.
-      const told = [ok, payload['not_told']].filter(Boolean).join('<br/>');
-      if (told) this.#toast.info(told);
+      const text = [ok, payload['not_told'] || told].filter(Boolean).join('<br/>');
+      if (text) this.#toast.info(text);
       return payload;
     }
     const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;

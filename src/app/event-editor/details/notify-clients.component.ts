@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import type { ClientModel } from '@core/people/client.model';
+import { selectedCount } from '@core/records/selection-summary';
 import { FORM } from '@core/ui/form';
 import type { EventDraft } from '../event/event-draft';
 import type { EventForm } from '../event/event-form';
@@ -30,6 +31,14 @@ addIcons({ alertCircleOutline });
             </p>
           }
           @if (way.clients.length) {
+            <p class="chosen" role="status" [class.warning]="!way.chosen">
+              @if (way.chosen) {
+                {{ selectedCount(way.chosen, 'client') }}
+              } @else {
+                <ion-icon name="alert-circle-outline" aria-hidden="true" />
+                Nobody is selected yet: nothing will be sent.
+              }
+            </p>
             <p class="ticks-title">{{ way.question }}</p>
             @for (client of way.clients; track client.id) {
               <label class="row tick">
@@ -48,12 +57,6 @@ addIcons({ alertCircleOutline });
                 />
               </label>
             }
-            @if (way.isNobody) {
-              <p class="warning" role="status">
-                <ion-icon name="alert-circle-outline" aria-hidden="true" />Nobody is selected yet: nothing
-                will be sent.
-              </p>
-            }
           }
         }
       }
@@ -69,8 +72,15 @@ addIcons({ alertCircleOutline });
       padding: 12px var(--side) 4px;
     }
 
-    .warning {
+    .warning,
+    .chosen {
       margin: 12px var(--side);
+    }
+
+    /* As high as the warning in its place: the rows below stay under the finger. */
+    .chosen {
+      font-size: 15px;
+      line-height: 20px;
     }
 
     .ticks-title {
@@ -91,20 +101,21 @@ export class NotifyClientsComponent {
   readonly draft = input.required<EventDraft>();
   readonly clients = input.required<readonly ClientModel[]>();
 
+  protected readonly selectedCount = selectedCount;
   protected readonly told = computed(() => toldClients(this.draft().field.clientSelected(), this.clients()));
   protected readonly ways = computed(() => {
     const tick = (ticks: WritableSignal<EventForm['mailed']>) => (id: string, isOn: boolean) =>
       ticks.update((current) => ({ ...current, [id]: isOn }));
     const { byMail, byPhone, withoutMail, withoutPhone } = this.told();
     const { field, record } = this.draft();
-    const isNobody = (clients: readonly ClientModel[], ticks: EventForm['mailed']) =>
-      !clients.some(({ id }) => ticks[id]);
+    const chosen = (clients: readonly ClientModel[], ticks: EventForm['mailed']) =>
+      clients.filter(({ id }) => ticks[id]).length;
     return [
       {
         title: 'Send email now',
         isOn: field.notify_clients,
         clients: byMail,
-        isNobody: isNobody(byMail, field.mailed()),
+        chosen: chosen(byMail, field.mailed()),
         ticks: field.mailed,
         tick: tick(field.mailed),
         without: withoutMail,
@@ -116,7 +127,7 @@ export class NotifyClientsComponent {
         title: 'Send SMS now',
         isOn: field.notify_clients_sms,
         clients: byPhone,
-        isNobody: isNobody(byPhone, field.texted()),
+        chosen: chosen(byPhone, field.texted()),
         ticks: field.texted,
         tick: tick(field.texted),
         without: withoutPhone,

@@ -1,6 +1,7 @@
 import { ClientModel } from '@core/people/client.model';
+import { setClock } from '@core/records/clock';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { toldClients, withTold } from './told-clients';
+import { toldClients, toldText, withTold } from './told-clients';
 
 const clients = [
   new ClientModel({ id: '1', first: 'Ann', email: 'ann@example.com' }),
@@ -35,4 +36,21 @@ it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
 ])('%s', (_, changes, expected) => {
   const form = { ...EMPTY_FORM, clientSelected: ['1', '2'], ...changes };
   expect(withTold(form, clients)).toMatchObject(expected);
+});
+
+it.each<[string, object, readonly string[], string]>([
+  [
+    'each client once',
+    { notify_clients_ids: ['1', '2'], notify_sms_clients_ids: ['2'] },
+    [],
+    '2 clients notified.',
+  ],
+  ['who was taken off', {}, ['3'], '1 client notified.'],
+  ['nobody', {}, [], 'Nobody was notified.'],
+  ['nothing of an event without clients', { clients: [] }, [], ''],
+  ['nothing of a past one', { date: '2026-07-06' }, [], ''],
+])('says of a save that it has told %s', (_, fields, leaving, expected) => {
+  setClock('2026-07-07 12:00');
+  expect(toldText({ clients: ['1'], date: '2026-07-07', time: '18:00', ...fields }, leaving)).toBe(expected);
+  setClock();
 });

@@ -1,6 +1,8 @@
 import type { ClientModel } from '@core/people/client.model';
 import { hasMail, hasPhone } from '@core/people/reach';
-import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import type { ServerRecord } from '@core/data/reply';
+import { DATE_TIME_PATTERN, format, toDateTime } from '@core/records/days';
+import { counted } from '@core/records/texts';
 import type { EventClientModel } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
 
@@ -56,4 +58,16 @@ export function mailedText(booked: readonly EventClientModel[], id: string): str
   const sent = booked.find(({ client_id }) => client_id === id)?.['client_sent_book_email'];
   if (!sent) return '';
   return `(mailed at ${format('dd MMM yyyy, h:mm aa', String(sent), DATE_TIME_PATTERN) || String(sent)})`;
+}
+
+/**
+ * Whether a save tells anybody: who doesn't hear of another time comes at the old one. Nothing where nobody is awaited any more.
+ * `leaving` are those who were taken off and told before.
+ */
+export function toldText(request: ServerRecord, leaving: readonly string[] = []): string {
+  const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
+  const told = new Set([...leaving, ...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')]);
+  if (told.size) return `${counted(told.size, 'client')} notified.`;
+  const isAwaited = idsIn('clients').length > 0 && `${request['date']} ${request['time']}` > toDateTime();
+  return isAwaited ? 'Nobody was notified.' : '';
 }

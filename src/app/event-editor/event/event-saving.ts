@@ -21,6 +21,7 @@ import { EventRecurringChangesConfirmation } from '../recurring-changes/event-re
 import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
 import { clientChanges } from './event-clients';
+import { toldText } from '../details/told-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -59,7 +60,8 @@ export class EventSaving {
   #waitingIds: readonly string[] = [];
   /** Who was given a spot before the save, as others wait for it: to them it is a booking, not a change. */
   #joined: readonly string[] = [];
-  /** Who of those who were taken off could not be told; said once the rest is saved too. */
+  /** Who of those who were taken off was told, and who could not be; said once the rest is saved too. */
+  #told: readonly string[] = [];
   #notTold = '';
 
   constructor(
@@ -252,6 +254,7 @@ export class EventSaving {
     if (!cancelled) return null;
     this.#notTold = String(cancelled['not_told'] ?? '');
     this.#joined = added;
+    this.#told = confirm ? ids : [];
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
   };
@@ -300,6 +303,7 @@ export class EventSaving {
       ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
       refused: 'Unable to change event',
     });
+      told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
     if (!saved) return false;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];

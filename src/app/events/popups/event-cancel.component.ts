@@ -1,11 +1,13 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
+import { now } from '@core/records/clock';
 import { fields } from '@core/records/fields';
 import { toBit } from '@core/records/numbers';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { EventModel, eventWords } from '../event.model';
+import { type Settled, SettledComponent } from './settled.component';
 
 /** What goes with a cancellation; what wasn't touched is absent. */
 export interface Cancellation {
@@ -20,7 +22,7 @@ export interface Cancellation {
 /** Asks before an event is cancelled, or brought back. It stays open until that is done. */
 @Component({
   selector: 'app-event-cancel-component',
-  imports: [FORM, PopupFrameComponent],
+  imports: [FORM, PopupFrameComponent, SettledComponent],
   template: `
     <app-popup-frame [title]="action() + ' ' + mode()" [answers]="answers()">
       @if (isCancel()) {
@@ -34,7 +36,8 @@ export interface Cancellation {
         />
         <app-switch-field
           label="Send cancellation email notification to clients to let them know"
-          [(isOn)]="form.notify"
+          [isOn]="isNotified()"
+          (isOnChange)="form.notify.set($event)"
         />
         <app-field>
           <textarea
@@ -47,6 +50,9 @@ export interface Cancellation {
             (focus)="isReasonOpen.set(true)"
           ></textarea>
         </app-field>
+        @if (settled(); as settled) {
+          <app-settled [settled]="settled" [(isGivenBack)]="isGivenBack" />
+        }
       } @else {
         <p>
           Are you sure you want to <b>{{ action() }}</b> this {{ mode() }}?
@@ -83,14 +89,20 @@ export class EventCancelComponent {
   readonly isCancel = input(false);
   /** Offers to do it with the later ones of its series too. */
   readonly isInSeries = input(false);
+  readonly settled = input<Settled | null>(null);
   /** Does it, and tells whether it was done. */
-  readonly send = input.required<(cancellation: Cancellation) => Promise<boolean>>();
+  readonly send = input.required<(cancellation: Cancellation, isGivenBack: boolean) => Promise<boolean>>();
 
   readonly #record = signal<Omit<Cancellation, 'all'> & { readonly all?: boolean }>({});
   /** It stays open: the buttons would move away under the thumb that leaves it. */
   protected readonly isReasonOpen = signal(false);
   protected readonly form = fields(this.#record);
+  protected readonly isGivenBack = signal(false);
   protected readonly action = computed(() => (this.isCancel() ? 'Cancel' : 'Uncancel'));
+  /** Who writes why it doesn't take place writes it to the clients. */
+  protected readonly isNotified = computed(
+    () => this.form.notify() ?? (this.event().start.getTime() > now() && Boolean(this.form.reason()?.trim())),
+  );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers = computed((): readonly PopupAnswer[] => [
@@ -104,7 +116,9 @@ export class EventCancelComponent {
 
   readonly #confirm = async (): Promise<void> => {
     const { all, ...rest } = this.#record();
-    if (await this.send()({ ...rest, all: toBit(all) }))
+    const notify = this.isNotified() || rest.notify;
+    const cancellation = { ...rest, ...(notify !== undefined && { notify }), all: toBit(all) };
+    if (await this.send()(cancellation, this.isGivenBack()))
       await this.handle.dismiss({ dismissed: true, isConfirm: true });
   };
 }

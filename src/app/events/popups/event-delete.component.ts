@@ -1,15 +1,15 @@
 import { Component, computed, input, signal } from '@angular/core';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
-import { now } from '@core/records/clock';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
-import { EventModel, eventWords } from '../event.model';
+import { EventModel, eventWords, isAwaited } from '../event.model';
+import { type Settled, SettledComponent } from './settled.component';
 
 /** Asks before an event is removed, alone or with the later ones of its series. It stays open until that is done. */
 @Component({
   selector: 'app-event-delete-component',
-  imports: [FORM, PopupFrameComponent],
+  imports: [FORM, PopupFrameComponent, SettledComponent],
   template: `
     <app-popup-frame [title]="'Remove ' + mode()" [answers]="answers">
       <p>
@@ -18,6 +18,9 @@ import { EventModel, eventWords } from '../event.model';
           Clients who are booked or waiting will be notified.
         }
       </p>
+      @if (settled(); as settled) {
+        <app-settled [settled]="settled" [(isGivenBack)]="isGivenBack" />
+      }
       @if (isInSeries()) {
         <app-switch-field
           [label]="'Also remove future recurring ' + mode() + '?'"
@@ -31,14 +34,13 @@ export class EventDeleteComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
   readonly event = input(new EventModel());
   readonly isInSeries = input(false);
+  readonly settled = input<Settled | null>(null);
   /** Does it, and tells whether it was done. */
-  readonly send = input.required<(isDeleteRecurring: boolean) => Promise<boolean>>();
+  readonly send = input.required<(isDeleteRecurring: boolean, isGivenBack: boolean) => Promise<boolean>>();
 
   protected readonly isDeleteRecurring = signal(false);
-  protected readonly isAwaited = computed(() => {
-    const { start, cancelled, event_clients, in_waiting_list_count } = this.event();
-    return !cancelled && start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
-  });
+  protected readonly isGivenBack = signal(false);
+  protected readonly isAwaited = computed(() => !this.event().cancelled && isAwaited(this.event()));
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers: readonly PopupAnswer[] = [
@@ -51,7 +53,7 @@ export class EventDeleteComponent {
   }
 
   async #confirm(): Promise<void> {
-    if (await this.send()(this.isDeleteRecurring()))
+    if (await this.send()(this.isDeleteRecurring(), this.isGivenBack()))
       await this.handle.dismiss({ dismissed: true, isConfirm: true });
   }
 }

@@ -1,4 +1,4 @@
-import { reversedClients } from './unreconcile-info';
+import { reversedClients, settledClients } from './unreconcile-info';
 
 const price = (amount: unknown) => `$${String(amount)}`;
 
@@ -16,6 +16,10 @@ it('lists who came first, and says what goes back', () => {
     { name: 'C', info: '(cancelled) (membership)', refund: null },
     { name: 'D', info: '(rescheduled) charged $20 + payment added $5', refund: 'card' },
   ]);
+  expect(settledClients({ reconcile_events_clients }, price)).toBe(
+    'A: package<br/>B: $20, paid $5<br/>C: membership<br/>and 1 more',
+  );
+  expect(settledClients({})).toBe('');
   const unpaid = { ...reconcile_events_clients[1], payment_amount: 0, clientpay_type: '' };
   expect(reversedClients({ reconcile_events_clients: [unpaid] }, price)[0].refund).toBeNull();
   const [missed] = reversedClients({ reconcile_events_clients: [reconcile_events_clients[4]] });

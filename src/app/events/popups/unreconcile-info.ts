@@ -1,5 +1,5 @@
-import type { Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
+import { readDecimal } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
 /** What taking a reconciliation back would reverse for one client. */
@@ -32,40 +32,39 @@ interface ReversedClient {
 const ORDER = ['attended', 'missed', 'cancelled', 'rescheduled'];
 const rank = ({ attendance = '' }: ReconciledClient) => ORDER.indexOf(attendance) + 1 || ORDER.length + 1;
 
-/** The clients in the order of how they came; `price` is absent for whom prices are hidden. */
-export function reversedClients(
-  { reconcile_events_clients }: UnreconcileInfo,
-  price?: (amount: number | string | undefined) => string,
-): readonly ReversedClient[] {
+type Price = (amount: number | string | undefined) => string;
+
+/** In the order of how they came. */
+const inOrder = ({ reconcile_events_clients }: UnreconcileInfo): readonly ReconciledClient[] =>
+  Object.values(reconcile_events_clients ?? {}).sort(
+    (one: ReconciledClient, other: ReconciledClient) => rank(one) - rank(other),
+  );
+
+/** `price` is absent for whom prices are hidden. */
+export function reversedClients(info: UnreconcileInfo, price?: Price): readonly ReversedClient[] {
   const paid = (client: ReconciledClient): string => {
     if (client.client_package_id) return '(package)';
     if (client.client_membership_id) return '(membership)';
     return price ? `charged ${price(client.charged)} + payment added ${price(client.payment_amount)}` : '';
   };
-  return Object.values(reconcile_events_clients ?? {})
-    .sort((one: ReconciledClient, other: ReconciledClient) => rank(one) - rank(other))
-    .map((client: ReconciledClient) => ({
-      name: client.firstlast ?? '',
-      info: `(${client.attendance ?? ''}) ${paid(client)}`,
-      refund: (client.attendance === 'rescheduled' && client.clientpay_type) || null,
-    }));
+  return inOrder(info).map((client) => ({
+    name: client.firstlast ?? '',
+    info: `(${client.attendance ?? ''}) ${paid(client)}`,
+    refund: (client.attendance === 'rescheduled' && client.clientpay_type) || null,
+  }));
 }
 
 /** So many clients are named. */
-const NAMED = 8;
+const NAMED = 3;
 
-/** Asks before an event goes what becomes of all that was settled with it; nothing when nothing was. */
-export function settledQuestion(
-  info: UnreconcileInfo,
-  price?: (amount: number | string | undefined) => string,
-): Question | null {
-  const clients = reversedClients(info, price);
-  if (!clients.length) return null;
-  const lines = clients.map(({ name, info: how }) => markup`<b>${name}</b> ${how}`);
-  return {
-    header: 'Already reconciled',
-    message: [...firstOf(lines, NAMED), '', 'Give back what was charged, paid and deducted?'].join('<br/>'),
-    yes: 'Give it back',
-    no: 'Leave as it is',
+/** With whom something was settled, and how, as markup; "" when nothing was. */
+export function settledClients(info: UnreconcileInfo, price?: Price): string {
+  const how = (client: ReconciledClient): string => {
+    if (client.client_package_id) return ': package';
+    if (client.client_membership_id) return ': membership';
+    const paid = price && readDecimal(client.payment_amount) ? `, paid ${price(client.payment_amount)}` : '';
+    return price ? `: ${price(client.charged)}${paid}` : '';
   };
+  const lines = inOrder(info).map((client) => markup`${client.firstlast ?? ''}${how(client)}`);
+  return firstOf(lines, NAMED).join('<br/>');
 }
