@@ -1,4 +1,5 @@
 import './scripts/light-imports.mjs';
+import './e2e/moment.ts';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/find-browser.mjs';
 

@@ -4,5 +4,4 @@ import { dayOf } from '../service/core/dates.ts';
 /** "yyyy-MM-dd", so many days from today. */
 export const dayAhead = (days = 0): string => addDays(dayOf(new Date()), days);
 
-/** At least a week ahead, in every time zone. */
 export const mondayAhead = (): string => dayAhead(15 - weekdayOf(dayAhead()));

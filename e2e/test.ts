@@ -11,6 +11,7 @@ import {
 } from '../service/testing/many-records.ts';
 import { Visitor } from '../service/testing/service.ts';
 import { findBarriers } from './accessibility.ts';
+import { ahead, moveClock } from './moment.ts';
 import { sessionOf } from './session.ts';
 
 export { expect };
@@ -50,6 +51,19 @@ export const test = base.extend<{
    */
   signIn: (email: string, address?: string) => Promise<void>;
 }>({
+  // Whoever opens a window, its clock is the service's.
+  browser: [
+    async ({ browser }, use) => {
+      const open = browser.newContext.bind(browser);
+      browser.newContext = async (...about) => {
+        const window = await open(...about);
+        await window.addInitScript(moveClock, ahead);
+        return window;
+      };
+      await use(browser);
+    },
+    { scope: 'worker' },
+  ],
   furtherPayments: [0, { option: true }],
   furtherClients: [0, { option: true }],
   furtherDocuments: [0, { option: true }],

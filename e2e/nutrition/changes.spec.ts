@@ -63,7 +63,7 @@ test('a food that is taken out is gone on every day, for the client whose list a
   await dayWith(client, LEAN).click();
   await expect(food(client, 'Spinach, cooked')).toBeVisible();
   await expect(food(client, 'Salmon fillet, baked')).toHaveCount(0);
-  const today = new Intl.DateTimeFormat('en', { weekday: 'long' }).format();
+  const today = new Intl.DateTimeFormat('en', { weekday: 'long' }).format(new Date());
   await expect(plan(client).getByText(today)).toBeVisible();
 
   await dayWith(page, LEAN).click();

@@ -27,7 +27,7 @@ test('who signs out leaves nothing for the next one', async ({ page }) => {
   await signInByForm(page, 'owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
-  await expect(page.getByText('Aaliyah Brooks')).toBeVisible();
+  await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
   expect(await stored(page)).toContain('Aaliyah');
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('link', { name: 'Settings' }).click();
