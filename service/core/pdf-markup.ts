@@ -1,7 +1,7 @@
-import { parseFragment } from 'parse5';
 import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
 import type { Content, Decoration, Style } from 'pdfmake/interfaces.js';
 import { LONGEST, paragraphs, QUIET } from './pdf-looks.ts';
+import { parse } from './words.ts';
 
 interface Looks extends Style {
   readonly link?: string;
@@ -37,7 +37,7 @@ const BLOCKS = looks({
 const SKIPPED = ['img', 'script', 'style', 'template', 'title'];
 
 /** A written text with its looks, line under line. */
-export const markupContent = (markup: string): Content[] => linesOf(parseFragment(markup).childNodes, {});
+export const markupContent = (markup: string): Content[] => linesOf(parse(markup).childNodes, {});
 
 function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
   const lines: Content[] = [];

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
 import { Refusal } from './refusal.ts';
-import { dayAsked, moneyOf } from './values.ts';
+import { dayAsked, longText, moneyOf, text } from './values.ts';
 
 it('takes a comma for thousands only, and refuses what could be meant otherwise', () => {
   for (const [typed, amount] of [
@@ -17,4 +17,21 @@ it('takes a day with or without its time, and nothing that only begins like one'
   for (const typed of ['', '2028-02-29', '2026-03-10 09:30:00']) assert.equal(dayAsked(typed), typed);
   for (const typed of ['2026-03-10 nonsense', '2026-02-29', '2026-03-10 24:00:00', 'today'])
     assert.throws(() => dayAsked(typed), Refusal, typed);
+});
+
+it('takes a name in any script, and no signs that nobody can see for one', () => {
+  const names = ['Ana', 'محمد', 'Нина', '李', '👩‍👩‍👧', '❤️', 'क्‍ष'];
+  assert.deepEqual(names.map(text), names);
+  const unseen = ['\u200b', '\u2800', '\u3164 \u3164', '\u00ad\u200d', '\u202e', '\0'];
+  assert.deepEqual([...new Set(unseen.map(text))], ['']);
+});
+
+it('takes long letters with looks and pictures, and no text that would hold up whoever reads it', () => {
+  const line = '<p style="color: red;"><b>Line</b> of a <a href="https://example.com">letter</a><br></p>';
+  const picture = `<img src="data:image/png;base64,${'A'.repeat(400_000)}">`;
+  for (const taken of [line.repeat(5000) + picture, '<'.repeat(900_000), '1 < 2', '<blockquote>'.repeat(100)])
+    assert.equal(longText(taken), taken);
+  const open = Array.from({ length: 3000 }, (_, place) => `<b a${place}><p>`).join('');
+  for (const refused of [open, '<div>'.repeat(100_000)])
+    assert.throws(() => longText(refused), /less formatting/);
 });

@@ -1,6 +1,7 @@
 import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
 import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
+import { parse } from './words.ts';
 
 /** What a request carries, before anyone has looked at it. */
 export type Fields = Readonly<Record<string, unknown>>;
@@ -30,13 +31,21 @@ export function flag(value: unknown): 0 | 1 {
 /** A short text, such as a name or an id. */
 export const text = (value: unknown) => signs(value, MOST.text);
 
-/** What somebody writes in a field with room for it, or lists in one text. */
-export const longText = (value: unknown) => signs(value, MOST.longText);
+/** What somebody writes in a field with room for it, or lists in one text. Whoever opens it has to be able to. */
+export function longText(value: unknown): string {
+  const found = signs(value, MOST.longText);
+  if (found.includes('<')) parse(found);
+  return found;
+}
 
 export const pictureText = (value: unknown) => signs(value, MOST.picture);
 
+/** Signs that show nothing by themselves, though emojis and some scripts are joined by them. */
+const UNSEEN = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
+
 function signs(value: unknown, most: number): string {
-  const found = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+  const given = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
+  const found = UNSEEN.test(given) ? '' : given;
   if (found.length > most)
     throw refuse(`Please use at most ${most.toLocaleString('en')} characters for ${startOf(found)}`);
   return found;

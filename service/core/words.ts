@@ -1,13 +1,32 @@
-import { parseFragment } from 'parse5';
+import { defaultTreeAdapter, parseFragment } from 'parse5';
 import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
 import { escapeText } from '../../src/app/core/records/markup.ts';
+import { refuse } from './refusal.ts';
+
+/** Elements of a written text, and how many may stand one in another. A book has fewer. */
+const [MOST, DEEPEST] = [30_000, 500];
+
+/** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
+export function parse(markup: string): Tree.DocumentFragment {
+  let [count, depth] = [0, 0];
+  const treeAdapter = {
+    ...defaultTreeAdapter,
+    createElement: (...element: Parameters<typeof defaultTreeAdapter.createElement>) => {
+      if (++count > MOST || depth > DEEPEST) throw refuse('Please use less formatting in this text.');
+      return defaultTreeAdapter.createElement(...element);
+    },
+    onItemPush: () => void depth++,
+    onItemPop: () => void depth--,
+  };
+  return parseFragment(markup, { treeAdapter });
+}
 
 const LINES = ['p', 'div', 'li', 'br', 'tr', 'h1', 'h2', 'h3', 'h4'];
 const SILENT = ['script', 'style', 'template', 'title'];
 
 /** What a written text says, without its looks. */
 export const wordsOf = (markup: string): string =>
-  read(parseFragment(markup))
+  read(parse(markup))
     .replace(/\n{3,}/g, '\n\n')
     .trim();
 

@@ -77,6 +77,15 @@ describe('messages', () => {
     assert.ok(mine.length > 1 && mine.every(({ client_id }) => client_id === self));
   });
 
+  it('are searched in no time, whatever somebody has written', async () => {
+    const text = `${'<'.repeat(300_000)} zebra`;
+    await owner.set('send_email', { subject: 'Odd', text, clients: [self] });
+    const start = performance.now();
+    assert.equal((await list(owner, 'sent', { query: 'zebra' })).length, 1);
+    // A search that looks for the end of each tag takes a minute.
+    assert.ok(performance.now() - start < 10_000);
+  });
+
   it('a suggested time goes back and forth until it is approved, and nobody answers twice', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);

@@ -65,7 +65,7 @@ function list(request: Fields, context: Context): object[] {
   const finds = searchTest(query);
   const wordsIn = ({ client_id, subject, text: body }: Message) => {
     const client = context.clients.find(client_id);
-    return [client ? fullName(client) : '', subject, body.replace(/<[^>]*>/g, ' ')].join(' ');
+    return [client ? fullName(client) : '', subject, body.replace(/<[^<>]*>/g, ' ')].join(' ');
   };
   const found: object[] = [];
   for (const message of messages(context).all().reverse()) {

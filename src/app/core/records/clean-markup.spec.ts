@@ -1,4 +1,5 @@
 import { cleanMarkup } from './clean-markup';
+import { wordsOf } from './show-markup';
 
 describe('cleanMarkup', () => {
   it('keeps the formatting of written texts', () => {
@@ -32,6 +33,21 @@ describe('cleanMarkup', () => {
   ])('keeps a text with "%s" in its place', (style) => {
     const [name] = style.split(':');
     expect(cleanMarkup(`<p style="color: red; ${style}">A</p>`)).not.toMatch(new RegExp(`[ "-]${name}|url`));
+  });
+
+  it('plays nothing by itself, and asks for nothing to be typed', () => {
+    const text =
+      'A<input type="password"><input><textarea>B</textarea><audio src="a.mp3" autoplay></audio><video autoplay></video>';
+    expect(cleanMarkup(text)).toBe('AB<video style="max-width: 100%; box-sizing: border-box;"></video>');
+  });
+
+  it('reads a long letter, and of what would hold up the phone the words alone', () => {
+    const line = '<p style="color: red;"><b>A</b> line<br></p>';
+    const picture = `<img src="data:image/png;base64,${'A'.repeat(50_000)}"`;
+    expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
+    const open = Array.from({ length: 400 }, (_, place) => `<b a${place}><p>`).join('');
+    expect(cleanMarkup(`${open}Hello`).trim()).toBe('Hello');
+    expect(wordsOf(`${open}Hello`).trim()).toBe('Hello');
   });
 
   it('leaves no classes, layers or names of the app to a text', () => {

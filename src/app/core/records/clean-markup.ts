@@ -1,5 +1,6 @@
 import purifier from 'dompurify';
 import { openExternalAddress } from './open-external-address';
+import { readableMarkup } from './readable-markup';
 
 /** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
 const LOOKS = new RegExp(
@@ -61,6 +62,8 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
   keepInside(element as HTMLElement);
   // Also the areas of a picture.
   if (element.matches('a, [href]')) leadOutside(element as HTMLElement);
+  // Nobody reads what is typed into a text, but for who has sent it to learn a password.
+  if (element.matches('input:not([type=checkbox], [type=radio])')) element.remove();
 });
 
 /**
@@ -68,9 +71,9 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
  * and check boxes; drops what could run, and what could reach beyond the element that shows it.
  */
 export function cleanMarkup(markup: string | null | undefined): string {
-  return purifier.sanitize(markup ?? '', {
+  return purifier.sanitize(readableMarkup(markup), {
     USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style', 'form', 'dialog', 'marquee'],
-    FORBID_ATTR: ['height', 'popover', 'popovertarget', 'slot'],
+    FORBID_TAGS: ['style', 'form', 'dialog', 'marquee', 'textarea', 'audio'],
+    FORBID_ATTR: ['height', 'popover', 'popovertarget', 'slot', 'autoplay'],
   });
 }

@@ -1,6 +1,8 @@
+import { readableMarkup } from './readable-markup';
+
 /** The words of a written text. Nothing runs or loads in a document that is parsed for them. */
 export const wordsOf = (text: string | null | undefined): string =>
-  new DOMParser().parseFromString(text ?? '', 'text/html').body.textContent;
+  new DOMParser().parseFromString(readableMarkup(text), 'text/html').body.textContent;
 
 /**
  * Shows a written text in an element, cleaned. The cleaner is larger than a page and most texts have no markup, so the
