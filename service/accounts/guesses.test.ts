@@ -43,7 +43,11 @@ it('slows who guesses a password, and neither its owner on their own phone nor a
   let service: Service | undefined;
   // Its clock stands still, or a busy machine would have waited enough already.
   const clock = new Date();
-  const { close } = await openService({ now: () => clock, fill: (filled) => (service = filled) });
+  const { close, visitor } = await openService({
+    now: () => clock,
+    wait: () => Promise.resolve(),
+    fill: (filled) => (service = filled),
+  });
   try {
     assert.ok(service);
     let waited = 0;
@@ -69,6 +73,34 @@ it('slows who guesses a password, and neither its owner on their own phone nor a
     assert.deepEqual(await signIn('home', 'C33', demoPassword), welcome);
     assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), welcome);
     assert.ok((await signIn('gym', 'C34', demoPassword)).isIn);
+
+    // Whoever has a business with the same address signs in there, and is no nearer to the others who have it.
+    const own = {
+      email: 'manager@example.com',
+      password: 'first-of-mine',
+      password_confirm: 'first-of-mine',
+    };
+    const more = { first: 'Eve', last: 'Moss', country_id: '36', currency: 'AUD', webaddr: 'eve' };
+    await visitor.set('register_business', { ...own, ...more });
+    const session = await visitor.signIn(own.email, own);
+    let longest = 0;
+    for (let time = 0; time < 3; time++) {
+      const phone = `E${time}`;
+      assert.ok((await signIn('cafe', phone, own.password, own.email)).isIn);
+      for (let guess = 0; guess < 5; guess++)
+        longest = Math.max(longest, (await signIn('cafe', phone, 'a-guess', own.email)).waited);
+    }
+    assert.ok(longest > 0);
+    longest = 0;
+    let old_password = own.password;
+    for (let time = 0; time < 12; time++) {
+      const new_password = `a-guess-${time}`;
+      const change = { old_password, new_password, new_password_confirm: new_password };
+      assert.ok((await session.set('update_user_profile', { new_password: change })).success);
+      longest = Math.max(longest, (await signIn('bar', 'E9', new_password, own.email)).waited);
+      old_password = new_password;
+    }
+    assert.ok(longest > 0);
   } finally {
     await close();
   }

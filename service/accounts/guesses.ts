@@ -1,6 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
-import { sameAccount } from '../core/accounts.ts';
 import type { Service } from '../core/context.ts';
 import { digest } from '../core/passwords.ts';
 import { fieldsOf } from '../core/values.ts';
@@ -69,6 +68,13 @@ export class Guesses {
   }
 }
 
+interface Try {
+  readonly guesses: Guesses;
+  readonly lane: string;
+  /** Set where the same password may open one account and not another. */
+  readonly person?: string;
+}
+
 const TOO_MANY = 'Too many attempts. Please wait a moment and try again.';
 
 /** For those, a phone gives the id by which it is remembered. */
@@ -102,19 +108,28 @@ export function guessGuard(service: Service, wait?: (ms: number) => Promise<unkn
   // All who sign up in a full gym share one, too.
   const strangers = lanesFor(100);
 
-  const lanesOf = (code: string, source: string, body: Fields): readonly (readonly [Guesses, string])[] => {
-    if (PHONES.includes(code)) return [[phones, source]];
-    if (STRANGERS.includes(code)) return [[strangers, source]];
-    if (PASSWORDS.includes(code)) return [[oneAccount, digest(String(body['token']))]];
+  /** Every password is tried on all who have the address, and counts as a guess for each whom it doesn't open. */
+  const lanesOf = (code: string, source: string, body: Fields): readonly Try[] => {
+    if (PHONES.includes(code)) return [{ guesses: phones, lane: source }];
+    if (STRANGERS.includes(code)) return [{ guesses: strangers, lane: source }];
+    if (PASSWORDS.includes(code)) {
+      const { opens = [] } = service.accounts.session(body['token']) ?? {};
+      return opens.map(({ person }) => ({ guesses: oneAccount, lane: `${person} signed in at ${source}` }));
+    }
     if (code !== LOGIN || !('password' in body)) return [];
     const email = String(body['email']).trim().toLowerCase();
     const device = digest(String(body['device_token']));
-    // Whoever guesses in the same network is not in the way of a phone that has been here before.
-    if (isKnown(service, email, device)) return [[oneAccount, device]];
-    return [
-      [oneAccount, digest(`${source} ${email}`)],
-      [anyAccount, source],
-    ];
+    const known = knownOn(service, device);
+    const people = service.accounts.withEmail(email).map(({ person }) => person);
+    const tries = (people.length ? people : [digest(email)]).map((person) => ({
+      guesses: oneAccount,
+      // Whoever guesses in the same network is not in the way of a phone that has been here before.
+      lane: `${person} ${known.has(person) ? device : source}`,
+      ...(people.length > 1 && { person }),
+    }));
+    return people.some((person) => known.has(person))
+      ? tries
+      : [...tries, { guesses: anyAccount, lane: source }];
   };
 
   return async <T extends object | undefined>(
@@ -124,24 +139,30 @@ export function guessGuard(service: Service, wait?: (ms: number) => Promise<unkn
     answer: () => T,
   ): Promise<T | object> => {
     const lanes = lanesOf(code, source, body);
-    for (const [guesses, lane] of lanes) {
+    for (const { guesses, lane } of lanes) {
       if (await guesses.turn(lane)) continue;
       return code === LOGIN
         ? { error: true, message: TOO_MANY }
         : { message: code, error: TOO_MANY, result: {} };
     }
     const reply = answer();
-    if (isWrong(code, reply)) for (const [guesses, lane] of lanes) guesses.missed(lane);
+    const isMiss = isWrong(code, reply);
+    const opens = (person: string) => service.accounts.passwordFits(person, String(body['password']));
+    for (const { guesses, lane, person } of lanes)
+      if (isMiss || (person && !opens(person))) guesses.missed(lane);
     return reply;
   };
 }
 
 export const LOGIN = 'login';
 
-const isKnown = ({ accounts }: Service, email: string, device: string) =>
-  accounts.remembered
-    .where((entry) => entry.device === device)
-    .some(({ account }) => accounts.withEmail(email).some((other) => sameAccount(account, other)));
+/** Whom the phone remembers. */
+const knownOn = ({ accounts }: Service, device: string): ReadonlySet<string> =>
+  new Set(
+    accounts.remembered
+      .where((entry) => entry.device === device)
+      .flatMap(({ account, opens }) => [account, ...opens].map(({ person }) => person)),
+  );
 
 function isWrong(code: string, reply: object | undefined): boolean {
   const { error, result } = fieldsOf(reply);
