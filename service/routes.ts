@@ -1,7 +1,7 @@
 import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import type { Context as Call } from 'hono';
-import { bodyLimit } from 'hono/body-limit';
+import { except } from 'hono/combine';
 import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { guessGuard, LOGIN } from './accounts/guesses.ts';
@@ -9,6 +9,7 @@ import { login } from './accounts/login.ts';
 import { areas } from './areas.ts';
 import { checkRights } from './core/access.ts';
 import type { Upload } from './core/area.ts';
+import { dataBody, smallBody } from './core/body-limit.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, FILES_PATH, HERE } from './core/files.ts';
@@ -19,8 +20,8 @@ import { fieldsOf } from './core/values.ts';
 import type { Fields } from './core/values.ts';
 
 export const HOST = '127.0.0.1';
-const LARGEST_BODY = 40 * 1024 * 1024;
-const TOO_LARGE = 'At most 40 MB can be sent at once.';
+const MOST_MB = 40;
+const TOO_LARGE = `At most ${MOST_MB} MB can be sent at once.`;
 
 type Guard = ReturnType<typeof guessGuard>;
 
@@ -30,8 +31,9 @@ export function routesOf(service: Service, goOn: () => void, wait?: (ms: number)
   // The app too, which the server adds: on a slow line it is there in less than half the time.
   app.use(compress());
   for (const path of ['/hapi/*', '/pts/*', '/ip']) app.use(path, cors());
-  app.use('/hapi/data/:verb/:code/', bodyLimit({ maxSize: LARGEST_BODY, onError: tooLarge }));
-  app.use(bodyLimit({ maxSize: LARGEST_BODY }));
+  const data = '/hapi/data/:verb/:code/';
+  app.use(data, dataBody(service, { maxMB: MOST_MB, onError: tooLarge }));
+  app.use(except(data, smallBody));
   app.use('/hapi/*', async (_call, next) => {
     goOn();
     await next();

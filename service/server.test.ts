@@ -82,6 +82,21 @@ describe('the data protocol', () => {
     assert.deepEqual(await names(), before);
   });
 
+  it('reads a large request only for who has signed in', async () => {
+    const content = new Blob([new Uint8Array(5_000_000)]);
+    const statusOf = async (path: string, body: BodyInit) =>
+      (await fetch(`${service.url}/hapi${path}`, { method: 'POST', body })).status;
+    const upload = (token: string | null) => {
+      const form = new FormData();
+      form.set('token', String(token));
+      form.set('files', content, 'notes.txt');
+      return statusOf('/data/set/shared_documents/', form);
+    };
+    assert.deepEqual([await upload(owner.token), await upload('nobody')], [200, 401]);
+    assert.equal(await statusOf('/data/set/signup_client/', content), 401);
+    assert.equal(await statusOf('/login/', content), 413);
+  });
+
   it('lets any origin ask', async () => {
     const response = await fetch(`${service.url}/hapi/data/get/countries/`, {
       method: 'OPTIONS',
@@ -92,7 +107,15 @@ describe('the data protocol', () => {
 });
 
 describe('photos', () => {
-  const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3]);
+  /** As far as its size. */
+  const pictureOf = (side: number) => {
+    const start = Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR', 'latin1');
+    const sides = Buffer.alloc(8);
+    sides.writeUInt32BE(side, 0);
+    sides.writeUInt32BE(side, 4);
+    return Uint8Array.from([...start, ...sides]);
+  };
+  const png = pictureOf(400);
   const upload = (token: string | null, content: BlobPart, fields: Record<string, string>) => {
     const form = new FormData();
     form.set('photo', new Blob([content], { type: 'image/png' }), 'photo\u001d.png');
@@ -126,6 +149,8 @@ describe('photos', () => {
       result: { product_photo: { error: string } };
     };
     assert.equal(page.result.product_photo.error, 'This file is not a picture.');
+    const huge = await (await upload(owner.token, pictureOf(12_000), { product_id: id })).text();
+    assert.match(huge, /too large/);
     assert.equal((await upload('gone', png, { product_id: id })).status, 401);
   });
 });

@@ -1,4 +1,5 @@
 import { newSecret } from './passwords.ts';
+import { pictureIn } from './pictures.ts';
 import { refuse } from './refusal.ts';
 import type { Store } from './store.ts';
 
@@ -22,16 +23,11 @@ export const HERE = 'https://service.invalid';
 export const FILES_PATH = '/pts/files/';
 const FILES = HERE + FILES_PATH;
 
-/** By how the file begins, each byte read as a sign. */
-const PICTURES: readonly (readonly [start: RegExp, type: string, extension: string])[] = [
-  [/^\x89PNG/, 'image/png', 'png'],
-  [/^\xff\xd8\xff/, 'image/jpeg', 'jpg'],
-  [/^GIF8/, 'image/gif', 'gif'],
-  [/^RIFF.{4}WEBP/s, 'image/webp', 'webp'],
-];
-
 /** Types that a browser may show in place; everything else is only handed out to be kept. */
 const SHOWN = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/svg+xml', 'application/pdf'];
+
+/** The largest that an iPhone can draw. The app sends far smaller ones. */
+const MOST_PIXELS = 4096 * 4096;
 
 export class Files {
   readonly #store: Store;
@@ -49,11 +45,11 @@ export class Files {
     return FILES + name;
   }
 
-  /** Goes by what the file holds, whatever its name and declared type say. */
   addPicture(content: Uint8Array): string {
-    const start = Buffer.from(content.subarray(0, 12)).toString('latin1');
-    const [, type, extension] = PICTURES.find(([sign]) => sign.test(start)) ?? [];
-    if (!type) throw refuse('This file is not a picture.');
+    const picture = pictureIn(content);
+    if (!picture) throw refuse('This file is not a picture.');
+    const { type, extension, pixels } = picture;
+    if (pixels > MOST_PIXELS) throw refuse('This picture is too large. Please send a smaller one.');
     return this.add(content, type, 'photo', extension);
   }
 

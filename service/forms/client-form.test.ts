@@ -16,7 +16,7 @@ before(async () => {
 });
 after(() => service.close());
 
-const PICTURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 13, 10, 26, 10, 0xfb, 0xff]);
+const PICTURE = Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\xfb\0\0\0\xff', 'latin1');
 const SIGNATURE = encodeURIComponent(`data:image/png;base64,${PICTURE.toString('base64')}`);
 const question = { id: 1, type: 'text', label: 'Goal', required: true };
 const answered = (...userData: string[]) => JSON.stringify([{ ...question, userData }]);

@@ -34,9 +34,9 @@ async function upload(
   { content = 'x', ...fields }: { content?: BlobPart; client_id?: string } = {},
 ): Promise<string | undefined> {
   const form = new FormData();
-  form.set('files', new Blob([content], { type: 'text/html' }), name);
   for (const [key, value] of Object.entries({ token: String(visitor.token), ...fields }))
     form.set(key, value);
+  form.set('files', new Blob([content], { type: 'text/html' }), name);
   const reply = await fetch(`${service.url}/hapi/data/set/${code}/`, { method: 'POST', body: form });
   return reply.status === 200 ? ((await reply.json()) as { error?: string }).error : String(reply.status);
 }

@@ -7,6 +7,7 @@ import type { Context } from '../core/context.ts';
 import { dayText, timeOf } from '../core/dates.ts';
 import type { Records } from '../core/kind.ts';
 import { latestFirst } from '../core/list.ts';
+import { pictureIn } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, pick, text } from '../core/values.ts';
@@ -28,6 +29,9 @@ export interface StoredDocument {
   readonly date: string;
 }
 
+/** In pixels. Phones take some of 108 million; lists show each that has few bytes. */
+const LARGEST_PHOTO = 128_000_000;
+
 const { CLIENTS_PERMISSION: CLIENTS, SETTINGS_PERMISSION: SETTINGS } = TrainerConstants;
 
 const documents: Records<StoredDocument> = (context) => context.collection('document');
@@ -42,6 +46,8 @@ export function addDocument(
   const type = acceptedType(public_filename);
   if (!type) throw refuse('The file format is not accepted. Please try again');
   if (content.length > DocumentConstants.SIZE_LIMIT) throw refuse('File size limit is 30Mb.');
+  if ((pictureIn(content)?.pixels ?? 0) > LARGEST_PHOTO)
+    throw refuse('This picture is too large to be shown.');
   const { extension } = splitName(public_filename);
   documents(context).add({
     public_filename,

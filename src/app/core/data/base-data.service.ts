@@ -129,10 +129,13 @@ export abstract class BaseDataService {
   /** Stores a file. The form carries it, with what it belongs to; the token joins it there, never in the address. */
   hapiUpload(code: string, form: FormData): Observable<Reply> {
     return this.#guard((token) => {
-      form.set('token', token ?? '');
+      // It comes first: the service reads on only for who has signed in.
+      const body = new FormData();
+      body.set('token', token ?? '');
+      for (const [name, value] of form) body.append(name, value);
       const options = { timeout: UPLOAD_TIMEOUT };
       return this.http
-        .post<Reply>(this.#url(`/data/set/${code}/`), form, options)
+        .post<Reply>(this.#url(`/data/set/${code}/`), body, options)
         .pipe(tap<Reply>(requireContent));
     });
   }
