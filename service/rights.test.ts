@@ -228,6 +228,21 @@ describe('a trainer limited to assigned clients', () => {
     assert.match(String((await manager.remove('trainer', staffId)).error), /more permissions/);
   });
 
+  it('takes over nobody by the rights that another manager has given and they have taken away', async () => {
+    const strong = await trainerWith(service.visitor, ['PERMISSIONS', 'FINANCES', 'REPORTING']);
+    const weak = await trainerWith(service.visitor, ['PERMISSIONS', 'REPORTING']);
+    const login = { first_name: 'Tom', last_name: 'Hale', email: 'tom.hale@example.com', login_enabled: 1 };
+    const { id } = await owner.set('trainer', { ...login, permissions: { REPORTING: 1 } });
+    const save = (by: Visitor, permissions: object, password = '') =>
+      by.set('trainer', { id, ...login, permissions, password, trainer_password_option: 'set_password' });
+    assert.ok((await save(strong, { REPORTING: 1, FINANCES: 1 })).success);
+    for (const permissions of [{ REPORTING: 1 }, {}]) assert.ok((await save(weak, permissions)).success);
+    assert.match((await save(weak, {}, 'korvanta-new')).error, /the login of/);
+    // Who could do as much may take it away for good.
+    assert.ok((await save(strong, {})).success);
+    assert.ok((await save(weak, {}, 'korvanta-new')).success);
+  });
+
   it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {
     const manager = await service.visitor.signIn('manager@example.com');
     const ownerId = (await owner.get('user_logined')).account_owner_trainer_id;

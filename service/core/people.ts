@@ -52,7 +52,7 @@ export const NEW_TRAINER = {
 };
 
 export interface Trainer extends Readonly<typeof NEW_TRAINER> {
-  /** What the owner had given, since another one has changed that. */
+  /** What they could do until somebody changed it who may do less. */
   readonly granted?: readonly string[];
 }
 

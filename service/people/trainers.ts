@@ -1,6 +1,7 @@
 import {
   hasSame,
   isMore,
+  LIMITS,
   MANAGE_TRAINERS,
   withinOwn,
 } from '../../src/app/settings/trainer-management/rights.ts';
@@ -107,6 +108,16 @@ const rightsOf = ({ staffId, trainers: all }: Context): readonly string[] | null
 const hasMore = ({ permissions, granted = permissions }: Trainer, own: readonly string[] | null): boolean =>
   isMore(permissions, own) || isMore(granted, own);
 
+/** All that somebody could do before, unless who changes it may do all of that too: then it is theirs to take. */
+function grantedBefore(trainer: Trainer, own: readonly string[] | null): readonly string[] | undefined {
+  if (!hasMore(trainer, own)) return undefined;
+  const { permissions, granted = permissions } = trainer;
+  const isLimit = (right: string) => LIMITS.includes(right);
+  return [...new Set([...granted, ...permissions])].filter(
+    (right) => !isLimit(right) || (granted.includes(right) && permissions.includes(right)),
+  );
+}
+
 function weakerMember(context: Context, id: unknown): Stored<Trainer> {
   const trainer = staffMember(context, id);
   if (hasMore(trainer, rightsOf(context)))
@@ -125,7 +136,7 @@ function saveTrainer(request: Fields, context: Context): object {
   checkReach(context, before, { ...values, password });
   if (password) checkPasswordLength(password);
 
-  const granted = context.staffId === null ? undefined : (before?.granted ?? before?.permissions);
+  const granted = before && grantedBefore(before, rightsOf(context));
   const trainer = before
     ? context.trainers.change(before.id, { ...values, granted })
     : context.trainers.add({ ...NEW_TRAINER, ...values });
