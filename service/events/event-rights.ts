@@ -72,9 +72,12 @@ export function knownIn(context: Context, { trainer_id }: Owned): (clientId: str
 export function checkLeader(context: Context, led: readonly Event[], trainer_id: string | null): void {
   const sees = sightOf(context);
   const isHidden = (id: string) => context.clients.find(id) !== undefined && !sees(id);
-  const isTaken = led.some(
-    (event) => event.trainer_id !== trainer_id && event.bookings.some(({ client_id }) => isHidden(client_id)),
-  );
+  const comeTo = ({ bookings, waiting_list, waiting_failed }: Event) => [
+    ...bookings.map(({ client_id }) => client_id),
+    ...waiting_list,
+    ...waiting_failed,
+  ];
+  const isTaken = led.some((event) => event.trainer_id !== trainer_id && comeTo(event).some(isHidden));
   if (trainer_id && trainer_id === context.staffId && isTaken)
     throw refuse('Clients of other trainers are booked here. Please ask one of them to give it to you.');
 }

@@ -1,4 +1,4 @@
-import { clientFor } from '../core/access.ts';
+import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -19,11 +19,12 @@ import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './place
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
+  const sees = sightOf(context);
   return event[name].flatMap((id) => {
     const client = context.clients.find(id);
     if (!client) return [];
     const shown = nameOf(client);
-    const paysWith = creditFor(context, id, event)?.client_package_id ?? null;
+    const paysWith = sees(id) ? (creditFor(context, id, event)?.client_package_id ?? null) : null;
     return [
       {
         ...{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color },
@@ -84,9 +85,15 @@ function addToClass(request: Fields, context: Context): void {
   tellOfPlace(context, filled, client);
 }
 
+/** Whoever was removed as a client can still be taken off a list. */
+function waitingAsked(context: Context, id: unknown): string {
+  const client = text(id);
+  return context.clients.find(client) ? clientFor(context, client).id : client;
+}
+
 function removeWaiting(request: Fields, context: Context): void {
   const event = classAsked(request, context);
-  const id = text(request['list_id']);
+  const id = waitingAsked(context, request['list_id']);
   if (event.waiting_list.includes(id)) tellWaiting(context, event, id, { says: NO_LONGER_WAITING });
   leave(context, event, id);
 }
@@ -122,7 +129,8 @@ export const waitingLists: Area = {
       delete: (request, context) => {
         const { event_id, client_id } = fieldsOf(request['delete_id']);
         const event = eventFor(context, event_id, mayEdit);
-        const waiting_failed = event.waiting_failed.filter((id) => id !== text(client_id));
+        const gone = waitingAsked(context, client_id);
+        const waiting_failed = event.waiting_failed.filter((id) => id !== gone);
         events(context).change(event.id, { waiting_failed });
       },
     },
