@@ -29,6 +29,8 @@ export interface Write {
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
   readonly ok?: string;
+  /** Said with it: whom it tells. The service knows better who of them could not be told. */
+  readonly told?: string;
   /** The toast after a refusal without a text of its own, in place of the usual one, or what to say of the text that it has. */
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
@@ -41,8 +43,6 @@ export interface Write {
   readonly loader?: 'screen' | 'form' | 'none';
 }
 
-  /** Said with it: whom it tells. The service knows better who of them could not be told. */
-  readonly told?: string;
 /** The one way to write: ask, loader on, send, judge, tell, loader off in every case. */
 @Injectable({ providedIn: 'root' })
 export class WriteService {
