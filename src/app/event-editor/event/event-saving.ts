@@ -301,9 +301,9 @@ export class EventSaving {
       send: () => this.#events.save(request),
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
+      told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
       refused: 'Unable to change event',
     });
-      told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
     if (!saved) return false;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
