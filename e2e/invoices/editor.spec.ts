@@ -219,3 +219,36 @@ test('an invoice with a discount is mailed again once it has changed', async ({ 
   await expect(page.getByText('Email sent')).toBeVisible();
   await expect(sheet.getByText('Emailed', { exact: true })).toBeVisible();
 });
+
+test('an invoice gets today’s tax rate when it is to, and says what is owed without it', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const setRate = (tax_rate: number) =>
+    owner.set('invoices_settings', { invoices_settings: { include_tax: 1, tax_name: 'GST', tax_rate } });
+  await setRate(10);
+  const clients: { id: string; first: string }[] = await owner.get('clients');
+  const client_id = clients.find(({ first }) => first === 'Aaliyah')?.id;
+  const plan = { type: 'product', id: null, description: 'Plan', charge: 115 };
+  const draft = { client_id, tax_deduct_type: 'inclusive', invoice_charges: [plan] };
+  const { success: number } = await owner.set('invoice', draft);
+  await setRate(15);
+
+  await signIn('owner@example.com', '/finances/invoices');
+  await page.locator('app-invoice-list .row', { hasText: `#${number}` }).click();
+  await button(page, 'Actions').click();
+  await page.getByRole('menuitem', { name: 'Edit Invoice' }).click();
+  const tax = page.locator('app-invoice-lines .tax');
+  await expect(tax).toContainText('$10.45');
+  await page.getByRole('switch', { name: 'Use the new tax rate of 15%' }).check();
+  await expect(tax).toContainText('$15.00');
+  await button(page, 'Save').click();
+  await expect(page.locator('app-preview-invoice')).toContainText('15.00');
+
+  await button(page, 'Actions').click();
+  await page.getByRole('menuitem', { name: 'Remove Invoice' }).click();
+  await expect(page.locator('ion-alert')).toContainText('Aaliyah Brooks then owes $260.00.');
+  await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
+  await expect(page.locator('app-invoice-list .row', { hasText: `#${number}` })).toHaveCount(0);
+});

@@ -55,9 +55,12 @@ export const isOwn = ({ item_id }: InvoiceLine) => item_id === null;
 
 export const totalOf = ({ lines }: Pick<Invoice, 'lines'>) => addMoney(...lines.map(({ charge }) => charge));
 
-/** One on which nothing is left isn't paid. */
-export const stateOf = (lines: readonly unknown[], total: number, paid: number) =>
-  lines.length && paid >= total ? 'paid' : paid > 0 ? 'partially_paid' : 'not_paid';
+/** How far it is paid; nothing for one on which nothing is left. */
+export function stateOf(lines: readonly unknown[], total: number, paid: number) {
+  if (!lines.length) return '';
+  if (paid >= total) return 'paid';
+  return paid > 0 ? 'partially_paid' : 'not_paid';
+}
 
 export const isBilling =
   (items: ReadonlySet<string>) =>

@@ -266,7 +266,7 @@ it('an invoice is paid once, also from a bank that takes its days, and not when 
   assert.equal((await read()).status, 'Paid');
   payments(context).remove(pid);
   await owner.remove('event', id);
-  assert.deepEqual([(await read()).total, (await read()).status], [0, 'Not paid']);
+  assert.deepEqual([(await read()).total, (await read()).status], [0, '']);
 });
 
 it('the books of an older version say the same once they are what they are now', async () => {

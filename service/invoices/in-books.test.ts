@@ -82,6 +82,8 @@ it('charges what was agreed on an invoice, whether it was charged before or is s
   const came = { eid, cid: place.id, reconcile_attendance: 'attended', amount: 20 };
   assert.equal((await owner.set('reconcile_event_client', came)).error, undefined);
   assert.equal(await balance(), before + 5 - 15);
+  // Who removes it reads what that brings.
+  assert.equal((await find(invoice_id)).owing_without, 20 - before);
   await owner.set('delete_invoices', { ids: [invoice_id] });
   assert.equal(await balance(), before - 20);
 });

@@ -216,14 +216,22 @@ describe('invoices', () => {
     assert.equal((await find(invoice_id))?.email_status, 'Emailed');
   });
 
-  it('keep the tax at which they were written', async () => {
-    const invoice_id = await bill(line(110));
+  it('keep the tax at which they were written, until today’s is chosen for them', async () => {
+    const invoice_id = await bill(line(115));
+    await owner.set('send_invoices', { ids: [invoice_id] });
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 15 } });
-    const changed = draft([line(110)], { invoice_id });
-    const preview = await owner.get('invoice_preview', changed);
-    await owner.set('invoice', changed);
+    const change = async (tax_rate: number) => {
+      const changed = draft([line(115)], { invoice_id, tax_rate });
+      const preview = await owner.get('invoice_preview', changed);
+      await owner.set('invoice', changed);
+      const row = await find(invoice_id);
+      return [preview.tax, row?.tax_rate, row?.email_status];
+    };
+    assert.deepEqual(await change(10), ['10.45', 10, 'Emailed']);
+    // Nobody makes up a rate.
+    assert.deepEqual(await change(12), ['10.45', 10, 'Emailed']);
+    assert.deepEqual(await change(15), ['15.00', 15, 'Changed since emailed']);
     await owner.set('invoices_settings', { invoices_settings: { tax_rate: 10 } });
-    assert.deepEqual([preview.tax, (await find(invoice_id))?.tax_rate], ['10.00', 10]);
   });
 
   it('show what was written in several lines so, in the preview too', async () => {

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { formatMoney } from '../../src/app/core/records/money.ts';
+import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -13,6 +13,7 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { booksInSight, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
@@ -33,6 +34,7 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
   const client = context.clients.find(invoice.client_id);
   const { is_sent_mail, mailed } = invoice;
   const isOutdated = is_sent_mail && mailed !== wordingOf(invoice);
+  const state = stateOf(invoice.lines, total, paid);
   return {
     ...pick(invoice, 'client_id', 'date', 'due_date', 'reference', 'tax_deduct_type', 'tax_rate'),
     id: String(invoice.number),
@@ -42,7 +44,7 @@ const written = (context: Context) => (invoice: Stored<Invoice>) => {
     paid,
     on_its_way: coming,
     currency: context.price(0).replace('0.00', ''),
-    status: EMAIL_STATES[stateOf(invoice.lines, total, paid)],
+    status: state && EMAIL_STATES[state],
     email_status: !is_sent_mail ? NOT_EMAILED : isOutdated ? OUTDATED : EMAILED,
     is_sent_mail: isOutdated ? 0 : is_sent_mail,
     note: invoice.message,
@@ -69,6 +71,16 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
 }
 
+/** What the client owes once it is removed, where that makes a difference; below 0 for a credit. */
+function owingWithout(context: Context, { id, client_id }: Stored<Invoice>): object {
+  const owing = () => addMoney(-balanceOf(ledgerOf(context, client_id)));
+  const without = context.service.store.preview(() => {
+    invoices(context).remove(id);
+    return owing();
+  });
+  return without === owing() ? {} : { owing_without: without };
+}
+
 function save(request: Fields, context: Context): object | undefined {
   const before = request['invoice_id'] ? invoiceNow(context, request['invoice_id']) : undefined;
   const draft = { ...draftIn(request, context, before), saved: Number(context.service.store.nextId()) };
@@ -85,7 +97,8 @@ function save(request: Fields, context: Context): object | undefined {
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
-    const changed = invoices(context).change(before.id, { ...draft, send_at });
+    const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
+    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
     // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -108,8 +121,13 @@ export const invoiceCodes: Area = {
   codes: {
     invoice_history: {
       needs: SEES_MONEY,
-      get: (request, context) =>
-        pageOf(asked(request, context), request).map(byNow(context)).map(written(context)),
+      get: (request, context) => {
+        const [now, write] = [byNow(context), written(context)];
+        return pageOf(asked(request, context), request).map((invoice) => ({
+          ...write(now(invoice)),
+          ...(String(invoice.number) === request['iid'] && owingWithout(context, invoice)),
+        }));
+      },
     },
     client_invoices: {
       who: 'client',

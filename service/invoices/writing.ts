@@ -5,7 +5,7 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayAsked, fieldsOf, flag, idOf, moneyOf, signedMoneyOf, text } from '../core/values.ts';
+import { dayAsked, fieldsOf, flag, idOf, moneyOf, numberOf, signedMoneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
@@ -23,8 +23,11 @@ const TAXES = InvoiceConstants.TAX_DEDUCT_TYPE_OPTIONS.map(({ value }) => value)
 export type InvoiceDraft = Omit<Invoice, 'number' | 'prefix' | 'payment_ids' | 'is_sent_mail' | 'send_at'>;
 
 export function draftIn(request: Fields, context: Context, before?: Stored<Invoice>): InvoiceDraft {
-  // Taxes change; what was billed before keeps its own.
-  const { tax_name, tax_rate } = before ?? invoiceSettings(context);
+  // Taxes change; what was billed before keeps its own, unless it is to have today's.
+  const usual = invoiceSettings(context);
+  const asked = numberOf(request['tax_rate'], NaN);
+  const isKept = before && (asked === before.tax_rate || asked !== usual.tax_rate);
+  const { tax_name, tax_rate } = isKept ? before : usual;
   const tax = text(request['tax_deduct_type']);
   const client_id = before?.client_id ?? billedFor(context, idOf(request['client_id'] ?? request['cid']));
   const items = new Map(billableOf(context, client_id).map((item) => [item.id, item]));

@@ -45,6 +45,8 @@ export class InvoiceModel extends InvoiceConstants {
   declare readonly email_option: string;
   declare readonly scheduletime: string | null;
   declare readonly listitem: readonly StoredInvoiceLine[];
+  /** What the client owes once it is removed, where that makes a difference; below 0 for a credit. */
+  declare readonly owing_without?: number;
 
   constructor(data: object = {}) {
     super();
@@ -61,7 +63,7 @@ export class InvoiceModel extends InvoiceConstants {
   }
 
   get isPaid(): boolean {
-    const isEven = this.total > 0 && addMoney(this.total, -this.paid) === 0;
+    const isEven = addMoney(this.total, -this.paid) === 0;
     return isEven || (this.paid > 0 && this.status === InvoiceConstants.EMAIL_STATES.paid);
   }
 

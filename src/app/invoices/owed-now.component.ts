@@ -31,7 +31,7 @@ export class OwedNow {
     if (!report) return '';
     const { amountdue, amountcredit, isBalanced } = report;
     const name = this.name();
-    if (amountcredit) return `${name} owes nothing at the moment, and has ${amountcredit} in credit.`;
+    if (amountcredit) return `${name} has ${amountcredit} in credit.`;
     return `${name} owes ${isBalanced ? 'nothing' : amountdue} at the moment.`;
   });
 

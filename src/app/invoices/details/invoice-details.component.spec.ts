@@ -79,13 +79,23 @@ describe('InvoiceDetailsComponent', () => {
   });
 
   it.each([
-    [{ type: 'product', charge: -10 }, true],
-    [{ type: 'event', charge: 18, events_clients_id: '5' }, false],
-  ])('says before the invoice is removed whether %j goes with it', async (line, isSaid) => {
-    getInvoice.mockReturnValue(of({ ...row, listitem: [line] }));
+    [90, 'Ada then owes 90.00.'],
+    [-5, 'Ada then has 5.00 in credit.'],
+    [0, 'Ada then owes nothing.'],
+    [undefined, undefined],
+  ])('says before the invoice is removed what is owed without it: %s', async (owing_without, said) => {
     const { act } = await open();
+    getInvoice.mockReturnValue(of({ ...row, client_name: 'Ada', owing_without }));
     await act('Remove Invoice');
-    expect(runWrite.mock.lastCall?.[0].ask.message.includes('discounts')).toBe(isSaid);
+    const [, text] = runWrite.mock.lastCall?.[0].ask.message.split('<br/>') ?? [];
+    expect(text).toBe(said);
+  });
+
+  it('takes no payment for an invoice on which nothing is left', async () => {
+    getInvoice.mockReturnValue(of({ ...row, total: 0, paid: 0, status: '' }));
+    getPreview.mockReturnValue(of(new InvoicePreviewModel({ view: '<p>Training</p>', status: '' })));
+    const { menu } = await open();
+    expect(menu().map(({ text }) => text)).not.toContain('Assign payment');
   });
 
   it('hands on what another window has made of the invoice meanwhile', async () => {

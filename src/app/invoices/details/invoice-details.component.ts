@@ -20,6 +20,8 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import type { ClientModel } from '@core/people/client.model';
+import { PricePipe } from '@core/pipes/price.pipe';
+import { markup } from '@core/records/markup';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { LoadMoreComponent } from '@core/ui/load-more/load-more.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -30,7 +32,6 @@ import { TransactionItemComponent } from '@app/finances/transaction-list/transac
 import { TransactionModel } from '@app/finances/transaction.model';
 import { InvoiceAssignPaymentModal } from '../assign-payment/invoice-assign-payment-modal.component';
 import { AddInvoiceModal } from '../editor/add-invoice-modal.component';
-import { readLine } from '../invoice-line';
 import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 import { isSent, mailIn } from '../mail-outcome';
@@ -112,6 +113,7 @@ export class InvoiceDetailsComponent implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   readonly handle = injectModal<InvoiceChange>();
@@ -158,10 +160,13 @@ export class InvoiceDetailsComponent implements OnInit {
       if (row) this.record.set(new InvoiceModel(row));
     },
   });
-  readonly #isPaid = computed(() => this.record().isPaid || this.view()?.status === 'paid');
+  readonly #isToPay = computed(() => {
+    const { total, paid } = this.record();
+    return total > paid && this.view()?.status !== 'paid';
+  });
   /** Then the business should know what is owed before it sends the invoice. */
   protected readonly isOpen = computed(
-    () => !this.isClientApp() && Boolean(this.view() && this.record().client_id) && !this.#isPaid(),
+    () => !this.isClientApp() && Boolean(this.view() && this.record().client_id) && this.#isToPay(),
   );
   protected readonly parts = [
     this.preview,
@@ -213,7 +218,7 @@ export class InvoiceDetailsComponent implements OnInit {
       {
         text: 'Assign payment',
         icon: 'cash-outline',
-        isShown: isBusiness && !this.#isPaid(),
+        isShown: isBusiness && this.#isToPay(),
         act: () => this.#assignPayment(),
       },
       { text: 'Edit Invoice', icon: 'create-outline', isShown: isBusiness, act: () => this.#edit() },
@@ -285,15 +290,22 @@ export class InvoiceDetailsComponent implements OnInit {
     await this.#close(InvoiceModel.EMAIL_ACTION, invoice);
   };
 
+  #owing(sum: number): string {
+    if (!sum) return 'owes nothing';
+    const price = this.#price.transform(Math.abs(sum));
+    return sum > 0 ? `owes ${price}` : `has ${price} in credit`;
+  }
+
   async #remove(): Promise<void> {
-    const hasOwnLines = this.record().listitem.some((line) => readLine(line).id === null);
-    const message = 'Are you sure you want to remove this invoice?';
+    const { client_name, owing_without } = await this.#readAgain();
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove Invoice',
-        message: hasOwnLines
-          ? `${message}<br/>Its own items and discounts won't count for what the client owes any more.`
-          : message,
+        message:
+          'Are you sure you want to remove this invoice?' +
+          (owing_without === undefined
+            ? ''
+            : markup`<br/>${client_name} then ${this.#owing(owing_without)}.`),
       },
       send: () => this.#invoices.delete(this.#id()),
       ok: 'Invoice removed',

@@ -106,10 +106,17 @@ export class AddInvoiceModal implements OnInit {
     return settings;
   });
   readonly #tax = this.settings.record;
-  /** An invoice keeps the rate at which it was written. */
+  /** An invoice keeps the rate at which it was written, unless today's is chosen for it. */
   protected readonly rate = computed(() => {
     const usual = this.#tax()?.tax_rate;
-    return usual === undefined ? undefined : Number(this._invoice().tax_rate ?? usual);
+    return usual === undefined ? undefined : Number(this.invoice.tax_rate() ?? usual);
+  });
+  /** Today's, where the invoice was written at another one. */
+  protected readonly newRate = computed(() => {
+    const { include_tax, tax_rate } = this.#tax() ?? {};
+    const written = Number(this._invoice().tax_rate ?? tax_rate);
+    const isTaxed = include_tax && this.invoice.tax_deduct_type() !== InvoiceModel.TAX_DEDUCT_TYPE_NO_TAX;
+    return isTaxed && written !== tax_rate ? tax_rate : undefined;
   });
   /** Whom the service doesn't show the settings chooses the tax without them. */
   protected readonly isTaxKnown = computed(
@@ -230,7 +237,7 @@ export class AddInvoiceModal implements OnInit {
         }),
       send: (invoice) => this.#invoices.saveInvoice(invoice),
       isQuestion: isBilled,
-      names: { invoice_charges: 'Items', message: 'Notes', tax_deduct_type: 'Tax' },
+      names: { invoice_charges: 'Items', message: 'Notes', tax_deduct_type: 'Tax', tax_rate: 'Tax rate' },
     });
     if (!saved) return null;
     const { record, payload } = saved;

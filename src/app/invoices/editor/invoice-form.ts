@@ -48,7 +48,7 @@ export function toSave(invoice: InvoiceModel, lines: readonly InvoiceLine[], for
     scheduletime: isScheduled(invoice) ? toDateTime(invoice.scheduletime ?? '') : null,
     message: note,
     invoice_charges: chargesOf(lines),
-    ...(id && { invoice_id: id }),
+    ...(id && { invoice_id: id, tax_rate: invoice.tax_rate }),
     enable_business_name: forCompany,
   };
 }
@@ -74,7 +74,7 @@ export function toPreview(
     business_data_name: null,
     message: note,
     invoice_charges: chargesOf(lines),
-    ...(id && { invoice_id: id }),
+    ...(id && { invoice_id: id, tax_rate: invoice.tax_rate }),
   };
 }
 

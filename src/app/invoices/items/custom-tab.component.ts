@@ -32,9 +32,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [prefix]="state.globalState.currencySign()"
           [(model)]="price"
         />
-        <p slot="under" class="form-note">
-          This is added to what the client owes. Leave out what is on their account already.
-        </p>
+        <p slot="under" class="form-note">This is charged on top of what the client owes.</p>
       </app-field>
       @if (added().length) {
         <h2 class="heading">Added</h2>
