@@ -6,6 +6,7 @@ import { registration } from './accounts/register.ts';
 import { rememberedAccounts } from './accounts/remembered.ts';
 import { assessmentCodes } from './assessments/assessments.ts';
 import { catalogueCategories } from './catalogue/categories.ts';
+import { paymentCategoryCodes } from './catalogue/payment-categories.ts';
 import { catalogueProducts } from './catalogue/products.ts';
 import { cataloguePromoCodes } from './catalogue/promo-codes.ts';
 import { catalogueTemplates } from './catalogue/templates.ts';
@@ -71,7 +72,6 @@ import { payNow } from './shop/pay-now.ts';
 import { purchases } from './shop/purchases.ts';
 import { store } from './shop/store.ts';
 import { clientAreaSettings } from './settings/client-area.ts';
-import { settingsLists } from './settings/lists.ts';
 import { settings } from './settings/settings.ts';
 import { assignedCodes } from './workouts/assigned.ts';
 import { workoutsOfEvents } from './workouts/event-plans.ts';
@@ -166,6 +166,7 @@ export const areas: readonly Area[] = [
   packagesOfClients,
   passwords,
   pastPayments,
+  paymentCategoryCodes,
   paymentReminders,
   payNow,
   paypal,
@@ -186,7 +187,6 @@ export const areas: readonly Area[] = [
   rememberedAccounts,
   restDayCodes,
   settings,
-  settingsLists,
   soldServices,
   store,
   stripe,

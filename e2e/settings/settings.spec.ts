@@ -154,7 +154,7 @@ test('a location that is removed stays with its bookings, of which the question 
   await entry.click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText(/\d+ coming bookings and \d+ past bookings have it\. They keep it/);
+  await expect(question).toContainText(/Its \d+ bookings keep it/);
   await question.getByRole('button', { name: 'OK' }).click();
   await expect(entry).toHaveCount(0);
   await openEvent(page, { event });

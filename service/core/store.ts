@@ -186,6 +186,16 @@ export class Store {
     this.#readAnew();
   }
 
+  /** Whether any record of the business names this one in that field. */
+  isMentioned(business: string, field: string, id: string): boolean {
+    const found = this.database
+      .prepare(
+        'SELECT 1 FROM records WHERE business = $business AND json_extract(data, $field) = $id LIMIT 1',
+      )
+      .get({ field: `$.${field}`, business, id });
+    return found !== undefined;
+  }
+
   /** After a write across kinds; once more should it be taken back, as what is read until then holds it. */
   #readAnew(): void {
     this.#shelves.clear();

@@ -15,7 +15,7 @@ import { picture } from './pictures.ts';
 
 export function addCatalogue(context: Context): void {
   const [sessions = '', classes = '', shop = ''] = ['Personal training', 'Classes', 'Shop'].map(
-    (name) => paymentCategories(context).add({ name }).id,
+    (name) => paymentCategories(context).add({ name, is_removed: 0 }).id,
   );
   addProducts(context, shop);
   addSubscriptions(context, classes);

@@ -3,19 +3,19 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
+import { removeEntry, restoreEntry } from '../core/kept.ts';
+import type { Kept } from '../core/kept.ts';
 import type { Kind } from '../core/kind.ts';
 import { newId, writesTo } from '../core/list.ts';
-import { flag, text } from '../core/values.ts';
+import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { events } from './event-record.ts';
 
 type Field = 'location_id' | 'category_id';
 
-interface Sorting {
-  readonly name: string;
+interface Sorting extends Kept {
   readonly is_class?: 0 | 1;
-  readonly is_removed: 0 | 1;
 }
 
 const templatesWith = (context: Context, field: Field, id: string) =>
@@ -25,8 +25,6 @@ const templatesWith = (context: Context, field: Field, id: string) =>
 
 /** What events are sorted by. One that is removed stays with the events that have it; nothing new gets it. */
 function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
-  const removed = { is_removed: 1 } as Partial<T>;
-  const restored = { is_removed: 0 } as Partial<T>;
   const { set } = writesTo(records, { saved: newId });
   return {
     rows: {
@@ -48,24 +46,21 @@ function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
     writes: {
       needs: TrainerConstants.SETTINGS_PERMISSION,
       set: (request: Fields, context: Context): unknown => {
-        // Who enters a removed one again has it back, with all its events.
-        const isBack = ({ is_removed, name, is_class }: Sorting) =>
-          is_removed === 1 &&
-          name === text(request['name']) &&
-          (is_class === undefined || is_class === flag(request['is_class']));
-        const [back] = request['id'] ? [] : records(context).where(isBack);
-        if (!back) return set(request, context);
-        set({ ...request, id: back.id }, context);
-        return { success: records(context).change(back.id, restored).id };
+        const id = restoreEntry(
+          request,
+          records(context),
+          ({ is_class }) => is_class === undefined || is_class === flag(request['is_class']),
+        );
+        if (!id) return set(request, context);
+        set({ ...request, id }, context);
+        return { success: id };
       },
       delete: (request: Fields, context: Context): true => {
         const { id } = records(context).get(request['delete_id']);
-        if (events(context).where((event) => event[field] === id).length)
-          records(context).change(id, removed);
-        else records(context).remove(id);
-        context.service.store.replaceMentions(context.business.id, `default_${field}`, id, '');
         for (const { templates, template } of templatesWith(context, field, id))
           templates.change(template.id, { [field]: '' });
+        context.service.store.replaceMentions(context.business.id, `default_${field}`, id, '');
+        removeEntry(context, records(context), id, [field]);
         return true;
       },
     },

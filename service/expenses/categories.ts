@@ -1,12 +1,15 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area, Handler } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
+import { removeEntry, restoreEntry } from '../core/kept.ts';
+import type { Kept } from '../core/kept.ts';
 import type { Records } from '../core/kind.ts';
 import { byMode, required, writesTo } from '../core/list.ts';
 import { idsOf } from '../core/values.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
+import { expenses } from './expense-record.ts';
 
-export const expenseCategories: Records<{ readonly name: string }> = (context) =>
-  context.collection('expense_category');
+export const expenseCategories: Records<Kept> = (context) => context.collection('expense_category');
 
 const needs = TrainerConstants.SETTINGS_PERMISSION;
 
@@ -15,14 +18,23 @@ const { set: save } = writesTo(expenseCategories, {
   saved: ({ id }, isNew) => ({ success: true, result: isNew ? id : true }),
 });
 
-/** Expenses of a category that is removed stay without one. */
+const edit: Handler = (request, context) => {
+  const id = restoreEntry(request, expenseCategories(context));
+  return id ? { success: true, result: id } : save(request, context);
+};
+
 const remove: Handler = (request, context) => {
-  for (const id of idsOf(request['ids'])) {
-    expenseCategories(context).remove(id);
-    context.service.store.replaceMentions(context.business.id, 'category_id', id, '');
-  }
+  for (const id of idsOf(request['ids']))
+    removeEntry(context, expenseCategories(context), id, ['category_id']);
   return { result: true };
 };
+
+function rows(context: Context): object[] {
+  const uses = Map.groupBy(expenses(context).all(), ({ category_id }) => category_id);
+  return expenseCategories(context)
+    .all()
+    .map((category) => ({ ...category, uses: { expenses: uses.get(category.id)?.length ?? 0 } }));
+}
 
 export const expenseCategoryCodes: Area = {
   codes: {
@@ -32,9 +44,9 @@ export const expenseCategoryCodes: Area = {
         {
           get: {
             needs: [SEES_ALL_MONEY, needs],
-            run: (_request, context) => ({ result: expenseCategories(context).all() }),
+            run: (_request, context) => ({ result: rows(context) }),
           },
-          edit: { needs, run: save },
+          edit: { needs, run: edit },
           delete: { needs, run: remove },
         },
         'action',

@@ -149,12 +149,19 @@ describe('repeating expenses', () => {
   });
 });
 
-it('the categories of expenses are added, renamed and removed, which leaves their expenses without one', async () => {
+it('the categories of expenses are added, renamed and removed, and stay with the expenses that have them', async () => {
   const change = (fields: object) => owner.set('expense_categories', fields);
   const { result: id } = await change({ action: 'edit', id: null, name: 'Flowers' });
   assert.deepEqual(await change({ action: 'edit', id, name: 'Plants' }), { success: true, result: true });
   await save({ category_id: id, description: 'Fern' });
   assert.equal((await rows('plants'))[0]?.description, 'Fern');
   assert.deepEqual(await change({ action: 'delete', ids: [id] }), { result: true });
-  assert.equal((await rows('fern'))[0]?.category_id, '');
+  const known: { id: string }[] = (await change({ action: 'get' })).result;
+  const uses = { expenses: 1 };
+  assert.deepEqual(
+    known.find((one) => one.id === id),
+    { id, name: 'Plants', is_removed: 1, uses },
+  );
+  assert.equal((await rows('plants'))[0]?.category_id, id);
+  assert.equal((await change({ action: 'edit', id: null, name: 'Plants' })).result, id);
 });

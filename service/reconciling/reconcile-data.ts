@@ -104,7 +104,7 @@ export function reconcileData(request: Fields, context: Context): object {
     strict_balance_for_trainers: 0,
     payment_categories: Object.fromEntries(
       paymentCategories(context)
-        .all()
+        .where(({ is_removed }) => !is_removed)
         .map(({ id, name }) => [id, name]),
     ),
     payment_category_id_from_teplate: categoryOf(context, event),

@@ -7,8 +7,10 @@ export class ExpenseCategoryModel {
   /** None for one that isn't saved yet. */
   declare readonly id?: string;
   declare readonly name?: string;
+  /** It can't be chosen any more, but expenses still have it. */
+  declare readonly is_removed: boolean;
 
   constructor(data: object = {}) {
-    readRecord(this, data);
+    readRecord(this, data, { flags: ['is_removed'] });
   }
 }

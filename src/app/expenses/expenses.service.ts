@@ -18,7 +18,10 @@ export class ExpensesService extends BaseDataService {
   /** A page of them; with the mode "upcoming" of the repeating ones that are still to come. */
   async getExpenses(params: ServerRecord): Promise<readonly ExpenseModel[]> {
     const rows = rowsOf<Partial<ExpenseModel>>(await lastValueFrom(this.hapiGet(ExpenseModel.CODE, params)));
-    const [categories, trainers] = await Promise.all([this.#categories.getAll(), this.#trainers.getAll()]);
+    const [categories, trainers] = await Promise.all([
+      this.#categories.getAllEver(),
+      this.#trainers.getAll(),
+    ]);
     return rows
       .map(
         (row) =>

@@ -8,8 +8,10 @@ export class PaymentCategoryModel {
 
   declare readonly id?: string;
   declare readonly name?: string;
+  /** It can't be chosen any more, but payments still have it. */
+  declare readonly is_removed: boolean;
 
   constructor(data: object = {}) {
-    readRecord(this, data);
+    readRecord(this, data, { flags: ['is_removed'] });
   }
 }

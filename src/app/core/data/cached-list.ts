@@ -3,7 +3,16 @@ import { AppConstants, type RefreshPeriod } from '@core/constants/app.constants'
 import { BaseDataService } from './base-data.service';
 import { payloadOf } from './read-reply';
 
-const isThere = (record: { readonly is_removed?: boolean }) => !record.is_removed;
+interface Removable {
+  readonly id?: string | null;
+  readonly is_removed?: boolean;
+}
+
+const isThere = (record: Removable) => !record.is_removed;
+
+/** Of all that there ever were, those that can be chosen for a record: what it has stays, though it was removed. */
+export const choicesFor = <T extends Removable>(all: readonly T[], own?: string | null): readonly T[] =>
+  all.filter((record) => isThere(record) || record.id === own);
 
 /**
  * A reference list that the phone keeps for a while: trainers, categories, templates, promo codes. Subclasses name the

@@ -12,6 +12,7 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoOutline } from 'ionicons/icons';
+import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -32,6 +33,7 @@ import { FORM } from '@core/ui/form';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { FinancesService } from '../finances.service';
 import type { MoneyChange } from '../money-change';
+import { PaymentCategoryModel } from '../payment-category.model';
 import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
@@ -83,9 +85,11 @@ export class PaymentFormComponent {
   protected readonly day = computed(() => toDay(this.source().date));
   /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
   readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
-  protected readonly categories = new Choices('payment categories', () =>
-    this.#categories.getAllWithDefault(),
+  protected readonly categories = new Choices('payment categories', () => this.#categories.getAllEver());
+  protected readonly offeredCategories = computed(() =>
+    choicesFor(this.categories.rows(), this.source().category_id),
   );
+  protected readonly noCategory = PaymentCategoryModel.DEFAULT_CATEGORY.name;
   protected readonly errors = new FieldErrors(() => faults(this.record(), this.maxAmount()));
 
   protected readonly hasMail = computed(() => hasMail(this.client() ?? {}));

@@ -24,13 +24,12 @@ const WORDS = { all: 'All selected', some: 'selected' };
   template: `
     <app-modal-frame title="Filter payments" [back]="leave">
       <app-retry [lists]="[categories]" />
-      <app-field label="Payment category" [isShort]="true" [isSelect]="true">
-        <select [(ngModel)]="filter.category_id">
-          @for (category of categories.rows(); track category.id) {
-            <option [value]="category.id" [plain]="category.name"></option>
-          }
-        </select>
-      </app-field>
+      <app-choice-field
+        label="Payment category"
+        [choices]="categories.rows()"
+        none="All"
+        [(chosen)]="filter.category_id"
+      />
       <app-link-field label="Select clients" [value]="clientsText()" (follow)="chooseClients()" />
       <app-link-field label="Select trainers" [value]="trainersText()" (follow)="chooseTrainers()" />
       <app-field label="From date" [isShort]="true">
@@ -56,8 +55,9 @@ export class PaymentFilterModal {
   readonly data = input(NO_FILTER);
   readonly #values = linkedSignal(() => this.data());
   protected readonly filter = fields(this.#values);
+  /** Also removed ones: payments still have them. */
   protected readonly categories = new Choices('payment categories', () =>
-    this.#paymentCategories.getAllWithDefault(),
+    this.#paymentCategories.getAllEver(),
   );
   protected readonly clientsText = computed(() =>
     selectionSummary(this.filter.selectedClientIds(), [], WORDS),

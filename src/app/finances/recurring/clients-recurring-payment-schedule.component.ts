@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import { RepeatTypes } from '@core/constants/repeat-types';
+import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
@@ -103,7 +104,9 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     termCount: !this.term().unlimited && !this.term().termCount,
     startDate: !this.term().startDate || (!canStart(this.term()) && PAST_START_MESSAGE),
   }));
-  protected readonly categories = new Choices('categories', () => this.#categories.getAll());
+  protected readonly categories = new Choices('categories', async () =>
+    choicesFor(await this.#categories.getAllEver(), this.item().category_id),
+  );
 
   protected readonly schedule = new PaymentSchedule({
     item: this.item,

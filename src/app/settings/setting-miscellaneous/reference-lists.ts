@@ -9,19 +9,19 @@ import type { Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 import { EventCategoryModel } from '@app/events/event-category.model';
 import { EventCategoryService } from '@app/events/event-category.service';
-import { EventLocationModel, type EventUses } from '@app/events/event-location.model';
+import { EventLocationModel } from '@app/events/event-location.model';
 import { EventLocationService } from '@app/events/event-location.service';
 import { ExpenseCategoryModel } from '@app/expenses/expense-category.model';
 import { ExpensesCategoryService } from '@app/expenses/expenses-category.service';
 import { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
-import { usesText } from './uses-text';
+import { type Uses, usesText } from './uses-text';
 
 /** What all entries have. */
 export interface Entry {
   readonly id?: string | null;
   readonly name?: string;
-  readonly uses?: EventUses;
+  readonly uses?: Uses;
 }
 
 /** What the user reads about a list. */
@@ -67,7 +67,7 @@ export class ReferenceList<T extends Entry = Entry> {
     await this.entries.load();
   }
 
-  /** The question before an entry goes, with how many bookings have it by now; nothing when that can't be read. */
+  /** The question before an entry goes, with what has it by now; nothing when that can't be read. */
   async removalQuestion({ id, name }: Entry): Promise<Question | null> {
     await this.reload();
     if (this.entries.hasFailed()) return null;
