@@ -1,4 +1,4 @@
-import { between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
+import { type Event, between, idsIn, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead as day } from '../days.ts';
 import { openPage } from '../open-page.ts';
@@ -93,6 +93,9 @@ test.describe('far from the business', () => {
       (await between(owner, day(1), day(40))).filter(
         ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
       );
+    // One of the later ones has other clients: only then there is something to ask about them.
+    const last = (await evenings()).at(-1) as Event;
+    await owner.set('clients_event', { event_id: last.id, client_ids: idsIn(last).slice(1) });
     const before = await evenings();
     const [first, second] = before;
     expect(first?.event_clients).toHaveLength(12);

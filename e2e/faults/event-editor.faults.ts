@@ -77,7 +77,7 @@ writes({
     },
     form: 'app-event',
     fill: { Description: 'Bring a towel' },
-    taps: ['Save + future recurring', 'No, leave clients (recommended)'],
+    taps: ['Save + future recurring'],
   },
   'a weekly class removed with the later ones': {
     // Somebody else may have removed only this one.

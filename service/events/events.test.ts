@@ -152,8 +152,12 @@ describe('a series', () => {
       newClass({ ...repeat, description: 'Full', clients: [one], class_max_number: 2 }),
     );
     const [, second, third, fourth] = await named('Full');
+    const asks = async (chosen: string[]) =>
+      (await owner.get('serie_check_clients', { event_id: first.id, clients: chosen })).success;
+    assert.deepEqual([await asks([one]), await asks([one, two])], [false, true]);
     for (const event of [second, third])
       await owner.set('clients_event', { event_id: event?.id, client_ids: [one, two] });
+    assert.equal(await asks([one]), true);
     const check = await owner.get('serie_check_clients', {
       event_id: first.id,
       clients: [one, three],

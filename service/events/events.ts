@@ -29,8 +29,9 @@ function checkSeries(request: Fields, context: Context): object {
   const chosen = idsOf(request['clients']);
   const later = laterOf(context, event);
   const own = event.bookings.map(({ client_id }) => client_id);
-  const isChanged = chosen.length !== own.length || chosen.some((id) => !own.includes(id));
-  const changes = isChanged ? clientsLater(context, event, chosen, later) : [];
+  const isOther = ({ bookings }: Event) =>
+    bookings.length !== chosen.length || bookings.some(({ client_id }) => !chosen.includes(client_id));
+  const changes = isOther(event) ? clientsLater(context, event, chosen, later) : [];
 
   // Nobody is added to one day and removed from another.
   const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
@@ -46,7 +47,8 @@ function checkSeries(request: Fields, context: Context): object {
     .flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id))
     .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
   return {
-    success: true,
+    // Where all have the same clients there is nothing to ask.
+    success: later.some(isOther),
     later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),

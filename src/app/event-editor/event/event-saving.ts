@@ -264,15 +264,18 @@ export class EventSaving {
    * over that. Who has only moved up to a spot that became free here is no news, as long as there is room for all who were
    * chosen.
    */
-  readonly #compareClients: Check = async () => {
+  readonly #compareClients: Check = async (request) => {
     const { id = '' } = this.draft.record();
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return null;
     const { form, record } = this.draft;
     if (event.cancelled && !record().cancelled) {
       record.set(new EventModel({ ...record(), cancelled: true }));
-      const message = `This ${this.#words.mode} has been canceled. You can still save your changes, but nobody is notified of them.`;
-      await this.#alert.info(message);
+      // Who comes to the later ones hears of their changes.
+      const silence = request['editmode'] === 'all' ? '' : ', but nobody is notified of them';
+      await this.#alert.info(
+        `This ${this.#words.mode} has been canceled. You can still save your changes${silence}.`,
+      );
       return null;
     }
     const met = this.draft.meet(event);
