@@ -30,6 +30,7 @@ export function sellProduct(
   const { id: item_id } = clientProducts(context).add(held);
   const charge = { client_id, date, amount, description: name, category_id, item_id };
   const charge_id = increase_client_balance ? null : addCharge(context, charge);
-  if (isCollected) demandPayment(context, { client_id, amount, category_id, notes: name, charge_id });
+  const isFor = charge_id ? { item_id } : {};
+  if (isCollected) demandPayment(context, { client_id, amount, category_id, notes: name, ...isFor });
   return clientProducts(context).change(item_id, { charge_id });
 }

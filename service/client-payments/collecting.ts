@@ -26,19 +26,17 @@ export function comingPayments(context: Context, clientId: string): Pick<Due, 'd
   if (!payTypeFor(context, clientId)) return [];
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
   const dues: Due[] = [
-    ...packages.flatMap(({ instalments, charge_id }) => instalments.map((due) => ({ ...due, charge_id }))),
+    ...packages.flatMap(({ id: item_id, instalments }) => instalments.map((due) => ({ ...due, item_id }))),
     ...memberships.flatMap((held) => [
-      ...ahead(held).map((period) => ({ ...dueFor(held, period), charged: owedFor(period) })),
+      ...ahead(held).map((period) => ({ ...dueFor(held, period), isWhole: true, adds: owedFor(period) })),
       ...held.periods.flatMap((period) =>
-        period.take_on
-          ? [{ ...dueFor(held, period), date: period.take_on, charge_id: period.charge_id }]
-          : [],
+        period.take_on ? [{ ...dueFor(held, period), date: period.take_on, item_id: period.id }] : [],
       ),
     ]),
     ...recurring.flatMap((held) =>
       ahead(held)
         .filter(({ deleted }) => !deleted)
-        .map(({ from: date, amount }) => ({ date, amount, schedule_id: held.id, charged: 0 })),
+        .map(({ from: date, amount }) => ({ date, amount, schedule_id: held.id, isWhole: true })),
     ),
   ].sort((one, other) => one.date.localeCompare(other.date));
   const taken = takenOf(context, clientId, dues);

@@ -117,7 +117,7 @@ export function payRecurring(
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const due = { date: date.slice(0, 10), amount: period.amount, schedule_id: id, charged: 0 };
+  const due = { date: date.slice(0, 10), amount: period.amount, schedule_id: id, isWhole: true };
   const { payment } = take(context, due, { client_id, category_id, notes, date });
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }

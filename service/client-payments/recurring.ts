@@ -111,7 +111,7 @@ function retry(request: Fields, context: Context): object {
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
   demandNoSuspension(context, held.client_id, held.id);
-  endRetries(context, period.payment_id);
+  endRetries(context, period);
   const tried = payRecurring(context, held, period);
   savePeriod(context, held, tried);
   return retried(context, tried, stateIn(context, tried));
@@ -206,7 +206,7 @@ export const recurring: Area = {
         resume: (request, context) => saveRecurring(context, running(request, context), NO_PAUSE),
         cancel: (request, context) => {
           const held = running(request, context);
-          for (const { payment_id } of held.periods) endRetries(context, payment_id);
+          for (const period of held.periods) endRetries(context, period);
           saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
         },
         delete: (request, context) => {

@@ -1,13 +1,12 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
-import { refuse } from '../core/refusal.ts';
+import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -24,7 +23,7 @@ import { clientPackages } from '../packages/records.ts';
 import { renewalOf } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { closePlace } from '../reconciling/closing.ts';
-import { proposed } from '../reconciling/decision.ts';
+import { outcomeFor, proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -85,8 +84,25 @@ function checkSeen(
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
-/** Removes a client whom a request names. Who is kept from changing a client's status removes nobody either. */
+/** Removes a client whom a request names. */
 export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
+  settleLeaving(context, client, request);
+  removeClient(context, client);
+}
+
+/** What has to be asked before a client is removed, with the sum; nothing when no money is at stake. */
+export function askedBefore(context: Context, client: Stored<Client>): object | undefined {
+  try {
+    context.service.store.preview(() => settleLeaving(context, client, {}));
+  } catch (refusal) {
+    if (!(refusal instanceof Refusal)) throw refusal;
+    if ('owing' in refusal.details) return { text: refusal.message, ...refusal.details };
+  }
+  return undefined;
+}
+
+/** Who is kept from changing a client's status removes nobody either. */
+function settleLeaving(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
@@ -96,7 +112,6 @@ export function removeAsked(context: Context, client: Stored<Client>, request: F
   const settled = Math.max(0, addMoney(charged, -priceOf(renewals)));
   if (context.isClient) checkPaid(context, client, settled, -balanceOf(before));
   checkSeen(context, client, settled, renewals, request);
-  removeClient(context, client);
 }
 
 /**
@@ -117,7 +132,7 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     const isTheirs = booking.client_id === id;
     if (!isTheirs && accountOf(context, booking.client_id) !== id) continue;
     const decision = proposed(context, event, booking);
-    const { client_package_id, client_membership_id } = outcomeOf(decision, booking);
+    const { client_package_id, client_membership_id } = outcomeFor(context, decision, booking);
     if (!isTheirs && !client_package_id && !client_membership_id) continue;
     const held =
       client_package_id !== booking.client_package_id && clientPackages(context).find(client_package_id);

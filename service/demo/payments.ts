@@ -49,8 +49,8 @@ export function addPayments(context: Context): void {
 export function payAtDesk(context: Context, charge_id: string | null): void {
   const charge = charges(context).find(charge_id);
   if (!charge) return;
-  const { client_id, date, amount, category_id, description: notes } = charge;
-  payments(context).add(newPayment({ client_id, date, amount, category_id, notes, charge_id }));
+  const { client_id, date, amount, category_id, description: notes, item_id } = charge;
+  payments(context).add(newPayment({ client_id, date, amount, category_id, notes, item_id }));
 }
 
 function payMonth(context: Context, client: Stored<Client>, place: number, month: readonly Charge[]): void {

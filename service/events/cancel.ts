@@ -1,10 +1,9 @@
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { payments } from '../finances/ledger.ts';
 import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
-import { costFor, FREE, settle, settleAgain } from './settle.ts';
+import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { Deal } from './settle.ts';
 
 /**
@@ -46,12 +45,8 @@ export function suspend(
 }
 
 /** What a place costs again that was paid ahead: what was paid then, though the price may be another one by now. */
-export const paidAhead = (
-  context: Context,
-  event: Event,
-  { booked_paid, payment_id, suspended_cost }: Booking,
-): number =>
-  booked_paid ? (suspended_cost ?? payments(context).find(payment_id)?.amount ?? priceOf(event)) : 0;
+export const paidAhead = (context: Context, event: Event, booking: Booking): number =>
+  paidAs(context, booking) ? (booking.suspended_cost ?? priceOf(event)) : 0;
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
   const deal = { ...booking, charged: paidAhead(context, event, booking) };

@@ -164,7 +164,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 
 function refundNotice(request: Fields, context: Context): object {
   const event = ownPlace(context, request['event_id'], 1);
-  const back = refundText(context, placeOf(event, selfOf(context)));
+  const back = refundText(context, event, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You will get back ${back}.` };
 }
 

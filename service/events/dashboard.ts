@@ -10,7 +10,7 @@ import { recordFor, required, seen, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, idOf, pageOf } from '../core/values.ts';
 import { balances } from '../finances/balances.ts';
-import { moneyText, payments, received } from '../finances/ledger.ts';
+import { moneyText, movesIn, payments } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
 import { booksInSight } from '../finances/whose-money.ts';
 import { byDate, events } from './event-record.ts';
@@ -30,12 +30,11 @@ const MONTHS = 12;
 
 /** What has reached the business from the clients whom the asker sees, latest month first. */
 function revenue(context: Context): Readonly<Record<string, number>> {
-  const paid = Map.groupBy(payments(context).all().filter(booksInSight(context)), ({ date }) =>
-    date.slice(0, 7),
-  );
+  const moves = movesIn(payments(context).where(booksInSight(context)));
+  const paid = Map.groupBy(moves, ({ date }) => date.slice(0, 7));
   const months = Array.from({ length: MONTHS }, (_, ago) => {
     const month = timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7);
-    return [month, addMoney(...(paid.get(month) ?? []).map(received))];
+    return [month, addMoney(...(paid.get(month) ?? []).map(({ amount }) => amount))];
   });
   return Object.fromEntries(months);
 }

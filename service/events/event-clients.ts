@@ -1,23 +1,26 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientFor, sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { payments, received } from '../finances/ledger.ts';
 import { payerOf } from '../finances/former-clients.ts';
+import { backBy } from '../finances/give-back.ts';
+import { received, takenFor } from '../finances/ledger.ts';
 import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
-import type { Booking } from './event-record.ts';
+import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
-import { costFor, FREE, mayRefund, settle } from './settle.ts';
+import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none. */
 function creditText(context: Context, booking: Booking): string {
@@ -26,25 +29,26 @@ function creditText(context: Context, booking: Booking): string {
 }
 
 /** What a client who has booked would get back, in words; "" for nothing. */
-export function refundText(context: Context, booking: Booking): string {
-  const { booked_paid, payment_id } = booking;
+export function refundText(context: Context, event: Stored<Event>, booking: Booking): string {
   const credit = creditText(context, booking);
-  const payment = payments(context).find(payment_id);
+  const isPaid = paidAs(context, booking);
+  if (credit || !isPaid) return credit;
   // Nothing goes back that hasn't come.
-  const back = payment ? received(payment) : costFor(context, booking);
-  if (credit || !booked_paid || !back) return credit;
-  const paid = hidesPrices(context) ? 'the payment' : context.price(back);
-  // Only what was taken from a card or bank account goes back there.
-  return payment_id && mayRefund(context) ? paid : `${paid} as credit`;
+  const come = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
+  // Only what was taken from a card or bank account goes back there, unless it has been spent meanwhile.
+  const back = backBy(context, booking, () => refund(context, event, booking));
+  const rest = Math.max(0, addMoney(Math.min(come, costFor(context, booking)), -back));
+  const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
+  return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(', and ');
 }
 
 /** Those who have booked by themselves, with what can be given back to them. */
 function bookedClients(request: Fields, context: Context): object {
-  const { bookings } = eventFor(context, request['event_id']);
-  const rows = bookings
+  const event = eventFor(context, request['event_id']);
+  const rows = event.bookings
     .filter(({ is_booked, is_reconciled }) => is_booked && !is_reconciled)
     .map((booking) => {
-      const back = refundText(context, booking);
+      const back = refundText(context, event, booking);
       const { client_id } = booking;
       return [client_id, { client_id, type: back && 'checkbox', message: back && `Refund ${back}` }];
     });
@@ -60,7 +64,8 @@ function cancelBookings(request: Fields, context: Context): object {
     context,
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
-    ({ client_id }) => refunded.includes(client_id),
+    // Where nothing has come nobody is asked, and nothing is owed.
+    (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
   );
   const told = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
@@ -128,7 +133,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const sees = sightOf(context);
   const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
   const bookings = event.bookings.map((booking) => {
-    if (!isMeant(booking) || booking.is_reconciled || booking.booked_paid) return booking;
+    if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) return booking;
     const { client_package_id, membership_owing_id } = fieldsOf(chosen[booking.client_id]);
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??

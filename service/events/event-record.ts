@@ -14,13 +14,12 @@ const UNSETTLED = {
   charged: 0,
   /** What it has left in the ledger. */
   charge_id: null as string | null,
-  payment_id: null as string | null,
 };
 export type Settlement = Readonly<typeof UNSETTLED>;
 
 const NEW_BOOKING = {
   ...UNSETTLED,
-  /** The client has booked it; then also how it was paid, when it was. */
+  /** The client has booked it; then also how it was paid, when it was: "online" by a payment for this very place. */
   is_booked: flag(0),
   booked_paid: '' as '' | 'online' | 'in_credit',
   /** What was seen at the door: "attended" or "missed". */

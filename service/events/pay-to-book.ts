@@ -51,7 +51,7 @@ function checkRenewal(context: Context, event: Event, { client_package_id, renew
 export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
   const booked = { ...booking, is_booked: 1 } as const;
   const price = { ...FREE, charged: priceOf(event) };
-  if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'online' };
+  if (way.isPaid) return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
   const terms = termsOf(factsFor(context, booking.client_id, event));
   switch (way.mode) {
     case 'deduct_package':
@@ -62,16 +62,17 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
       return settle(context, event, booked, { ...way, charged: 0 });
     case 'pay_with_card': {
       if (!terms.card) throw refuse("This booking can't be paid by card.");
-      const payment = collect(context, {
+      const isPaid = collect(context, {
         client_id: booking.client_id,
         amount: price.charged,
         category_id: categoryOf(context, event),
         notes: titleOf(context, event),
+        item_id: booking.id,
         // Also for who moves up because the business has made room.
         by_client: true,
       });
-      if (!payment) throw untaken(context, booking.client_id);
-      return { ...settle(context, event, booked, price), payment_id: payment.id, booked_paid: 'online' };
+      if (!isPaid) throw untaken(context, booking.client_id);
+      return { ...settle(context, event, booked, price), booked_paid: 'online' };
     }
     case 'pay_with_incredit':
       if (!terms.inCredit) throw refuse("Your balance isn't enough for this booking.");

@@ -1,9 +1,9 @@
-import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { CANCELLED, charges, hasFailed, isPending, owedIn, payments } from '../finances/ledger.ts';
+import { giveBack } from '../finances/give-back.ts';
+import { charges, owedIn, takenFor } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/stored-ways.ts';
 import { giveBackCredit, moveCredit, takeCredit } from '../packages/pay-with-credits.ts';
@@ -38,7 +38,7 @@ export function settle<T extends Booking>(context: Context, event: Stored<Event>
   // In this order a refusal leaves everything as it was.
   takeCredit(context, booking.client_id, deal, event);
   if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
-  if (!charged) endRetries(context, booking.payment_id);
+  if (!charged && booking.charged) endRetries(context, booking);
   return {
     ...booking,
     client_package_id,
@@ -102,25 +102,15 @@ export function moveTo(context: Context, event: Stored<Event>, date: string): St
   return moved;
 }
 
-/**
- * Takes a payment back, once: from a payment provider as a refund, else out of the books. What never came isn't tried again,
- * and what a bank hasn't answered yet is asked for no more.
- */
-export function takeBack(context: Context, paymentId: string | null): void {
-  const payment = payments(context).find(paymentId);
-  if (!payment || payment.refunded) return;
-  if (hasFailed(payment)) endRetries(context, payment.id);
-  else if (isPending(payment)) payments(context).change(payment.id, { status: CANCELLED });
-  else if (PaymentTypeConstants.CLIENT_PAY_TYPES.includes(payment.type))
-    payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
-  else payments(context).remove(payment.id);
-}
+/** How a place was paid as it was booked; "" once nothing of that is left, as it was refunded or never came. */
+export const paidAs = (context: Context, booking: Booking): Booking['booked_paid'] =>
+  booking.booked_paid === 'online' && !takenFor(context, booking).length ? '' : booking.booked_paid;
 
 /** Clients get back what they have paid; of the business's people only who may refund sends it there. */
 export const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
 
 /** Gives a client everything back that a place has cost. What isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
-  if (mayRefund(context)) takeBack(context, booking.payment_id);
-  return { ...settle(context, event, booking, FREE), payment_id: null, booked_paid: '' };
+  const free = () => ({ ...settle(context, event, booking, FREE), booked_paid: '' as const });
+  return mayRefund(context) ? giveBack(context, booking, free) : free();
 }

@@ -8,7 +8,7 @@ import { takenOf } from './falling-due.ts';
 import { FAILED, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
-import { declines, hasStored, retryDay, takenBy, tellOfUnpaid } from './stored-ways.ts';
+import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from './stored-ways.ts';
 
 /** Days after which a bank has confirmed a payment, or refused it. */
 const BANK_TAKES = 3;
@@ -27,9 +27,10 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   const { id, client_id, date, status, type, retries = 0, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) {
-    const { amount: asked, is_recurring, charge_id } = payment;
-    const charged = is_recurring && !charge_id ? 0 : undefined;
-    const due = { date: retry_on, amount: asked, charged, charge_id };
+    const { amount: asked, is_recurring, item_id } = payment;
+    // What is paid in advance is for nothing that was charged.
+    const isWhole = is_recurring && !item_id;
+    const due = { date: retry_on, amount: asked, isWhole, item_id };
     const [amount] = takenOf(context, client_id, [due]);
     // It waits for the end of a suspension.
     if (amount === null)
@@ -42,7 +43,7 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
       amount,
       retry_on: null,
       retries: retries + 1,
-      ...takenBy(type),
+      ...takenFrom(context, client_id, type),
     };
     return paysAtOnce(type)
       ? heard(context, payments(context).change(id, again), again.date)
@@ -54,13 +55,13 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
-  const { id, client_id, type } = payment;
-  if (!declines(context, client_id, type)) {
+  const { id, client_id, taken_from } = payment;
+  if (taken_from !== NO_MONEY) {
     const paid = payments(context).change(id, { status: '' });
     sendOwnReceipt(context, paid);
     return paid;
   }
-  if (payment.is_recurring) tellOfUnpaid(context, payment);
+  if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
   const retry_on = retryDay(context, { ...payment, date });
   return payments(context).change(id, { status: FAILED, retry_on });
 }

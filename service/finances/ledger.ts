@@ -39,11 +39,15 @@ export interface Payment {
   readonly notes: string;
   readonly refunded: 0 | 1;
   readonly refunded_amount: number;
+  /** When it went back: "yyyy-MM-dd HH:mm:ss" */
+  readonly refunded_on?: string;
   /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
-  /** For what it was taken, where that was one thing. */
-  readonly charge_id?: string | null;
+  /** For what it was taken, by the id that its charge has; nothing for what was paid at the desk, or into the balance. */
+  readonly item_id?: string;
+  /** How the number of the card or account ends that it was taken from: that one answers, whatever is stored by then. */
+  readonly taken_from?: string;
   /** Taken by itself, again and again. */
   readonly is_recurring?: boolean;
   /** The client has made it, and may be promised a receipt once it has come. */
@@ -119,6 +123,33 @@ export function explain({ status, retry_on }: Payment): string {
 /** What has reached the business and is still there. */
 export const received = (payment: Payment) =>
   isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
+
+/** What came in by payments and what went back, each on its day. */
+export const movesIn = (rows: readonly Payment[]): readonly Pick<Payment, 'date' | 'amount'>[] =>
+  rows
+    .filter((payment) => !isPending(payment) && !hasFailed(payment))
+    .flatMap(({ date, amount, refunded_amount, refunded_on = date }) => [
+      { date, amount },
+      ...(refunded_amount ? [{ date: refunded_on, amount: -refunded_amount }] : []),
+    ]);
+
+/** Something that is sold to a client. */
+export interface Thing {
+  readonly id: string;
+  readonly client_id: string;
+  readonly charge_id: string | null;
+}
+
+/** What was taken for a thing, and is still on its account: not refused, refunded, or moved to somebody else. */
+export function takenFor(context: Context, { id, client_id, charge_id }: Thing): readonly Stored<Payment>[] {
+  const taken = payments(context).where(
+    (payment) => payment.item_id === id && (isPending(payment) || received(payment) > 0),
+  );
+  if (!taken.length) return taken;
+  const accountFor = accounts(context);
+  const account = accountFor(charges(context).find(charge_id) ?? { client_id });
+  return taken.filter((payment) => accountFor(payment) === account);
+}
 
 /** Everything that was charged to a client's account or paid into it. */
 export interface Ledger {
@@ -225,8 +256,9 @@ export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on
 export function reportOf(ledger: Ledger, now: Date): object {
   const last = latestFirst(ledger.payments).find((payment) => received(payment) > 0);
   const [thisMonth, lastMonth] = [timeOf(startOfMonth(now)), timeOf(startOfMonth(subMonths(now, 1)))];
+  const moves = movesIn(ledger.payments);
   const receivedFrom = (from: string, to = '9') =>
-    moneyText(receivedIn(ledger.payments.filter(({ date }) => date >= from && date < to)));
+    moneyText(addMoney(...moves.filter(({ date }) => date >= from && date < to).map(({ amount }) => amount)));
   return {
     total_paid: receivedFrom(''),
     owing_reconciled: moneyText(chargedIn(ledger)),

@@ -15,7 +15,7 @@ import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
-import { demandMoney, hasStored, takenBy } from './stored-ways.ts';
+import { demandMoney, hasStored, takenFrom } from './stored-ways.ts';
 import { accountOf, accounts, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
@@ -132,7 +132,7 @@ function typeIn(
   client_id: string,
   context: Context,
   before: Payment | undefined,
-): Pick<Payment, 'type' | 'status'> {
+): Pick<Payment, 'type' | 'status' | 'taken_from'> {
   const type = typesTaken(context).find((other) => other.value === value)?.value;
   if (!type) throw refuse('Please choose payment type!');
   if (isByHand(type)) return { type, status: '' };
@@ -141,7 +141,7 @@ function typeIn(
       `${context.clients.get(accountOf(context, client_id)).first} has stored nothing that this could be taken from.`,
     );
   demandMoney(context, client_id, type);
-  return takenBy(type);
+  return takenFrom(context, client_id, type);
 }
 
 /** Days are compared as days, whatever time the filter carries; "0" is who has no trainer. */

@@ -99,17 +99,20 @@ export const hasStored = (context: Context, clientId: string, type: string): boo
   waysInUse(context, clientId).some((way) => payTypeOf(way) === type);
 
 /** The cards and accounts whose numbers end like this have no money. */
-const NO_MONEY = '9995';
+export const NO_MONEY = '9995';
 
-/** Whether the client's card or bank refuses payments of this type. */
-export function declines(context: Context, clientId: string, type: string): boolean {
+/** How the number ends that a payment of this type is taken from. */
+function endingFor(context: Context, clientId: string, type: string): string | undefined {
   const way = waysInUse(context, clientId).find((one) => payTypeOf(one) === type);
-  return (way?.card?.ccnumber ?? way?.account?.account_no) === NO_MONEY;
+  return way?.card?.ccnumber ?? way?.account?.account_no;
 }
 
-/** Banks say so some days later. */
+/** Whether the client's card refuses payments. Banks say so some days later. */
+const declines = (context: Context, clientId: string, type: string): boolean =>
+  paysAtOnce(type) && endingFor(context, clientId, type) === NO_MONEY;
+
 export function demandMoney(context: Context, clientId: string, type: string): void {
-  if (paysAtOnce(type) && declines(context, clientId, type)) throw refuse(declined(context, clientId));
+  if (declines(context, clientId, type)) throw refuse(declined(context, clientId));
 }
 
 /** Clients are told where to go on: nothing on a page that takes money leads to another card. */
@@ -144,19 +147,29 @@ export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
   status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
 
+/** The same with what answers it. */
+export const takenFrom = (
+  context: Context,
+  clientId: string,
+  type: string,
+): Pick<Payment, 'type' | 'status' | 'taken_from'> => ({
+  ...takenBy(type),
+  taken_from: endingFor(context, clientId, type),
+});
+
 export type Wanted = Pick<Payment, 'client_id' | 'amount' | 'category_id' | 'notes'> & Partial<Payment>;
 
 /** By what payments can be taken from a client: a card may refuse them at once, a bank says so some days later. */
 export function typeToCollect(context: Context, clientId: string): string | null {
   const type = payTypeFor(context, clientId);
-  return type && !(paysAtOnce(type) && declines(context, clientId, type)) ? type : null;
+  return type && !declines(context, clientId, type) ? type : null;
 }
 
 /** Takes a payment from what the client has stored; nothing when there is nothing to take it from. */
 export function collect(context: Context, wanted: Wanted): Stored<Payment> | null {
   const type = typeToCollect(context, wanted.client_id);
   if (!type) return null;
-  const taken = takenBy(type);
+  const taken = takenFrom(context, wanted.client_id, type);
   // By the time a bank has sent it, nobody knows any more who has paid.
   const made = context.isClient && taken.status ? { by_client: true } : {};
   const payment = payments(context).add(
@@ -200,10 +213,14 @@ export function retryDay(
   return days && retries < MOST_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
 }
 
-/** Who pays in another way, or tries it by hand, isn't asked for the same again. */
-export function endRetries(context: Context, paymentId: string | null): void {
-  if (payments(context).find(paymentId)?.retry_on)
-    payments(context).change(paymentId ?? '', { retry_on: null });
+/** Who pays in another way, or tries it by hand, isn't asked for the same again: for a place, or for a payment period. */
+export function endRetries(
+  context: Context,
+  { id, payment_id }: { readonly id: string; readonly payment_id?: string | null },
+): void {
+  for (const tried of payments(context).where(({ retry_on }) => Boolean(retry_on)))
+    if (tried.item_id === id || tried.id === payment_id)
+      payments(context).change(tried.id, { retry_on: null });
 }
 
 export function tellOfUnpaid(context: Context, wanted: Wanted): void {

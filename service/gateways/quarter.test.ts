@@ -250,12 +250,12 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
       ledger.charge(16.99);
       ledger.pay(today, 16.99);
     },
-    '2026-03-16': async () => {
-      const rows: { id: string; amount: number }[] = await owner.get('payments', { limit: 9 });
+    '2026-05-11': async () => {
+      const rows: { id: string; amount: number }[] = await owner.get('payments', { limit: 99 });
       const payment_id = rows.find(({ amount }) => amount === 16.99)?.id;
       const { error } = await owner.set('payment_refund', { payment_id });
       assert.equal(error, provider.refunds ? undefined : "This payment can't be refunded.");
-      if (provider.refunds) ledger.pay('2026-03-09', -16.99, false);
+      if (provider.refunds) ledger.pay(today, -16.99, false);
     },
     '2026-03-20': () => store(NO_MONEY),
     '2026-03-27': () => store(GOOD),

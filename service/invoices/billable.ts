@@ -5,6 +5,7 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
+import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
@@ -23,15 +24,18 @@ export const billableOf = (context: Context, clientId: string, type?: InvoiceIte
 /** What is sold at the desk is paid on the same day, to the cent. */
 const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} ${amount}`;
 
+const thingOf = ({ item_id, id }: Stored<Charge>) => item_id ?? id;
+
 /** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in or was taken off. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
   const { charges, payments } = ledgerOf(context, clientId);
-  const sold = new Map(charges.map((charge) => [sumOfDay(charge), charge.id]));
-  const takenFor = Map.groupBy(payments, (payment) => payment.charge_id ?? sold.get(sumOfDay(payment)) ?? '');
+  const sold = new Map(charges.map((charge) => [sumOfDay(charge), thingOf(charge)]));
+  const takenFor = Map.groupBy(payments, (payment) => payment.item_id ?? sold.get(sumOfDay(payment)) ?? '');
   const owed = latestFirst(charges)
     .reverse()
-    .map(({ id, amount }) => {
-      const taken = addMoney(...(takenFor.get(id) ?? []).map(received));
+    .map((charge) => {
+      const { id, amount } = charge;
+      const taken = addMoney(...(takenFor.get(thingOf(charge)) ?? []).map(received));
       return { id, amount, due: Math.max(0, addMoney(amount, -Math.max(0, taken))) };
     });
   let left = addMoney(...payments.map(received), ...owed.map(({ amount, due }) => addMoney(due, -amount)));

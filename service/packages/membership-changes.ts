@@ -114,7 +114,7 @@ export function skipPeriod(request: Fields, context: Context): void {
     savePeriod(context, held, { ...period, ...NOT_SKIPPED });
     return;
   }
-  endRetries(context, period.payment_id);
+  endRetries(context, period);
   savePeriod(context, held, {
     ...period,
     deleted: 1,
@@ -131,7 +131,7 @@ export function retryPeriod(id: unknown, context: Context): object {
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
   demandNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
-  endRetries(context, period.payment_id);
+  endRetries(context, period);
   // Its charge is back before it is paid.
   const open = { ...period, ...NOT_SKIPPED, payment_id: null, has_failed: 0 } as const;
   const restored = savePeriod(context, held, open);

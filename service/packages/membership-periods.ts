@@ -106,7 +106,7 @@ export function membershipsToday(context: Context): void {
     );
 }
 
-function today(context: Context, held: ClientMembership): Partial<ClientMembership> {
+function today(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
   const day = dayOf(context.now);
   const end = endOf(held);
   return {
@@ -123,12 +123,12 @@ function today(context: Context, held: ClientMembership): Partial<ClientMembersh
   };
 }
 
-function begin(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
+function begin(context: Context, held: Stored<ClientMembership>, period: PaymentPeriod): PaymentPeriod {
   // Who has paid already goes on with it as soon as the pause is over.
   const is_paused = isPausedOn(held, period.from) && !isPrepaid(held, period) ? 1 : 0;
   const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
   if (!isLinked(held)) return begun;
-  return payPeriod(context, held, begun, `${period.from} 00:00:00`, takenFor(begun));
+  return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
 }
 
 /** What is to be taken for a period, on the day when it begins. */
@@ -141,14 +141,13 @@ export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
 /** Takes what is due for a period from what the client has stored, or notes that there was nothing to take it from. */
 export function payPeriod(
   context: Context,
-  held: ClientMembership,
+  held: Stored<ClientMembership>,
   period: PaymentPeriod,
   date = timeOf(context.now),
-  charged?: number,
+  isWhole?: boolean,
 ): PaymentPeriod {
-  const due = { ...dueFor(held, period), date: date.slice(0, 10), charged };
-  const { charge_id } = period;
-  const { amount, payment } = take(context, due, { ...paymentFor(held), date, charge_id });
+  const due = { ...dueFor(held, period), date: date.slice(0, 10), isWhole };
+  const { amount, payment } = take(context, due, { ...paymentFor(held), date, item_id: period.id });
   return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;
 }
 

@@ -11,7 +11,7 @@ import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import { chargeFor, clientPackages, isCollected, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { leaveRenewal } from './renewal.ts';
+import { leaveRenewal, comingAgain } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
 
 /** A price that is taken from what the client has stored: in so many payments, the first one now. */
@@ -54,7 +54,8 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const sold = chargePackage(context, clientPackages(context).add(held));
+  const comes_again = comingAgain(held);
+  const sold = chargePackage(context, clientPackages(context).add({ ...held, comes_again }));
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
@@ -68,16 +69,16 @@ export function chargePackage(context: Context, held: Stored<ClientPackage>): St
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
-/** What can't be taken today is tried again tomorrow. A price that was `charged` just now is taken whole. */
+/** What can't be taken today is tried again tomorrow. Of what was charged just now it is taken whole. */
 function takeInstalments(
   context: Context,
   held: Stored<ClientPackage>,
-  charged?: number,
+  isWhole?: boolean,
 ): Stored<ClientPackage> {
   const date = dayOf(context.now);
   const left = held.instalments.filter((planned) => {
     if (planned.date > date) return true;
-    const due = { date, amount: planned.amount, charged };
+    const due = { date, amount: planned.amount, isWhole };
     const { amount, payment } = take(context, due, paymentFor(held), collect);
     return amount !== 0 && !payment;
   });
@@ -90,8 +91,9 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   if (leaveRenewal(context, held)) return;
   const next: ClientPackage = {
     ...omit(held, 'id'),
+    ...comingAgain(held),
     type: 'active',
-    owing: held.price,
+    owing: comingAgain(held).price,
     discount_id: null,
     subscription_discount: 0,
     expiry_date: renewedExpiry(held, dayOf(context.now)),
@@ -107,7 +109,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
-  const { instalments } = takeInstalments(context, collected, renewed.owing);
+  const { instalments } = takeInstalments(context, collected, true);
   const [due] = instalments.filter(({ date }) => date <= dayOf(context.now));
   if (due) {
     const failed = { ...paymentFor(renewed), amount: due.amount };

@@ -18,7 +18,7 @@ export function packageWriter(context: Context) {
   const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
   return (held: Stored<ClientPackage>) => ({
-    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as'),
+    ...omit(held, 'uses', 'instalments', 'charge_id', 'renewed_as', 'comes_again'),
     client_name: fullName(context.clients.get(held.client_id)),
     date_added: held.created,
     package_count_sessions: held.count_sessions,
@@ -37,12 +37,12 @@ export function packageWriter(context: Context) {
 }
 
 /** What its client can have taken again, from what is stored by now. */
-export function restToCollect(context: Context, held: ClientPackage): number {
-  const { client_id, charge_id, instalments } = held;
+export function restToCollect(context: Context, held: Stored<ClientPackage>): number {
+  const { id: item_id, client_id, instalments } = held;
   const isStopped = held.was_collected && isCollected({ ...held, was_collected: 0 });
   if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
     return 0;
-  const dues = instalments.map((due) => ({ ...due, charge_id }));
+  const dues = instalments.map((due) => ({ ...due, item_id }));
   return addMoney(...takenOf(context, client_id, dues).map((amount) => amount ?? 0));
 }
 

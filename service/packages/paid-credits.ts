@@ -2,45 +2,50 @@ import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
 import { balanceOf, hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { isSuspendedOn } from '../finances/suspensions.ts';
 import { isPrepaid, paymentOf } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
-import type { ClientMembership, ClientPackage } from './records.ts';
+import type { ClientPackage, Holding } from './records.ts';
 
 /** Something was taken for this, and nothing of it has come, or the last payment hasn't. A refund is no debt. */
-function isOutstanding(context: Context, chargeId: string | null): boolean {
-  const taken = chargeId ? payments(context).where(({ charge_id }) => charge_id === chargeId) : [];
-  const [last] = taken.slice(-1);
-  return last !== undefined && (hasFailed(last) || taken.every(isPending));
+function isOutstanding(context: Context, { id }: Holding): boolean {
+  const taken = payments(context).where(({ item_id }) => item_id === id);
+  const last = taken.at(-1);
+  const isOut = (payment: Payment) => isPending(payment) || hasFailed(payment);
+  return last !== undefined && (hasFailed(last) || taken.every(isOut));
 }
 
-function isPackageOpen(context: Context, held: ClientPackage): boolean {
-  const { client_id, charge_id, instalments, is_unsecured, was_collected } = held;
+function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
+  const { client_id, instalments, is_unsecured, was_collected } = held;
   const today = dayOf(context.now);
   const isSecured = payTypeFor(context, client_id) !== null && !was_collected && instalments.length > 0;
   const isLate =
     instalments.some(({ date }) => date <= today) && !isSuspendedOn(context, client_id, null, today);
-  return isOutstanding(context, charge_id) || (isSecured ? isLate : Boolean(is_unsecured));
+  return isOutstanding(context, held) || (isSecured ? isLate : Boolean(is_unsecured));
 }
 
 /**
  * Whether clients can book an event of this day with it: not with credits that nobody has paid, nor will by what is stored.
  * What the business has sold to be paid by hand counts from the start.
  */
-export function isPaidFor(context: Context, held: ClientPackage | ClientMembership, day: string): boolean {
-  // What is on its way for it pays for nothing yet.
-  const isEven = ({ charge_id }: { readonly charge_id: string | null }) => {
+export function isPaidFor(context: Context, held: Holding, day: string): boolean {
+  const isEven = ({ id }: { readonly id: string }) => {
     const { charges, payments } = ledgerOf(context, held.client_id);
-    const come = payments.filter((payment) => !isPending(payment) || payment.charge_id !== charge_id);
+    // What is on its way pays only for other things that it was taken for.
+    const others = new Set(charges.map(({ item_id }) => item_id ?? id));
+    others.delete(id);
+    const come = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
     return balanceOf({ charges, payments: come }) >= 0;
   };
   if (!('membership_id' in held)) return !isPackageOpen(context, held) || isEven(held);
   const period = held.periods.find(({ from, to }) => from <= day && day < to);
   // Of a rollover only the next ones are known.
   if (!period) return !held.is_unsecured;
-  if (isPrepaid(held, period)) return !isOutstanding(context, held.charge_id) || isEven(held);
+  if (isPrepaid(held, period)) return !isOutstanding(context, held) || isEven(held);
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
   const isKnown = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
@@ -49,10 +54,7 @@ export function isPaidFor(context: Context, held: ClientPackage | ClientMembersh
 }
 
 /** To be called before clients remove what pays for these: what they have booked with it would stay unpaid. */
-export function demandNoBookings(
-  context: Context,
-  holdings: readonly (ClientMembership | ClientPackage)[],
-): void {
+export function demandNoBookings(context: Context, holdings: readonly Holding[]): void {
   const now = timeOf(context.now);
   const open = holdings.flatMap((held) =>
     held.uses.filter(

@@ -34,6 +34,8 @@ interface Held extends Sale {
   readonly created: string;
 }
 
+export type ComesAgain = Pick<ClientPackage, 'price' | 'count_sessions' | 'count_classes'>;
+
 export interface ClientPackage extends Held {
   readonly package_id: string;
   /** What it is called for this client, and what in the catalogue. */
@@ -47,6 +49,8 @@ export interface ClientPackage extends Held {
   readonly count_classes: number;
   readonly expiry_date: string | null;
   readonly renew: 0 | 1;
+  /** What comes again when it runs out: as it was sold, whatever was corrected since. Older ones come again as they are. */
+  readonly comes_again?: ComesAgain;
   /** In how many payments a renewal is taken from what the client has stored; 0 when it isn't. */
   readonly renewal_payments: number;
   readonly renewal_period: string;
@@ -104,11 +108,11 @@ export const chargeFor = (held: ClientPackage | ClientMembership) => ({
   category_id: held.payment_category_id,
   description: nameOf(held),
 });
-export const paymentFor = (held: ClientPackage | ClientMembership) => ({
+export const paymentFor = (held: Holding) => ({
   client_id: held.client_id,
   category_id: held.payment_category_id,
   notes: nameOf(held),
-  charge_id: held.charge_id,
+  item_id: held.id,
 });
 
 export const clientPackages = (context: Context): Collection<ClientPackage> =>

@@ -1,13 +1,22 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import { payTypeFor } from '../finances/stored-ways.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
-import type { ClientPackage } from './records.ts';
+import type { ClientPackage, ComesAgain } from './records.ts';
+
+/** What comes again when a package runs out. */
+export const comingAgain = ({
+  comes_again,
+  price,
+  count_sessions,
+  count_classes,
+}: ClientPackage): ComesAgain => comes_again ?? { price, count_sessions, count_classes };
 
 /** Another one of the same kind with credits, which are used before anything is renewed. */
 function spareOf(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
@@ -29,7 +38,9 @@ export function leaveRenewal(context: Context, held: Stored<ClientPackage>): boo
   const spare = spareOf(context, held);
   if (!spare) return false;
   const { renewal_payments, renewal_period } = held;
-  if (!spare.renew) clientPackages(context).change(spare.id, { renew: 1, renewal_payments, renewal_period });
+  const taken = { renew: 1, renewal_payments, renewal_period, comes_again: comingAgain(held) } as const;
+  // A gift is no reason to give all later ones for nothing.
+  if (!spare.renew || !comingAgain(spare).price) clientPackages(context).change(spare.id, taken);
   return true;
 }
 
@@ -51,13 +62,14 @@ export interface Renewal {
 
 /** What it will cost that a package runs out; nothing when it isn't renewed by that, or for nothing. */
 export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass: boolean): Renewal | null {
-  const { name, price, renew, renewal_payments: count, renewal_period } = held;
+  const { name, renew, renewal_payments: count, renewal_period } = held;
+  const { price } = comingAgain(held);
   if (!renew || !price || spareOf(context, held)) return null;
   const type = payTypeFor(context, held.client_id);
   const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
     count && type
-      ? `taken from the stored ${takenBy(type).status ? 'bank account' : 'credit card'}${parts}`
+      ? `taken from the stored ${paysAtOnce(type) ? 'credit card' : 'bank account'}${parts}`
       : 'added to what is owed';
   return {
     price,

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { outcomeOf } from '../../src/app/reconciling/settlement.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Decision } from '../../src/app/reconciling/settlement.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -13,16 +13,17 @@ import { paidAhead, suspend } from '../events/cancel.ts';
 import { events } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
-import { settle, settleAgain, takeBack, titleOf } from '../events/settle.ts';
+import { paidAs, settle, settleAgain, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
-import { newPayment, payments } from '../finances/ledger.ts';
+import { giveBack } from '../finances/give-back.ts';
+import { newPayment, payments, takenFor } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { demandMoney, payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import { demandMoney, payTypeFor, takenFrom } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { choicesFor, proposed } from './decision.ts';
+import { choicesFor, outcomeFor, proposed } from './decision.ts';
 
 /** Settles a place for good; how it was settled before is kept, so that it can be undone. */
 export function closePlace(
@@ -32,45 +33,44 @@ export function closePlace(
   decision: Decision,
 ): Booking {
   if (booking.is_reconciled) throw refuse('This client has already been reconciled.');
-  const { client_package_id, client_membership_id, charged, charge_id, payment_id } = booking;
+  const { client_package_id, client_membership_id, charged, charge_id } = booking;
+  const booked_paid = paidAs(context, booking);
   return {
-    ...settle(context, event, booking, outcomeOf(decision, booking)),
-    before: { client_package_id, client_membership_id, charged, charge_id, payment_id },
+    ...settle(context, event, booking, outcomeFor(context, decision, booking)),
+    booked_paid,
+    before: { client_package_id, client_membership_id, charged, charge_id },
     attendance: decision.attendance,
     is_reconciled: 1,
   };
 }
 
 /** The payment that was made as the client was reconciled, unless the client has it back. */
-export function paymentAdded(context: Context, { payment_id, before }: Booking): Stored<Payment> | undefined {
-  const added = payment_id === before?.payment_id ? undefined : payments(context).find(payment_id);
-  return added?.refunded ? undefined : added;
-}
+export const paymentAdded = (context: Context, booking: Booking): Stored<Payment> | undefined =>
+  booking.booked_paid ? undefined : takenFor(context, booking)[0];
 
 /** Takes back what reconciling has charged, deducted and paid. Who was removed since stays settled: nobody could do it again. */
 export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
   if (!booking.is_reconciled || !context.clients.find(booking.client_id)) return booking;
-  const { before } = booking;
-  const payment_id = before?.payment_id ?? null;
-  const added = paymentAdded(context, booking);
-  if (added && !context.allowed(TAKES_MONEY))
+  const { before, suspended_cost } = booking;
+  const isAdded = paymentAdded(context, booking) !== undefined;
+  if (isAdded && !context.allowed(TAKES_MONEY))
     throw refuse('This takes a payment back. Please ask somebody who may take payments.');
-  if (added) takeBack(context, added.id);
   const deal = {
     client_package_id: before?.client_package_id ?? null,
     client_membership_id: before?.client_membership_id ?? null,
     // Who was reconciled while the event was cancelled has paid nothing then.
-    charged: before?.charged || paidAhead(context, event, { ...booking, payment_id }),
+    charged: paidAhead(context, event, { ...booking, suspended_cost: before?.charged || suspended_cost }),
   };
-  const open = { payment_id, before: null, attendance: '', is_reconciled: 0 } as const;
+  const open = { before: null, attendance: '', is_reconciled: 0 } as const;
   const undo = event.cancelled ? suspend : settleAgain;
-  return { ...undo(context, event, booking, deal), ...open };
+  const reopen = () => ({ ...undo(context, event, booking, deal), ...open });
+  return isAdded ? giveBack(context, booking, reopen) : reopen();
 }
 
 export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
   const stored = payTypeFor(context, id);
   const types = typesTaken(context).filter(({ value }) => isByHand(value) || value === stored);
-  const kind = stored && (takenBy(stored).status ? 'bank account' : 'credit card');
+  const kind = stored && (paysAtOnce(stored) ? 'credit card' : 'bank account');
   return {
     clientpay_type: stored ?? '',
     clientpay_text: stored ? markup`Use the stored ${kind}` : '',
@@ -80,7 +80,12 @@ export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
 }
 
 /** A payment that is made as the client is reconciled. */
-export function payNow(context: Context, event: Event, { client_id }: Booking, request: Fields): string {
+export function payNow(
+  context: Context,
+  event: Event,
+  { id: item_id, client_id }: Booking,
+  request: Fields,
+): void {
   if (!context.allowed(TAKES_MONEY)) throw refuse(NOT_ALLOWED);
   const client = context.clients.get(client_id);
   const type = text(request['type']);
@@ -94,13 +99,13 @@ export function payNow(context: Context, event: Event, { client_id }: Booking, r
       category_id: categoryIn(request['category_id'], context),
       email_receipt: flag(request['email_receipt']),
       notes: titleOf(context, event),
+      item_id,
       ...(isByHand(type)
         ? { type, date: timeIn(request['payment_date_f']) }
-        : { ...takenBy(type), date: timeOf(context.now) }),
+        : { ...takenFrom(context, client_id, type), date: timeOf(context.now) }),
     }),
   );
   if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
-  return payment.id;
 }
 
 /**

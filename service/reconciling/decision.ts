@@ -1,5 +1,5 @@
-import { ATTENDANCE, ATTENDED, proposedPayer } from '../../src/app/reconciling/settlement.ts';
-import type { Decision } from '../../src/app/reconciling/settlement.ts';
+import { ATTENDANCE, ATTENDED, outcomeOf, proposedPayer } from '../../src/app/reconciling/settlement.ts';
+import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -8,7 +8,7 @@ import type { Fields } from '../core/values.ts';
 import { priceOf } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
-import { FREE } from '../events/settle.ts';
+import { FREE, paidAs } from '../events/settle.ts';
 import { agreedOn, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
 import { creditsFor, ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
@@ -45,12 +45,16 @@ export function proposed(context: Context, event: Stored<Event>, booking: Bookin
   };
 }
 
+/** What comes of a decision, by how the place is paid by now. */
+export const outcomeFor = (context: Context, decision: Decision, booking: Booking): Outcome =>
+  outcomeOf(decision, { ...booking, booked_paid: paidAs(context, booking) });
+
 /**
  * What could pay for a place when somebody says so: the client has a package as well as a membership. Empty where it is clear
  * what the place costs.
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
-  if (event.cancelled || booking.is_reconciled || booking.booked_paid) return [];
+  if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
   if (isInvoiced(context, booking) || proposed(context, event, booking).payer) return [];
   return creditsFor(context, booking.client_id, event);
 }

@@ -9,7 +9,7 @@ import { omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, knownIn, mayReconcile } from '../events/event-rights.ts';
-import { categoryOf, costFor } from '../events/settle.ts';
+import { categoryOf, costFor, paidAs } from '../events/settle.ts';
 import { balanceOf, ledgers } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
@@ -51,7 +51,7 @@ function entryWriter(
   const withoutPrices = hidesPrices(context);
   const ledgerOf = ledgers(context);
   return (booking, client) => {
-    const { booked_paid } = booking;
+    const booked_paid = paidAs(context, booking);
     const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
     const isSettled =
       event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;

@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
+import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -18,7 +18,7 @@ import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
-import { choicesFor, decisionIn, payerIn, proposed } from './decision.ts';
+import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 
 function reconcileClient(request: Fields, context: Context): void {
@@ -32,10 +32,8 @@ function reconcileClient(request: Fields, context: Context): void {
   }
   const decision = decisionIn(request, context, event);
   const closed = closePlace(context, event, booking, decision);
-  const payment_id = outcomeOf(decision, booking).isPaid
-    ? payNow(context, event, booking, request)
-    : booking.payment_id;
-  changePlace(context, event, booking.id, () => ({ ...closed, payment_id }));
+  if (outcomeFor(context, decision, booking).isPaid) payNow(context, event, booking, request);
+  changePlace(context, event, booking.id, () => closed);
 }
 
 function unreconcileClient(request: Fields, context: Context): void {
@@ -62,7 +60,7 @@ function finishData(request: Fields, context: Context): object {
   const clear = open.filter((one) => !unclear.some(({ booking }) => booking === one));
   const titleAfter = (booking: Booking) => {
     const decision = proposed(context, event, booking);
-    const outcome = outcomeOf(decision, booking);
+    const outcome = outcomeFor(context, decision, booking);
     const renewal = outcome.client_package_id === booking.client_package_id ? '' : renewalBy(outcome);
     const closed = closePlace(context, event, booking, decision);
     return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${renewal})`;

@@ -73,15 +73,16 @@ describe('the refund of what was paid at the desk', () => {
     const { sold, sold_id } = await refund('ask');
     assert.equal(sold, 'Asked');
     await sellPackage('Sold since', 222);
-    const again = await refund(1, sold_id);
-    assert.equal(again['sold'], 'Sold since');
-    assert.partialDeepStrictEqual(await packageNames(), ['Sold since', 'Asked']);
-    assert.equal((await refund(0, again['sold_id'])).success, true);
+    assert.match((await refund(1, '1'))['error'] as string, /Please say/);
+    assert.equal((await refund(1, sold_id)).success, true);
+    assert.partialDeepStrictEqual(await packageNames(), ['Sold since']);
 
     await sellPackage('Paid in cash', 333);
     await pay(333, 'cash');
     const other = await pay(333);
     assert.equal((await other('ask'))['sold'], undefined);
+    for (const name of ['One', 'Its twin']) await sellPackage(name, 444);
+    assert.equal((await (await pay(444))('ask'))['sold'], undefined);
   });
 
   it('names what stays booked with a membership, and stays paid', async () => {

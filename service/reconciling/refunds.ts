@@ -2,6 +2,7 @@ import { PaymentTypeConstants } from '../../src/app/finances/payment-type.consta
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
 import { flag, text } from '../core/values.ts';
+import { refundPayment } from '../finances/give-back.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { bookAsked } from '../finances/whose-money.ts';
@@ -28,7 +29,7 @@ export const refunds: Area = {
           const owed = received(payment) - balanceOf(ledgerOf(context, payment.client_id));
           if (owed > 0) return { error: 'It is owed again then.', owed: context.price(owed) };
         }
-        payments(context).change(payment.id, { refunded: 1, refunded_amount: payment.amount });
+        refundPayment(context, payment);
         if (flag(request['end_sold'])) sold?.end();
         return undefined;
       },

@@ -1,10 +1,8 @@
-import { subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { clientProducts } from '../catalogue/product-record.ts';
 import { SELLS } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf, timeOf, whenOf } from '../core/dates.ts';
-import { latestFirst } from '../core/list.ts';
+import { timeOf, whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { events, priceOf } from '../events/event-record.ts';
 import type { Booking } from '../events/event-record.ts';
@@ -12,8 +10,8 @@ import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
 import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
-import type { Payment } from '../finances/ledger.ts';
+import { charges, isPending, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
 import { send } from '../messaging/send.ts';
 import { comingUses } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
@@ -37,51 +35,49 @@ export interface Sold {
 }
 
 export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
-  const place = placeSold(context, ({ payment_id }) => payment_id === payment.id);
-  const charge_id = chargeOf(context, payment);
-  if (place || !charge_id) return place;
-  const service = context.allowed(SELLS) ? serviceSold(context, charge_id) : undefined;
-  if (!service) return placeSold(context, (booking) => booking.charge_id === charge_id);
+  const id = payment.item_id ?? soldBefore(context, payment);
+  if (!id) return undefined;
+  const [charge] = charges(context).where(({ item_id }) => item_id === id);
+  const service = context.allowed(SELLS) ? serviceSold(context, id, charge) : undefined;
+  if (!service) return placeSold(context, id);
   const end = () => {
     service.end();
-    removeCharge(context, charge_id);
+    removeCharge(context, charge?.id ?? null);
     if (service.booked) tellOfRefund(context, payment, service);
   };
-  return { ...service, id: charge_id, end };
+  return { ...service, id, end };
 }
-
-/** Days after a sale within which it is paid, as a rule. */
-const SOON = 31;
 
 /**
- * What is taken at the desk isn't tied to anything: it is for what was charged last that costs just as much, and that no other
- * payment was for.
+ * What is taken at the desk isn't tied to anything: it is for the one thing that cost just as much, was charged before it, and
+ * that no other payment was for. Of two that are alike nobody knows.
  */
-function chargeOf(context: Context, payment: Stored<Payment>): string | null {
-  const { charge_id = null, client_id, is_recurring } = payment;
-  if (charge_id || is_recurring) return charge_id;
-  const ledger = ledgerOf(context, client_id);
-  const paid = new Set(ledger.payments.map((other) => (other.refunded ? null : other.charge_id)));
-  const alike = latestFirst(
-    ledger.charges.filter(({ item_id, amount }) => item_id && amount === payment.amount),
-  );
-  const untied = ledger.payments.filter(
-    (other) => other.amount === payment.amount && received(other) && !other.charge_id && !other.is_recurring,
-  );
-  for (const { id, date } of latestFirst(untied).toReversed()) {
-    const [first, last] = [dayOf(subDays(dateOf(date), SOON)), date.slice(0, 10)];
-    const found = alike.find(
-      (charge) => !paid.has(charge.id) && first <= charge.date && charge.date.slice(0, 10) <= last,
+function soldBefore(
+  context: Context,
+  { id, client_id, amount, is_recurring }: Stored<Payment>,
+): string | undefined {
+  if (is_recurring) return undefined;
+  const { charges, payments } = ledgerOf(context, client_id);
+  const taken = payments.filter((other) => isPending(other) || received(other) > 0);
+  const paid = new Set(taken.map(({ item_id }) => item_id));
+  const alike = charges.filter((charge) => charge.item_id && charge.amount === amount);
+  for (const other of taken.filter((one) => one.amount === amount && !one.item_id && !one.is_recurring)) {
+    const [found, second] = alike.filter(
+      (charge) => !paid.has(charge.item_id) && Number(charge.id) < Number(other.id),
     );
-    if (id === payment.id) return found?.id ?? null;
-    paid.add(found?.id);
+    const item_id = second ? undefined : found?.item_id;
+    if (other.id === id) return item_id;
+    paid.add(item_id);
   }
-  return null;
+  return undefined;
 }
 
-function serviceSold(context: Context, charge_id: string): Omit<Sold, 'id'> | undefined {
-  const isIt = (held: { readonly charge_id: string | null }) => held.charge_id === charge_id;
-  const charge = charges(context).find(charge_id);
+function serviceSold(
+  context: Context,
+  id: string,
+  charge: Stored<Charge> | undefined,
+): Omit<Sold, 'id'> | undefined {
+  const isIt = (held: { readonly id: string }) => held.id === id;
   const [pack] = clientPackages(context).where((held) => isIt(held) && !held.deleted);
   if (pack) {
     const type = isRunning(pack) ? 'cancelled' : pack.type;
@@ -141,13 +137,13 @@ function tellOfRefund(
   send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });
 }
 
-function placeSold(context: Context, isIt: (booking: Booking) => boolean): Sold | undefined {
+function placeSold(context: Context, id: string): Sold | undefined {
+  const isIt = (booking: Booking) => booking.id === id;
   const event = events(context)
     .all()
     .find(({ bookings }) => bookings.some(isIt));
   const place = event?.bookings.find(isIt);
   if (!event || !place) return undefined;
-  const { id } = place;
   const name = `${titleOf(context, event)}, ${whenOf(event)}`;
   if (place.is_reconciled) {
     const free = (booking: Booking) => settle(context, event, booking, FREE);

@@ -43,7 +43,7 @@ function newest(context: Context, held: object | undefined) {
   const plain = (record: object | undefined): unknown =>
     JSON.parse(
       JSON.stringify(record, (key, value: unknown) => {
-        if (key === 'sold_by') return undefined;
+        if (['sold_by', 'taken_from'].includes(key)) return undefined;
         return /(^|_)id$/.test(key) && value ? 'some' : value;
       }),
     );
