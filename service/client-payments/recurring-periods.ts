@@ -8,11 +8,11 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
-import { isSuspendedOn } from '../finances/suspensions.ts';
+import { catchUp } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
-import type { PaymentPeriod } from '../packages/records.ts';
+import type { ClientMembership, PaymentPeriod } from '../packages/records.ts';
 
 export type RecurringPeriod = Omit<PaymentPeriod, 'skip_charge' | 'skip_credits' | 'susp_fee' | 'charge_id'>;
 
@@ -95,19 +95,49 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const day = dayOf(context.now);
   const periods = planned(context, held).map((period) => {
     if (period.has_begun || period.from > day) return period;
-    const isPaused =
-      isPausedOn(held, period.from) || isSuspendedOn(context, held.client_id, held.id, period.from);
-    const begun = { ...period, has_begun: 1, is_paused: isPaused ? 1 : 0 } as const;
+    const is_paused = isPausedOn(held, period.from) ? 1 : 0;
+    const begun = { ...period, has_begun: 1, is_paused } as const;
     return begun.deleted || begun.is_paused
       ? begun
       : payRecurring(context, held, begun, `${period.from} 00:00:00`);
   });
+  const dayFor = catchUp(context, held.periods, periods);
+  for (const older of recurringPayments(context).where((one) => isLeftBy(held, one)))
+    recurringPayments(context).change(older.id, { periods: payHeld(context, older, older.periods, dayFor) });
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
   // What has failed can be tried again until somebody cancels it.
   const isOver =
     (held.term_count > 0 || held.end_date !== undefined) &&
     periods.every((period) => period.to <= day && !stateIn(context, period).failed);
-  return { periods, ...(isPauseOver && NO_PAUSE), ...(isOver && { is_over: 1 }) };
+  return {
+    periods: payHeld(context, held, periods, dayFor),
+    ...(isPauseOver && NO_PAUSE),
+    ...(isOver && { is_over: 1 }),
+  };
+}
+
+/** Whether no payment is to come of another one, with which could go what a suspension has held there. */
+export const isLeft = ({ periods }: Pick<ClientMembership | Recurring, 'periods'>): boolean =>
+  periods.some(({ is_held }) => is_held) && periods.every(({ has_begun }) => has_begun);
+const isLeftBy = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
+  one.client_id === client_id && one.id !== id && isLeft(one);
+
+/** Takes what a suspension has held, on the day that `dayFor` gives it. */
+export const payHeld = (
+  context: Context,
+  held: Stored<Recurring>,
+  periods: readonly RecurringPeriod[],
+  dayFor: (period: RecurringPeriod) => string | undefined,
+): RecurringPeriod[] =>
+  periods.map((period) => {
+    const day = period.is_held && dayFor(period);
+    return day ? payRecurring(context, held, { ...period, is_held: 0 }, `${day} 00:00:00`) : period;
+  });
+
+/** Cancelled, it takes nothing any more, not even what a suspension has held. */
+export function endRecurring(context: Context, held: Stored<Recurring>): void {
+  const periods = held.periods.map((period) => ({ ...period, is_held: 0 }) as const);
+  saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });
 }
 
 /** It is paid in advance: what it is for is charged when the client has it. */
@@ -118,6 +148,7 @@ export function payRecurring(
   date = timeOf(context.now),
 ): RecurringPeriod {
   const due = { date: date.slice(0, 10), amount: period.amount, schedule_id: id, isWhole: true };
-  const { payment } = take(context, due, { client_id, category_id, notes, date });
+  const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
+  if (amount === null) return { ...period, is_held: 1 };
   return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
 }

@@ -38,7 +38,9 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     ...secondsAt(period),
     payment_amount: period.amount,
     deleted: period.deleted,
-    is_paused_period: flag(period.is_paused || (!period.has_begun && isPausedOn(held, period.from))),
+    is_paused_period: flag(
+      period.is_paused || period.is_held || (!period.has_begun && isPausedOn(held, period.from)),
+    ),
     ...stateIn(context, period),
   }));
   const is_paused = isPausedOn(held, day);

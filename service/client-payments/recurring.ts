@@ -21,6 +21,7 @@ import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import {
+  endRecurring,
   newRecurring,
   payRecurring,
   planned,
@@ -32,7 +33,7 @@ import {
 } from './recurring-periods.ts';
 import type { Recurring, RecurringPeriod } from './recurring-periods.ts';
 import { dayBefore, membershipRow, recurringRow, written } from './recurring-rows.ts';
-import { takeFees, takeMissed } from './suspended-payments.ts';
+import { takeFees, takeLeft } from './suspended-payments.ts';
 
 const asked = (request: Fields, context: Context, name = 'id') =>
   recordFor(context, recurringPayments, request[name]);
@@ -122,7 +123,7 @@ const needs = TAKES_MONEY;
 export const recurring: Area = {
   daily: (context) => {
     recurringToday(context);
-    takeMissed(context);
+    takeLeft(context);
     takeFees(context);
   },
   codes: {
@@ -207,7 +208,7 @@ export const recurring: Area = {
         cancel: (request, context) => {
           const held = running(request, context);
           for (const period of held.periods) endRetries(context, period);
-          saveRecurring(context, held, { is_over: 1, ...NO_PAUSE });
+          endRecurring(context, held);
         },
         delete: (request, context) => {
           const { id, is_over } = asked(request, context);

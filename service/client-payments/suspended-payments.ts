@@ -4,12 +4,13 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { addCharge } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
-import { isSuspendedOn, suspensions } from '../finances/suspensions.ts';
+import { catchesUp, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
-import { isLinked, payPeriod, saveMembership } from '../packages/membership-periods.ts';
+import { payHeld } from '../packages/membership-periods.ts';
 import { spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
+import { isLeft, payHeld as payHeldAhead, recurringPayments } from './recurring-periods.ts';
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 
@@ -56,19 +57,23 @@ export function takeFees(context: Context): void {
   }
 }
 
-/** Takes what memberships have missed in a suspension that was removed. */
-export function takeMissed(context: Context): void {
+/** Takes what a suspension has held, and what has no next payment any more to go with. */
+export function takeLeft(context: Context): void {
+  if (!catchesUp(context)) return;
   const today = dayOf(context.now);
-  for (const held of clientMemberships(context).where(isLinked)) {
+  const isHeld = (clientId: string, schedule: string | null) =>
+    isSuspendedOn(context, clientId, schedule, today);
+  for (const held of clientMemberships(context).where((one) => one.type !== 'cancelled' && isLeft(one))) {
     const { client_id, clientpay_recurring_payment_id: schedule } = held;
-    const isDue = held.periods.some(({ take_on }) => take_on && take_on <= today);
-    if (!isDue || isSuspendedOn(context, client_id, schedule, today)) continue;
-    const periods = held.periods.map(({ take_on, ...period }) => {
-      if (!take_on || take_on > today) return { ...period, take_on };
-      // Another suspension may have held it until now.
-      const day = isSuspendedOn(context, client_id, schedule, take_on) ? today : take_on;
-      return payPeriod(context, held, period, `${day} 00:00:00`);
+    if (schedule === null || isHeld(client_id, schedule)) continue;
+    clientMemberships(context).change(held.id, {
+      periods: payHeld(context, held, held.periods, () => today),
     });
-    saveMembership(context, held, { periods });
+  }
+  for (const held of recurringPayments(context).where(isLeft)) {
+    const { id, client_id, periods } = held;
+    if (collectedFrom(context, client_id).recurring.some((other) => other.id !== id) || isHeld(client_id, id))
+      continue;
+    recurringPayments(context).change(id, { periods: payHeldAhead(context, held, periods, () => today) });
   }
 }

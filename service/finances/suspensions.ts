@@ -1,3 +1,4 @@
+import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -32,6 +33,32 @@ export const holdsOn = (
   day: string,
 ): boolean =>
   (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
+
+/**
+ * Debitsuccess takes what a suspension has held with the next payment that nothing holds, and says so before. Elsewhere it is
+ * owed, and paid in another way.
+ */
+export const catchesUp = ({ business }: Context): boolean =>
+  Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));
+
+interface Period {
+  readonly from: string;
+  readonly has_begun: 0 | 1;
+  readonly payment_id: string | null;
+  readonly has_failed: 0 | 1;
+}
+
+/** With which of the payments that were taken since `before` goes what a suspension has held. */
+export function catchUp(
+  context: Context,
+  before: readonly Period[],
+  periods: readonly Period[],
+): (held: Pick<Period, 'from'>) => string | undefined {
+  const isNew = ({ payment_id, has_failed }: Period, at: number) =>
+    !before[at]?.has_begun && (payment_id !== null || has_failed === 1);
+  const taken = catchesUp(context) ? periods.filter(isNew) : [];
+  return ({ from }) => taken.find((next) => next.from > from)?.from;
+}
 
 export function demandNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
   if (isSuspendedOn(context, clientId, scheduleId, dayOf(context.now)))

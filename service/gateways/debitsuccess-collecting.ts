@@ -4,7 +4,7 @@ import {
 } from '../../src/app/client-payments/debitsuccess/collecting.ts';
 import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
-import { addMoney, roundMoney } from '../../src/app/core/records/money.ts';
+import { roundMoney } from '../../src/app/core/records/money.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
 import { addDays } from '../../src/app/core/records/plain-days.ts';
 import { collectedFrom } from '../client-payments/collecting.ts';
@@ -27,12 +27,11 @@ import type { Fields } from '../core/values.ts';
 import { categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
-import { holdsOn, isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
+import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
-import { saveMembership } from '../packages/membership-periods.ts';
 import { isPausedOn } from '../packages/periods.ts';
-import type { Pause, Span } from '../packages/periods.ts';
+import type { Pause } from '../packages/periods.ts';
 
 const frequencyOf = (code: string) => RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code)?.rolloverTitle;
 const numbered = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
@@ -202,34 +201,6 @@ export const noteSuspension: Handler = (request, context) => {
 
 /** As the app warns, what was missed meanwhile is taken with the next payment. */
 export const removeSuspension: Handler = (request, context) => {
-  const suspension = suspensionAsked(request, context);
-  if (!suspension) return;
-  const { id, client_id } = suspension;
-  suspensions(context).remove(id);
-  const isMissed = (schedule: string | null, { from }: Span) =>
-    holdsOn(suspension, schedule, from) && !isSuspendedOn(context, client_id, schedule, from);
-  const { recurring, memberships } = collectedFrom(context, client_id);
-  for (const held of memberships) {
-    const take_on = held.periods.find(({ has_begun }) => !has_begun)?.from ?? dayOf(context.now);
-    const periods = held.periods.map((period) =>
-      period.has_begun &&
-      !period.payment_id &&
-      !period.has_failed &&
-      (period.take_on || isMissed(held.clientpay_recurring_payment_id, period))
-        ? { ...period, take_on }
-        : period,
-    );
-    saveMembership(context, held, { periods });
-  }
-  for (const held of recurring) {
-    const missed = held.periods.filter((period) => period.is_paused && isMissed(held.id, period));
-    const next = held.periods.find(({ has_begun }) => !has_begun);
-    if (!next || !missed.length) continue;
-    const amount = addMoney(next.amount, ...missed.map((period) => period.amount));
-    const periods = held.periods.map((period) => {
-      if (period === next) return { ...period, amount };
-      return missed.includes(period) ? ({ ...period, is_paused: 0, deleted: 1 } as const) : period;
-    });
-    saveRecurring(context, held, { periods });
-  }
+  const held = suspensionAsked(request, context);
+  if (held) suspensions(context).remove(held.id);
 };

@@ -13,6 +13,7 @@ import {
   removeCharge,
 } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
+import { catchUp } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
@@ -109,14 +110,15 @@ export function membershipsToday(context: Context): void {
 function today(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
   const day = dayOf(context.now);
   const end = endOf(held);
+  const periods = plannedFor(context, held).map((period) =>
+    period.has_begun
+      ? charged(context, held, period)
+      : period.from <= day
+        ? begin(context, held, period)
+        : period,
+  );
   return {
-    periods: plannedFor(context, held).map((period) =>
-      period.has_begun
-        ? charged(context, held, period)
-        : period.from <= day
-          ? begin(context, held, period)
-          : period,
-    ),
+    periods: payHeld(context, held, periods, catchUp(context, held.periods, periods)),
     ...(held.pause_date_to &&
       held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null, ...pauseOver(held, day) }),
     ...(end && end <= day && !(held.upfront_paid && isPausedOn(held, day)) && { type: 'finished' }),
@@ -130,6 +132,18 @@ function begin(context: Context, held: Stored<ClientMembership>, period: Payment
   if (!isLinked(held)) return begun;
   return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
 }
+
+/** Takes what a suspension has held, on the day that `dayFor` gives it. */
+export const payHeld = (
+  context: Context,
+  held: Stored<ClientMembership>,
+  periods: readonly PaymentPeriod[],
+  dayFor: (period: PaymentPeriod) => string | undefined,
+): PaymentPeriod[] =>
+  periods.map((period) => {
+    const day = period.is_held && dayFor(period);
+    return day ? payPeriod(context, held, { ...period, is_held: 0 }, `${day} 00:00:00`) : period;
+  });
 
 /** What is to be taken for a period, on the day when it begins. */
 export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
@@ -148,6 +162,7 @@ export function payPeriod(
 ): PaymentPeriod {
   const due = { ...dueFor(held, period), date: date.slice(0, 10), isWhole };
   const { amount, payment } = take(context, due, { ...paymentFor(held), date, item_id: period.id });
+  if (amount === null) return { ...period, is_held: 1 };
   return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;
 }
 

@@ -73,8 +73,8 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly payment_id: string | null;
   /** The client's way to pay was tried and gave nothing. */
   readonly has_failed: 0 | 1;
-  /** The day on which it is taken after all, since the suspension was removed that it fell into. */
-  readonly take_on?: string;
+  /** A suspension has kept its payment from being taken. */
+  readonly is_held?: 0 | 1;
 }
 
 export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerms {
