@@ -46,7 +46,7 @@ test.describe('on a morning in March', () => {
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
     await next;
     await own.getByRole('button').first().click();
-    await expect(page.getByRole('menuitem', { name: 'Check-in' })).toBeVisible();
+    await expect(page.getByRole('menuitem', { name: 'Edit' })).toBeVisible();
     answer.resolve();
   });
 });

@@ -38,6 +38,11 @@ import type { EventModel } from '../event.model';
     :host {
       display: contents;
     }
+
+    app-event-item-component {
+      content-visibility: auto;
+      contain-intrinsic-height: auto 68px;
+    }
   `,
 })
 export class EventListComponent {
