@@ -6,14 +6,12 @@ import type { Hono } from 'hono';
 import { isSameMinute } from 'date-fns';
 import { areas } from './areas.ts';
 import { Accounts } from './core/accounts.ts';
-import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { Files } from './core/files.ts';
 import { passTime } from './core/pass-time.ts';
 import { serveApp } from './core/static-files.ts';
 import { Store } from './core/store.ts';
 import { seedDemo } from './demo/seed.ts';
-import { renewBooks } from './invoices/older-books.ts';
 import { HOST, routesOf } from './routes.ts';
 
 export interface ServiceOptions {
@@ -51,9 +49,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   try {
     store.transaction(() => {
       if (options.dataFile) {
-        const known = service.accounts.businesses.all();
-        for (const { id } of known) renewBooks(Context.asOwner(service, id));
-        if (known.length) return;
+        if (service.accounts.businesses.size) return;
         seedDemo(service);
       }
       options.fill?.(service);

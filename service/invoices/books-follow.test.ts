@@ -1,16 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { clientProducts } from '../catalogue/product-record.ts';
 import type { Service } from '../core/context.ts';
-import { omit } from '../core/values.ts';
 import { demoPassword } from '../demo/logins.ts';
-import { invoices } from '../finances/invoice-record.ts';
-import { charges, newPayment, payments } from '../finances/ledger.ts';
+import { newPayment, payments } from '../finances/ledger.ts';
 import { firstOwner } from '../testing/business.ts';
 import { newClass, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
-import { renewBooks } from './older-books.ts';
 
 // Whatever becomes of a thing that an invoice bills, the invoice and the books say the same.
 
@@ -267,41 +263,6 @@ it('an invoice is paid once, also from a bank that takes its days, and not when 
   payments(context).remove(pid);
   await owner.remove('event', id);
   assert.deepEqual([(await read()).total, (await read()).status], [0, '']);
-});
-
-it('the books of an older version say the same once they are what they are now', async () => {
-  const one = await newClient('older');
-  const store_product_client_id = await one.buy('product');
-  const iid = await one.bill([...(await one.lines('product', [15])), own(50, 'Plan')]);
-  const context = firstOwner(records);
-  const [invoice] = invoices(context).where(({ number }) => String(number) === iid);
-  const [charge] = charges(context).where(({ client_id }) => client_id === one.id);
-  assert.ok(invoice && charge);
-  // An agreed price used to stand in the charge itself, and the lines of the business's own had one.
-  const { id: charge_id } = charges(context).add({ ...omit(charge, 'id', 'item_id'), amount: 50 });
-  charges(context).remove(charge.id);
-  const older = charges(context).add({ ...omit(charge, 'id', 'item_id'), amount: 15 });
-  clientProducts(context).change(store_product_client_id, { charge_id: older.id });
-  const [line, plan] = invoice.lines;
-  const lines = [{ ...omit(line ?? assert.fail(), 'cost', 'date'), full: 20 }, plan ?? assert.fail()];
-  invoices(context).remove(invoice.id);
-  invoices(context).add({ ...omit(invoice, 'id', 'saved'), lines, ...{ charge_id } });
-  // Of what has gone with its client the books know only the charge, and the discount for it.
-  const gone = await newClient('gone');
-  const theirs = { ...omit(charge, 'id', 'item_id'), client_id: gone.id };
-  charges(context).add({ ...theirs, amount: 44 });
-  const discount = { charge_id: charges(context).add({ ...theirs, amount: -4 }).id };
-  const rope = { type: 'product', item_id: null, description: 'Rope' } as const;
-  const sold = [44, -4].map((charge) => ({ ...rope, charge }));
-  const forThem = { client_id: gone.id, number: 9999, lines: sold, ...discount };
-  invoices(context).add({ ...omit(invoice, 'id', 'saved'), ...forThem });
-  for (let start = 1; start <= 2; start++) {
-    renewBooks(context);
-    assert.deepEqual(await one.figures(), [65, 65]);
-    assert.equal((await owner.get('clientsummary', { summary_client_id: gone.id })).amountdue, '40.00');
-  }
-  await one.ok('delete_invoices', { ids: [iid] });
-  assert.equal((await owner.get('clientsummary', { summary_client_id: one.id })).amountdue, '20.00');
 });
 
 describe('an invoice and the books agree on', () => {

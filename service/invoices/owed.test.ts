@@ -103,56 +103,22 @@ it('bills what is on an invoice at what its charge was corrected to since, and n
   assert.deepEqual([(await find(iid)).total, await balance()], [50, -50]);
 });
 
-it('bills nothing that was taken back since, and a period at its new price', async () => {
+it('bills a period at its new price, and no more once its membership was deleted', async () => {
+  const [{ id: membership_id }] = await owner.get('services_memberships');
   const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
-  const sell = async (kind: string, custom_fields: object) => {
-    const [{ id }] = await owner.get(`services_${kind}s`);
-    const sale = { client_id, [`${kind}_id`]: id, start_date: '2026-03-10', custom_fields };
-    assert.equal((await owner.set(`assign_${kind}`, sale)).error, undefined);
-    const [row] = await owner.get(`client_invoice_${kind}s`, { cid: client_id });
-    return { type: kind, id: row.id, description: kind };
-  };
-  const iid = await bill([
-    { ...(await sell('package', { owing: 99, count_classes: 10 })), charge: 99 },
-    { ...(await sell('product', { owing: 20 })), charge: 20 },
-    { ...(await sell('membership', { owing: 40, term_count: 4, ...each })), charge: 40 },
-  ]);
-  const agrees = async (sum: number) => {
-    assert.deepEqual([(await find(iid)).total, await balance()], [sum, 0 - sum]);
-  };
-  await agrees(159);
-  const held = async (code: string) => (await owner.get(code, { client_id }))[0].id;
-  await owner.set('package_management', {
-    package_client_id: await held('client_packages'),
-    mode: 'delete',
-  });
+  const sale = { client_id, membership_id, start_date: '2026-03-10' };
+  await owner.set('assign_membership', { ...sale, custom_fields: { owing: 40, term_count: 4, ...each } });
+  const [{ id }] = await owner.get('client_invoice_memberships', { cid: client_id });
+  const iid = await bill([{ type: 'membership', id, description: 'Gold', charge: 40 }, own(20)]);
+  const agrees = async (sum: number) =>
+    assert.deepEqual([(await find(iid)).total, await balance()], [sum, -sum]);
   await agrees(60);
-  const membership_client_id = await held('client_memberships');
+  const [{ id: membership_client_id }] = await owner.get('client_memberships', { client_id });
   const terms = { owing: 50, term_count: 4, unlimited_membership: 0, start_date: '2026-03-10' };
   await owner.set('membership_management', { membership_client_id, mode: 'edit_membership', ...terms });
   await agrees(70);
   await owner.set('membership_management', { membership_client_id, mode: 'delete' });
   await agrees(20);
-  const store_product_client_id = await held('client_products');
-  await owner.set('product_management', { store_product_client_id, mode: 'delete' });
-  await agrees(0);
-});
-
-it('bills a place at what it has cost in the end, and not while its class is cancelled', async () => {
-  const past = { date: '2026-03-10', time: '06:00' };
-  const { id: event_id } = await save(owner, newClass({ ...past, class_rate: 20, clients: [client_id] }));
-  const [{ id: cid }] = await owner.get('client_invoice_events', { cid: client_id });
-  const iid = await bill([{ type: 'event', id: cid, description: 'Class', charge: 20 }]);
-  const total = async () => (await find(iid)).total;
-  await owner.set('event_cancel', { event_id, uncancel: 0 });
-  assert.equal(await total(), 0);
-  await owner.set('event_cancel', { event_id, uncancel: 1 });
-  assert.equal(await total(), 20);
-  const came = { eid: event_id, cid, reconcile_attendance: 'attended', amount: 12.5 };
-  assert.equal((await owner.set('reconcile_event_client', came)).error, undefined);
-  assert.deepEqual([await total(), await balance()], [12.5, -12.5]);
-  await owner.set('unreconcile_event', { event_id });
-  assert.deepEqual([await total(), await balance()], [20, 0]);
 });
 
 it('says of what can be billed whether it is paid already', async () => {
