@@ -89,10 +89,10 @@ test('a refused status goes back to the one before, and an inactive client can b
   const status = menu(page).getByLabel('Status');
   const remove = menu(page).getByRole('button', { name: 'Delete' });
   const question = page.getByRole('alertdialog');
-  // Who scrolls by the arrow keys may have a list in hand.
-  await status.press('ArrowDown');
-  await question.getByRole('button', { name: 'No' }).click();
-  await expect(status).toHaveValue('active');
+  // Nothing is at stake.
+  await status.selectOption('Active lead');
+  await expect(page.getByText('Client has been changed')).toBeVisible();
+  await status.selectOption('Active');
   const end = async () => {
     await status.selectOption('Inactive');
     await expect(question).toContainText(/this goes on: \d+ coming bookings/);
@@ -117,9 +117,8 @@ test('a refused status goes back to the one before, and an inactive client can b
   await expect(page.getByRole('tab', { name: 'Inactive' })).toHaveAttribute('aria-selected', 'true');
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
+  await expect(question).toContainText(/\$\d+\.00 is still owed for Ben Carter/);
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await expect(page.getByText(/\$\d+\.00 is still owed for Ben Carter/)).toBeVisible();
-  await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
@@ -157,8 +156,6 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
   await family.getByText('Samuel Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  // Money is owed for him.
-  await page.getByRole('button', { name: 'Remove', exact: true }).click();
   await expect(page.getByText('Family Account successfully removed')).toBeVisible();
   await expect(family.locator('.row-title')).toHaveText(['Grace Okafor', 'Ife Okafor']);
   await family.getByRole('button', { name: 'Back' }).click();

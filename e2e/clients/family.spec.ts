@@ -110,17 +110,15 @@ test('the business finds who pays for a child, and is asked by the sum before it
     .click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Family Accounts' }).click();
   const family = page.locator('app-clients-family-account');
-  const removeSamuel = async () => {
+  const removeSamuel = async (answer: string) => {
     await family.getByText('Samuel Okafor').click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();
-    await page.getByRole('button', { name: 'Yes' }).click();
-    await expect(page.getByText(/^\$[\d,.]+ is still owed for Samuel Okafor/)).toBeVisible();
+    await expect(page.locator('ion-alert')).toContainText(/\$[\d,.]+ is still owed for Samuel Okafor/);
+    await page.getByRole('button', { name: answer, exact: true }).click();
   };
-  await removeSamuel();
-  await page.getByRole('button', { name: 'Cancel' }).click();
+  await removeSamuel('No');
   await expect(family.getByText('Samuel Okafor')).toBeVisible();
-  await removeSamuel();
-  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await removeSamuel('Yes');
   await expect(family.getByText('Samuel Okafor')).toHaveCount(0);
   expect(await dueOf(owner)).toBe(due);
 });

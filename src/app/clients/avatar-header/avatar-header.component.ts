@@ -9,7 +9,6 @@ import { clientsState } from '@core/people/client-list.state';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { markup } from '@core/records/markup';
 import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { StateService } from '@core/state/state.service';
@@ -70,15 +69,11 @@ export class AvatarHeader {
 
   protected async saveStatus(status = ''): Promise<void> {
     const client = this.currentClient();
-    const { id: cid, shownName } = client;
+    const { id: cid } = client;
     this.status.set(status);
-    const title = this.statuses.find(({ key }) => key === status)?.title.toLowerCase();
+    const isLeaving = status === ClientModel.INACTIVE_STATUS;
     const saved = await this.#writes.runWrite({
-      // An arrow key that was to scroll the page has chosen another one, too.
-      ask:
-        status === ClientModel.INACTIVE_STATUS
-          ? await this.#loader.during(() => this.#inactiveQuestion(client))
-          : { header: 'Change status', message: markup`Change <b>${shownName}</b> to ${title}?` },
+      ask: isLeaving ? await this.#loader.during(() => this.#inactiveQuestion(client)) : undefined,
       send: () => this.#clients.save({ cid, status }),
       rule: ({ new_client }) => Boolean(new_client),
       ok: 'Client has been changed',

@@ -73,6 +73,7 @@ export class FamilyMembersComponent {
 
   async #remove({ id, first, last }: FamilyMember): Promise<void> {
     const isRemoved = await this.#clients.remove({
+      id,
       ask: {
         header: 'Remove family account',
         message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Bookings that are still to come will be cancelled.`,

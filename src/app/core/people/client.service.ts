@@ -5,7 +5,8 @@ import { payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
-import { AlertService } from '@core/feedback/alert.service';
+import { AlertService, type Question } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { clientsState } from '@core/people/client-list.state';
 import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
@@ -15,15 +16,24 @@ import { numberToCall } from './phone';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
-interface Removal extends Pick<Write, 'ask' | 'ok' | 'refused'> {
+interface Removal extends Pick<Write, 'ok' | 'refused'> {
+  readonly id: string;
+  readonly ask: Question;
   /** With what is still owed, as far as the user has been told of it. */
   readonly send: (owed?: ServerRecord) => Observable<Reply>;
+}
+
+/** What is owed for a client who is to be removed, and the same in words: markup. */
+interface Owed {
+  readonly owing?: number;
+  readonly text?: string;
 }
 
 /** The business's clients: their list, the one who is open, and what all areas do with them. */
 @Injectable({ providedIn: 'root' })
 export class ClientService extends ClientList {
   readonly #alert = inject(AlertService);
+  readonly #loader = inject(LoaderService);
   readonly #write = inject(WriteService);
   readonly #nav = inject(NavController);
 
@@ -38,6 +48,7 @@ export class ClientService extends ClientList {
     if (!id) return;
     const page = location.pathname;
     const isRemoved = await this.remove({
+      id,
       ask: {
         header: 'Remove Client',
         message:
@@ -62,12 +73,28 @@ export class ClientService extends ClientList {
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
-  /** Removes a client or one of a family. While money is owed for them the user is asked once more, with the sum. */
-  async remove({ send, ...write }: Removal, owed?: ServerRecord): Promise<boolean> {
+  /** Removes a client or one of a family, and first of all names the sum that is owed for them. */
+  async remove({ id, ask, ...write }: Removal): Promise<boolean> {
+    const { text, owing } = await this.#loader.duringVisit(() => this.#readOwed(id));
+    const message = [text, ask.message].filter(Boolean).join('<br/><br/>');
+    return this.#remove({ ...write, ask: { ...ask, message } }, owing);
+  }
+
+  /** Where that can't be read, the removal itself asks. */
+  async #readOwed(client_id: string): Promise<Owed> {
+    const read = this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id, for_removal: 1 });
+    const client = await lastValueFrom(read)
+      .then(payloadOf<{ removal?: Owed }>)
+      .catch(() => undefined);
+    return client?.removal ?? {};
+  }
+
+  /** The sum may have changed since, and is asked about again. */
+  async #remove({ send, ...write }: Omit<Removal, 'id'>, owing_seen?: unknown): Promise<boolean> {
     const isOwing = ({ owing }: ServerRecord) => Boolean(owing);
     const answer = await this.#write.runWrite({
       ...write,
-      send: () => send(owed),
+      send: () => send(owing_seen ? { owing_seen } : undefined),
       rule: 'result',
       isQuestion: isOwing,
     });
@@ -78,7 +105,7 @@ export class ClientService extends ClientList {
       yes: 'Remove',
       no: 'Cancel',
     };
-    return this.remove({ ...write, send, ask }, { owing_seen: answer['owing'] });
+    return this.#remove({ ...write, send, ask }, answer['owing']);
   }
 
   async onCall(phone: string | null | undefined): Promise<void> {
