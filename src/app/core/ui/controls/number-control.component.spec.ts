@@ -104,6 +104,26 @@ describe('NumberControl', () => {
     }
   });
 
+  it('goes on with what is half typed after a look at another window', () => {
+    const { page, field, type, show } = open(({ value }) => value.set(80));
+    document.body.append(field);
+    const marked = () => field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0);
+    field.focus();
+    expect(marked()).toBe('80');
+    type('12.');
+    field.dispatchEvent(new Event('blur'));
+    window.dispatchEvent(new Event('blur'));
+    // The phone may end the app there.
+    expect(page.value()).toBe(12);
+    window.dispatchEvent(new Event('focus'));
+    field.dispatchEvent(new Event('focus'));
+    expect([show(), marked()]).toEqual(['12.', '']);
+    type('12.5');
+    field.blur();
+    expect([show(), page.value()]).toEqual(['12.5', 12.5]);
+    field.remove();
+  });
+
   it('sends nothing that nobody has typed', () => {
     for (const value of [0, '12.50', null, 500]) {
       const { page, leave } = open((page) => {

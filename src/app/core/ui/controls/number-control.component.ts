@@ -151,14 +151,17 @@ export class NumberControl implements AmountControl {
     this.#typed.set(field.value);
   }
 
-  /** The lower bound waits until here: who replaces a 1 by a 5 empties the field on the way. */
+  /**
+   * The lower bound waits until here: who replaces a 1 by a 5 empties the field on the way. For another window the field isn't left:
+   * the value goes out, as the phone may end the app there, and the text stays as it was typed.
+   */
   protected commit(field: HTMLInputElement): void {
-    this.isEntered.set(false);
+    this.isEntered.set(document.activeElement === field);
     const typed = this.#typed();
     if (typed === null) return;
     const value = this.#isStrict() ? this.#readExactly(typed) : this.#readNumber(typed);
     if (value === undefined) return;
-    this.#typed.set(null);
+    if (!this.isEntered()) this.#typed.set(null);
     this.model.set(value);
     field.value = this.text();
     // The tap that left the field may set it back, such as a form that empties itself: that is only heard after this.
