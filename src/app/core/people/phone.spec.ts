@@ -1,10 +1,42 @@
+import { openExternalAddress } from '@core/records/open-external-address';
 import { codeBefore, numberToCall } from './phone';
 
 it.each([
-  ['151 234', '49', '+49', '+49 151 234'],
-  ['0151 234', '49', '+49', '0151 234'],
-  [' +61 491', '49', '', '+61 491'],
-  ['151 234', undefined, '', '151 234'],
-])('shows and calls %o with the code %s', (phone, code, before, called) => {
-  expect([codeBefore(phone, code), numberToCall(phone, code)]).toEqual([before, called]);
+  ['151 234', '49', '+49'],
+  [' +61 491', '49', ''],
+  ['151 234', undefined, ''],
+])('shows %o with the code %s', (phone, dialCode, code) => {
+  expect(codeBefore(phone, dialCode)).toBe(code);
+});
+
+it.each([
+  ['Australia', '61', '(02) 9999 1234', '0299991234'],
+  ['Australia', '61', '491 570 006', '+61491570006'],
+  ['Australia', '61', '61 491 570 006', '+61491570006'],
+  ['Australia', '61', '+61 (0)491 570 006', '+61491570006'],
+  ['Australia', '61', '9999 1234', '99991234'],
+  ['Australia', '61', '0011 64 21 123 456', '00116421123456'],
+  ['Australia', '61', '0491 570 006 (Mum)', '0491570006'],
+  ['the United States', '1', '1 555 123 4567', '+15551234567'],
+  ['the United States', '1', '(555) 123-4567', '+15551234567'],
+  ['Jamaica', '1876', '876 555 1234', '+18765551234'],
+  ['Jamaica', '1876', '555 1234', '5551234'],
+  ['Britain', '44', '07700 900123', '07700900123'],
+  ['Britain', '44', '44 7700 900123', '+447700900123'],
+  ['Germany', '49', '0151/23456789', '015123456789'],
+  ['Germany', '49', '+49 (0) 151 23456789', '+4915123456789'],
+  ['Norway', '47', '47 12 34 56', '47123456'],
+  ['Norway', '47', '47 41 23 45 67', '+4741234567'],
+  ['Italy', '39', '392 123 4567', '+393921234567'],
+  ['Italy', '39', '39 347 123 4567', '+393471234567'],
+  ['India', '91', '91234 56789', '+919123456789'],
+  ['India', '91', '91 98765 43210', '+919876543210'],
+  ['Brazil', '55', '(55) 99123-4567', '+5555991234567'],
+  ['Russia', '7', '8 912 345-67-89', '89123456789'],
+  ['Russia', '7', '812 123-45-67', '+78121234567'],
+  ['Russia', '7', '7 912 345-67-89', '+79123456789'],
+  ['Kazakhstan', '7', '701 234 5678', '+77012345678'],
+  ['Hungary', '36', '06 30 123 4567', '06301234567'],
+])('calls in %s (+%s) %s', (_, dialCode, phone, called) => {
+  expect(openExternalAddress(`tel:${numberToCall(phone, dialCode)}`)).toBe(`tel:${called}`);
 });

@@ -9,7 +9,7 @@ describe('openExternalAddress', () => {
     ['a.com:8080', 'http://a.com:8080/'],
     ['/terms', null],
     ['mailto:jo@a.com', 'mailto:jo@a.com'],
-    ['tel:+61 (0)2 9999-1234', 'tel:+610299991234'],
+    ['tel:+61 (0)2 9999-1234', 'tel:+61299991234'],
     ['tel:*21*0412345678#', null],
     ['tel:0412345678,,1', null],
     ['tel:', null],

@@ -10,7 +10,9 @@ export function openExternalAddress(address: string | null | undefined): string 
   const typed = (address ?? '').trim();
   const text = !typed.includes('://') && isUrlValid(typed.toLowerCase()) ? `http://${typed}` : typed;
   if (/^tel:/i.test(text)) {
-    const number = text.slice(4).replace(/[\s()./-]/g, '');
+    // From abroad the 0 in brackets is left out.
+    const called = text.slice(4).replace(/^(\s*\+.*?)\(0\)/, '$1');
+    const number = called.replace(/[\s()./-]/g, '');
     return /^\+?\d+$/.test(number) ? `tel:${number}` : null;
   }
   if (!URL.canParse(text)) return null;
