@@ -66,7 +66,7 @@ test('a parent sees and pays what the children owe, and they book with what the 
   await expect(page.locator('app-family-switch')).toContainText('Samuel');
 });
 
-test('the form that a new child needs says whose it is, and what leaving it loses', async ({
+test('the form that a new child needs says whose it is, and leads back to the parent', async ({
   page,
   owner,
 }) => {
@@ -81,7 +81,13 @@ test('the form that a new child needs says whose it is, and what leaving it lose
   await expect(form.getByText('for Mia Okafor')).toBeVisible();
   await form.getByLabel('Asthma').check();
   await form.getByRole('button', { name: 'Back' }).click();
-  await expect(page.getByText('What you have entered so far will be lost.')).toBeVisible();
+  await page.getByRole('button', { name: 'Go back' }).click();
+  const signedIn = () => page.evaluate(() => localStorage.getItem('korvanta_user_logined'));
+  await expect.poll(signedIn).toContain('Daniel');
+  await page.goto('/setting-menu');
+  await expect(page.locator('app-family-switch')).toContainText('Daniel');
+  await switchTo(page, 'Mia');
+  await expect(form.getByLabel('Asthma')).toBeChecked();
 });
 
 test('the business finds who pays for a child, and is asked by the sum before it removes one who owes', async ({

@@ -76,7 +76,7 @@ export class FamilyMembersComponent {
       id,
       ask: {
         header: 'Remove family account',
-        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Bookings that are still to come will be cancelled.`,
+        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Their plans and history are deleted for good, and their coming bookings are cancelled. Whoever knows the family's password can still sign in.`,
       },
       send: (owed) => this.#records.deleteFamilyAccount(id, owed),
       ok: 'Family Account successfully removed',

@@ -177,7 +177,16 @@ export class SessionStart extends BaseDataService {
     const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
     await untilPageIsClear();
     if (this.storage.getToken() !== token) return;
-    await this.#injector.get(ModalService).show(ClientQuestions, { signOut: this.#signIn.signOut });
+    const master = this.state.globalState.user().parent_family_account_id;
+    const switchToMaster = async () => {
+      await this.switchAccount({ signin_with_client_id: master });
+      // Without an answer nothing has changed.
+      if (this.storage.getToken() === token) await this.openClientQuestions();
+    };
+    await this.#injector.get(ModalService).show(ClientQuestions, {
+      signOut: this.#signIn.signOut,
+      ...(master && { switchToMaster }),
+    });
   }
 
   async onRegiterIntercomPush(isClient: boolean): Promise<void> {
