@@ -26,9 +26,15 @@ function goesOn(report: ClientReport | null): string {
   const bookings = Number(upcoming_events_count ?? 0);
   const things = [
     bookings && counted(bookings, 'coming booking'),
-    ...memberships.map(({ client_membership_name }) => client_membership_name),
-    ...packages.map(({ package_name }) => package_name),
+    ...tallied(memberships.map(({ client_membership_name }) => client_membership_name)),
+    ...tallied(packages.map(({ package_name }) => package_name)),
     day && `the payment of ${amount} on ${day}`,
   ].filter(Boolean);
   return things.length ? markup`<br/>Until you end it, this goes on: <b>${things.join(', ')}</b>.` : '';
+}
+
+/** "2 × 10 personal sessions" */
+function tallied(names: readonly (string | undefined)[]): readonly (string | undefined)[] {
+  const countOf = (name?: string) => names.filter((other) => other === name).length;
+  return [...new Set(names)].map((name) => (countOf(name) > 1 ? `${countOf(name)} × ${name}` : name));
 }

@@ -19,6 +19,9 @@ const LONG = 11;
         <ion-icon [name]="tile.icon" />
         <b [class.long]="(tile.amount?.length ?? 0) >= LONG">{{ tile.amount }}</b>
         {{ tile.label }}
+        @if (tile.note) {
+          <small>{{ tile.note }}</small>
+        }
       </div>
     }
   `,

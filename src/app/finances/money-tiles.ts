@@ -5,13 +5,11 @@ export interface MoneyTile {
   readonly label: string;
   /** Nothing while it isn't known. */
   readonly amount?: string | null;
+  /** What has to be known of it. */
+  readonly note?: string;
   readonly icon: 'receipt-outline' | 'card-outline' | 'wallet-outline' | 'add-circle-outline';
   readonly tint?: 'due' | 'in';
 }
-
-/** What has been paid and counts already, though it hasn't come yet. */
-export const comingTile = (amount?: string | null): readonly MoneyTile[] =>
-  amount ? [{ icon: 'card-outline', label: 'On its way', amount }] : [];
 
 /** What the charges and payments of a client leave. */
 export function balanceTiles({ amountdue, amountcredit, isBalanced }: ClientReport): readonly MoneyTile[] {
@@ -25,7 +23,11 @@ export function balanceTiles({ amountdue, amountcredit, isBalanced }: ClientRepo
 
 export const reportTiles = (report: ClientReport): readonly MoneyTile[] => [
   { label: 'Charges total', amount: report.owing_reconciled, icon: 'receipt-outline' },
-  { label: 'Payments total', amount: report.total_paid, icon: 'card-outline' },
+  {
+    label: 'Payments total',
+    amount: report.total_paid,
+    note: report.on_its_way ? `+ ${report.on_its_way} coming` : undefined,
+    icon: 'card-outline',
+  },
   ...balanceTiles(report),
-  ...comingTile(report.on_its_way),
 ];

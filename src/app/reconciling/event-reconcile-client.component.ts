@@ -198,7 +198,7 @@ export class EventReconcileClientComponent {
   #chargeQuestion({ firstlast, clientpay_text_type, payment_amount }: ReconcileClient) {
     const sum = this.#price.transform(payment_amount);
     return {
-      header: markup`${clientpay_text_type} charge confirmation`,
+      header: markup`${clientpay_text_type?.replace(/^./, (first) => first.toUpperCase())} charge confirmation`,
       message: markup`This will make a payment using ${firstlast}'s ${clientpay_text_type} stored on file for the total amount of ${sum}, are you sure you want to do this?`,
     };
   }

@@ -27,7 +27,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { NavService } from '@core/utilities/nav.service';
-import { type MoneyTile, comingTile } from '@app/finances/money-tiles';
+import type { MoneyTile } from '@app/finances/money-tiles';
 import { MoneyTilesComponent } from '@app/finances/money-tiles.component';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -126,7 +126,9 @@ export default class ClientPaynowPage extends BasePage {
         icon: 'add-circle-outline',
         tint: readNumber(amountcredit) > 0 ? 'in' : undefined,
       },
-      ...comingTile(on_its_way && price(on_its_way)),
+      ...(on_its_way
+        ? [{ label: 'On its way', amount: price(on_its_way), icon: 'card-outline' } as const]
+        : []),
     ];
   });
 
