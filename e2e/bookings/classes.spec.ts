@@ -90,7 +90,7 @@ test('a credit that is gone meanwhile books nothing, and is no longer offered', 
   await way.check();
   await credits.change(0);
   await page.getByRole('button', { name: 'Confirm booking' }).click();
-  await expect(page.getByText("This package or membership can't be used here.")).toBeVisible();
+  await expect(page.getByText('The last credit has been used meanwhile.')).toBeVisible();
   await expect(way).toHaveCount(0);
   expect(idsIn(await read(owner, id))).toEqual([]);
 });

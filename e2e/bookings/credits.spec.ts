@@ -55,6 +55,9 @@ test('who buys a package on the way to a booking pays with it, though the card w
     await owner.set('service_package', { ...five, id: '', name, package_term_period, package_term_count: 1 });
   await signIn(CLIENT);
   await openSession(page, '02:00');
+  await confirmation(page)
+    .getByRole('radio', { name: /credit card/ })
+    .check();
   await expect(confirmation(page)).toContainText('will be charged $80.00');
   await confirmation(page).getByText('Buy from Store').click();
   await page.locator('app-stores-booking-menu').getByText('Packages').click();

@@ -185,6 +185,7 @@ test('a ready-made session is chosen first where there are no others', async ({ 
   await time(page, '10:00AM').click();
   await booking(page).getByRole('button', { name: 'Confirm' }).click();
   await expect(confirmation(page)).toContainText('10:00 am - 10:45 am');
+  await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await page.getByRole('button', { name: 'Book session' }).click();
   await expect(time(page, '10:00AM')).toContainText('Personal training, 45 minutes');
   await booking(page).getByRole('button', { name: 'Back' }).click();

@@ -9,6 +9,8 @@ import { isPaidFor } from '../packages/paid-credits.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { renewalOf } from '../packages/renewal.ts';
+import type { Renewal } from '../packages/renewal.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
 import { priceOf } from './event-record.ts';
@@ -70,15 +72,26 @@ const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
   return held !== undefined && isPaidFor(context, held, event.date.slice(0, 10));
 };
 
-/** The packages and memberships with which this client can book this event. */
+/** The packages and memberships with which this client can book this event, those without a limit first. */
 export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
-  heldFor(context, clientId, event).filter(isPaid(context, event));
+  heldFor(context, clientId, event)
+    .filter(isPaid(context, event))
+    .toSorted((one, other) => Number(other.left < 0) - Number(one.left < 0));
 
 /** What those are called that would do if they were paid. */
 export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
-  heldFor(context, clientId, event)
-    .filter((offer) => !isPaid(context, event)(offer))
-    .map(({ name }) => name);
+  event.restrict_booking_opts === PAYMENT_ONLY
+    ? []
+    : heldFor(context, clientId, event)
+        .filter((offer) => !isPaid(context, event)(offer))
+        .map(({ name }) => name);
+
+/** What this credit renews, as it is the last one; nothing for most. */
+export function renewalBy(context: Context, credit: PaidWith, event: Event): Renewal | null {
+  const held = clientPackages(context).find(credit.client_package_id);
+  const renewal = held && renewalOf(context, held, Boolean(event.is_class));
+  return renewal?.isNext ? renewal : null;
+}
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);

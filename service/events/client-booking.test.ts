@@ -132,21 +132,82 @@ describe('a client', () => {
     }
   });
 
-  it('books no class at another time than was seen, however it is paid', async () => {
-    const { id } = await save(owner, newClass());
-    const dates_seen = { [id]: '2026-07-07 17:00:00' };
-    const attempts: [string, object][] = [
-      ['client_do_class_booking', { event_id: id, mode: 'pay_with_card' }],
-      ['multi_booking_pay', { classes_ids: id }],
-      ['client_join_waiting_list', { event_id: id }],
-      ['client_pay_pall_setup_order', { type: 'class', book_class_id: id }],
-      ['client_pay_pall_setup_order', { type: 'mutilclass', booked_classes_ids: id }],
+  it('books nothing of which they have not read all, however it is paid', async () => {
+    const [other = ''] = others;
+    const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
+    const event = await save(owner, newClass({ class_rate: 20 }));
+    const { id } = event;
+    const look = async (event_id: string): Promise<string[]> =>
+      (await client.get('get_booking_permissions', { event_id })).seen;
+    const book: [string, (seen: string[]) => object][] = [
+      ['client_do_class_booking', (seen) => ({ event_id: id, mode: 'pay_with_card', seen })],
+      ['multi_booking_pay', (seen) => ({ classes_ids: id, seen: { [id]: seen } })],
+      ['client_pay_pall_setup_order', (seen) => ({ type: 'class', book_class_id: id, seen })],
+      [
+        'client_pay_pall_setup_order',
+        (seen) => ({ type: 'mutilclass', booked_classes_ids: id, seen: { [id]: seen } }),
+      ],
     ];
-    for (const [code, request] of attempts)
-      assert.match(
-        (await client.set(code, { ...request, dates_seen })).error,
-        /moved to Tue 7 Jul 2026, 6:00 PM/,
-      );
+    const changes: [object, RegExp][] = [
+      [{ time: '17:00' }, /moved to Tue 7 Jul 2026, 5:00 PM/],
+      [{ location_id: rooms[0]?.id }, new RegExp(`moved to .*, ${rooms[0]?.name}`)],
+      [{ location_id: rooms[0]?.id, class_rate: 35 }, /costs \$35\.00 by now/],
+    ];
+    for (const [change, news] of changes) {
+      const seen = await look(id);
+      await save(owner, asRead(await read(owner, id), { class_rate: 20, ...change }));
+      for (const [code, request] of book)
+        assert.match((await client.set(code, request(seen))).error, news, code);
+    }
+    // A place on a waiting list, too.
+    const full = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
+    const seen = await look(full.id);
+    await save(owner, asRead(full, { class_max_number: 1, time: '17:00' }));
+    const { error } = await client.set('client_join_waiting_list', { event_id: full.id, seen });
+    assert.match(error, /has been moved/);
+    const [[code, request] = ['', () => ({})]] = book;
+    assert.equal((await client.set(code, request(await look(id)))).success, true);
+    // Who has lost the answer hears that, and nothing else.
+    assert.match((await client.set(code, request([]))).error, /already booked/);
+    for (const one of [id, full.id]) await owner.remove('event', one);
+  });
+
+  it('pays no money past a package that was bought meanwhile, and no renewal that they know nothing of', async () => {
+    const session_data = { trainer_id: trainer, date: '2026-07-13', time: '10:00', duration_mins: 60 };
+    const look = () =>
+      client.get('get_booking_permissions', { event_id: 0, session_date: session_data.date });
+    const book = async (seen: string[], way: object) => {
+      const booking_options = { ...way, seen, price_seen: 80 };
+      return client.set('client_book_session', { session_data, booking_options });
+    };
+    const start = await balance();
+    const { seen } = await look();
+    const packages: { id: string; name: string }[] = await owner.get('services_packages');
+    const package_id = packages.find(({ name }) => name === '5 personal sessions')?.id;
+    const custom_fields = { count_classes: 0, count_sessions: 2, owing: 90, term_count: 4, term_period: '7' };
+    const sale = { client_id: self, package_id, start_date: '2026-03-09', renew: true, custom_fields };
+    assert.equal((await owner.set('assign_package', sale)).error, undefined);
+    const cash = { client_id: self, amount: 90, type: 'cash', date: '2026-03-10 10:00:00' };
+    await owner.set('payment', cash);
+    const news = /can be booked with 5 personal sessions by now/;
+    assert.match((await book(seen, { mode: 'pay_with_card' })).error, news);
+
+    const held: { id: string; package_id: string }[] = await owner.get('client_packages', {
+      client_id: self,
+      mode: 'active',
+    });
+    const client_package_id = held.find((one) => one.package_id === package_id)?.id;
+    const way = { mode: 'deduct_package', client_package_id };
+    const read = await look();
+    const use = {
+      package_client_id: client_package_id,
+      mode: 'update_credits_count',
+      event_type: 'sessions',
+    };
+    await owner.set('package_management', { ...use, credits_count: 1 });
+    assert.match((await book(read.seen, way)).error, /Only one credit is left by now.*renews itself/);
+    assert.equal(await balance(), start);
+    assert.equal((await book((await look()).seen, way)).success, true);
   });
 
   it('is told of what they have booked, unless the business has turned that off', async () => {
@@ -160,32 +221,11 @@ describe('a client', () => {
     }
   });
 
-  it('pays no other price than they have agreed to', async () => {
-    const { id } = await save(owner, newClass({ class_rate: 35 }));
-    const [session_data, mode] = [
-      { trainer_id: trainer, date: '2026-07-13', time: '10:00' },
-      'pay_with_card',
-    ];
-    const attempts: [string, (price: number) => object][] = [
-      ['client_do_class_booking', (price) => ({ event_id: id, mode, prices_seen: { [id]: price } })],
-      ['multi_booking_pay', (price) => ({ classes_ids: id, prices_seen: { [id]: price } })],
-      [
-        'client_book_session',
-        (price_seen) => ({
-          session_data: { ...session_data, duration_mins: 60 },
-          booking_options: { mode, price_seen },
-        }),
-      ],
-    ];
-    const before = await balance();
-    for (const [code, request] of attempts) {
-      const { error } = await client.set(code, request(20));
-      assert.match(error, /costs \$(35|80)\.00 by now/, code);
-    }
-    assert.deepEqual([idsIn(await read(owner, id)), await balance()], [[], before]);
-    const [[code, request] = ['', () => ({})]] = attempts;
-    assert.equal((await client.set(code, request(35))).success, true);
-    await owner.remove('event', id);
+  it('pays no other price for a session than they have agreed to', async () => {
+    const session_data = { trainer_id: trainer, date: '2026-07-14', time: '12:00', duration_mins: 60 };
+    const booking_options = { mode: 'pay_with_card', price_seen: 20 };
+    const { error } = await client.set('client_book_session', { session_data, booking_options });
+    assert.match(error, /costs \$80\.00 by now/);
   });
 
   it('pays by the stored card once, and gets it back when cancelling in time', async () => {
@@ -358,8 +398,8 @@ describe('a client', () => {
       const permission = await client.get('get_booking_permissions', { event_id: id });
       return permission.waiting_list_join_confirmation_condition;
     };
-    assert.match(await condition('force_credits'), /credits/);
-    assert.match(await condition('optional_payment'), /credits/);
+    // They hold what has no limit.
+    for (const rule of ['force_credits', 'optional_payment']) assert.equal(await condition(rule), '');
     // The second time from another phone.
     for (let phone = 1; phone <= 2; phone++)
       assert.ok((await client.set('client_join_waiting_list', { event_id: id })).success);
@@ -369,6 +409,30 @@ describe('a client', () => {
     // Who still sees the waiting list isn't told that it has been left, nor that it is closed.
     for (const code of ['client_leave_waiting_list', 'client_join_waiting_list'])
       assert.match((await client.set(code, { event_id: id })).error, /a place/);
+  });
+
+  it('pays for a place from the waiting list with what has no limit first, and never with a last credit that renews', async () => {
+    const [other = ''] = others;
+    const client_id = (await owner.set('client', { first: 'Wait', last: 'Ing', status: 'active' })).new_client
+      .id;
+    const [last, five, unlimited]: { id: string; name: string }[] = await owner.get('services_packages');
+    const terms = { count_sessions: 0, term_count: 4, term_period: '7' };
+    const paidWith = async (package_id: string | undefined, count_classes: number, owing = 0) => {
+      const custom_fields = { ...terms, count_classes, owing };
+      const sale = { client_id, package_id, start_date: '2026-03-09', renew: owing > 0, custom_fields };
+      assert.equal((await owner.set('assign_package', sale)).error, undefined);
+      if (owing)
+        await owner.set('payment', { client_id, amount: owing, type: 'cash', date: '2026-03-10 10:00:00' });
+      const { id } = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
+      await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id });
+      await owner.set('clients_event', { event_id: id, client_ids: [] });
+      const [place] = (await read(owner, id)).event_clients;
+      await owner.remove('event', id);
+      return [place?.client_id === client_id, place?.client_package_name];
+    };
+    assert.deepEqual(await paidWith(last?.id, 1, 90), [true, '']);
+    assert.deepEqual(await paidWith(five?.id, 5), [true, five?.name]);
+    assert.deepEqual(await paidWith(unlimited?.id, -1), [true, unlimited?.name]);
   });
 
   it('gets no place that has closed to them meanwhile, and can always leave the list', async () => {

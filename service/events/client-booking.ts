@@ -6,7 +6,7 @@ import { timeOf, whenOf } from '../core/dates.ts';
 import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, longText, numberOf, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup } from '../core/words.ts';
 import type { Message, SessionRequest } from '../messaging/message-record.ts';
@@ -21,10 +21,11 @@ import { byDate, events, isBooked, placesLeft, priceOf } from './event-record.ts
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, tellOfBooking, wordOf } from './notices.ts';
-import { wayIn } from './pay-to-book.ts';
+import { LATER, wayFor, wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
 import { book, changePlace, fillPlaces, placeOf, takeOff } from './places.ts';
+import { demandSeen } from './seen.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
@@ -48,39 +49,35 @@ function clashText(request: Fields, context: Context, chosen: readonly Event[]):
     .join('<br/>');
 }
 
-/** Refuses to take another price than the client has agreed to, where a request names one. */
-export function checkPrice(context: Context, event: Event, agreed: unknown): void {
-  const price = priceOf(event);
-  if (agreed !== undefined && numberOf(agreed) !== price)
-    throw refuse(`This ${wordOf(event)} costs ${context.price(price)} by now. Please look at it again.`);
-}
-
-/** A class that starts when the client believes that it does, at the price that they know. */
-function classSeen(context: Context, id: unknown, request: Fields): Stored<Event> {
+/** A class that the client isn't kept from seeing. */
+function shownClass(context: Context, id: unknown): Stored<Event> {
   if (clientArea(context).hide_classes) throw refuse(NOT_ALLOWED);
-  const event = classFor(context, id);
-  const seen = text(fieldsOf(request['dates_seen'])[event.id]);
-  if (seen && seen !== event.date) throw refuse(`This class has been moved to ${whenOf(event)}.`);
-  checkPrice(context, event, fieldsOf(request['prices_seen'])[event.id]);
-  return event;
+  return classFor(context, id);
 }
 
-/** A class in which the client can take a place now. */
-export function openClass(context: Context, id: unknown, request: Fields): Stored<Event> {
-  const event = classSeen(context, id, request);
+/** A class in which the client can take a place now, by a way to pay of which they have `seen` all. */
+export function openClass(context: Context, id: unknown, way: Way, seen: unknown): Stored<Event> {
+  const event = shownClass(context, id);
   const closed = closedText(context, event);
   if (closed) throw refuse(closed);
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
   if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
   checkOthers(context, event);
+  // Last, so that who has lost an answer hears that it is booked.
+  demandSeen(context, event, way, seen);
   return event;
 }
 
-/** Those that are named in one text: "1,2". */
-export function openClasses(context: Context, ids: unknown, request: Fields): readonly Stored<Event>[] {
+/** Those that are named in one text: "1,2". What was `seen` stands under the id of each. */
+export function openClasses(
+  context: Context,
+  ids: unknown,
+  way: Way,
+  seen: unknown,
+): readonly Stored<Event>[] {
   const chosen = new Set(longText(ids).split(',').filter(Boolean));
   if (chosen.size === 0) throw refuse('Please choose a class.');
-  return [...chosen].map((id) => openClass(context, id, request));
+  return [...chosen].map((id) => openClass(context, id, way, fieldsOf(seen)[id]));
 }
 
 function checkOthers(context: Context, event: Event): void {
@@ -98,22 +95,24 @@ function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): 
 }
 
 function doClassBooking(request: Fields, context: Context): unknown {
-  const event = openClass(context, request['event_id'], request);
+  const way = wayIn(request);
+  const event = openClass(context, request['event_id'], way, request['seen']);
   const clashes = clashText(request, context, [event]);
   if (clashes) {
     const doubleevent_message = `You are already booked at this time: <b>${clashes}</b>. Would you like to book this class too?`;
     return { doubleevent: 1, doubleevent_message };
   }
-  bookAll(context, [event], wayIn(request));
+  bookAll(context, [event], way);
   return undefined;
 }
 
 /** Several classes, paid at once from what the client has stored: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
-  const chosen = openClasses(context, request['classes_ids'], request);
+  const way = wayIn({ mode: 'pay_with_card' });
+  const chosen = openClasses(context, request['classes_ids'], way, request['seen']);
   const doubleevent = clashText(request, context, chosen);
   if (doubleevent) return { error: 'You are already booked at this time:', doubleevent };
-  bookAll(context, chosen, wayIn({ mode: 'pay_with_card' }));
+  bookAll(context, chosen, way);
   return undefined;
 }
 
@@ -239,12 +238,13 @@ export const clientBooking: Area = {
       tellOfBooking(context, event, notice, 'asks to cancel', request['reason']);
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
-      const event = classSeen(context, request['event_id'], request);
+      const event = shownClass(context, request['event_id']);
       // A family that shares a login joins from two phones.
       if (event.waiting_list.includes(selfOf(context))) return;
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       checkOthers(context, event);
+      demandSeen(context, event, wayFor(context, selfOf(context), event) ?? LATER, request['seen']);
       const isWaiting = join(context, event, selfOf(context), priceOf(event));
       if (isWaiting) tellOfWaiting(context, event, true);
     }),

@@ -4,21 +4,23 @@ import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, isDay, whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, flag, pick } from '../core/values.ts';
+import { fieldsOf, flag, numberOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { messages } from '../messaging/message-record.ts';
 import type { Message } from '../messaging/message-record.ts';
 import { tellOfRequest } from '../messaging/tell.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { checkPrice, tellBusiness } from './client-booking.ts';
+import { tellBusiness } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
 import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
-import { events } from './event-record.ts';
+import { events, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { wayIn } from './pay-to-book.ts';
+import { takesMoney, wayIn } from './pay-to-book.ts';
+import type { Way } from './pay-to-book.ts';
 import { book } from './places.ts';
+import { costText, demandSeen } from './seen.ts';
 import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
@@ -75,8 +77,12 @@ function hasSessions(context: Context): boolean {
   return Boolean(enable_session_booking) && !hide_sessions;
 }
 
-/** A session that the client can book now, as it will be stored. */
-export function openSession(request: Fields, context: Context, isForced = false): Event {
+/** A session that the client can book now, as it will be stored, by a way to pay of which they have `seen` all. */
+export function openSession(
+  request: Fields,
+  context: Context,
+  { way, seen, isForced = false }: { readonly way: Way; readonly seen: unknown; readonly isForced?: boolean },
+): Event {
   const { allow_clients_book_without_approval, disable_session_request } = clientArea(context);
   if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
   if (!allow_clients_book_without_approval)
@@ -91,15 +97,20 @@ export function openSession(request: Fields, context: Context, isForced = false)
   if (clashes.some(isSame)) throw refuse('You have already booked this session. It is among your bookings.');
   checkTime(context, session);
   if (!isForced && clashes.length > 0) throw refuse('You are already booked at this time.');
+  demandSeen(context, { ...session, id: '' }, way, seen);
   return session;
 }
 
 function bookSession(request: Fields, context: Context): void {
   const options = fieldsOf(request['booking_options']);
-  const session = openSession(fieldsOf(request['session_data']), context, flag(options['force_book']) === 1);
-  checkPrice(context, session, options['price_seen']);
+  const way = wayIn(options);
+  const { seen, price_seen } = options;
+  const isForced = flag(options['force_book']) === 1;
+  const session = openSession(fieldsOf(request['session_data']), context, { way, seen, isForced });
+  if (takesMoney(way) && price_seen !== undefined && numberOf(price_seen) !== priceOf(session))
+    throw refuse(costText(context, session));
   const event = events(context).add(session);
-  confirmBooking(context, [book(context, event, context.clientId ?? '', wayIn(options))]);
+  confirmBooking(context, [book(context, event, context.clientId ?? '', way)]);
 }
 
 /** Asks the business for a session; it answers by a message. */

@@ -1,13 +1,11 @@
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { idOf, numberOf, text } from '../core/values.ts';
+import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { clientPackages } from '../packages/records.ts';
-import { renewalOf } from '../packages/renewal.ts';
-import { factsFor, termsOf } from './booking-terms.ts';
+import { holdingOf, leftFor } from '../packages/pay-with-credits.ts';
+import { factsFor, renewalBy, termsOf } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
@@ -17,8 +15,6 @@ export interface Way {
   readonly mode: string;
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
-  /** What the client knows to be taken as the package runs out and renews itself. */
-  readonly renewal_seen?: number;
   /** The money has come already. When the place is given up again, it is the client's credit. */
   readonly isPaid?: true;
 }
@@ -35,16 +31,18 @@ export function wayIn(request: Fields): Way {
     // A request may name both: the mode tells which one pays.
     client_package_id: mode === 'deduct_package' ? idOf(request['client_package_id']) : null,
     client_membership_id: mode === 'deduct_membership' ? idOf(request['membership_owing_id']) : null,
-    ...('renewal_seen' in request && { renewal_seen: numberOf(request['renewal_seen']) }),
   };
 }
 
-/** Refuses a last credit whose renewal the client hasn't read of: others of the family use them, too. */
-function checkRenewal(context: Context, event: Event, { client_package_id, renewal_seen }: Way): void {
-  const held = clientPackages(context).find(client_package_id);
-  const renewal = held && renewalOf(context, held, Boolean(event.is_class));
-  if (renewal?.isNext && renewal_seen !== undefined && renewal_seen !== renewal.price)
-    throw refuse(`Only one credit is left by now. ${renewal.text} Please look at it again.`);
+export const takesMoney = ({ mode, isPaid }: Way): boolean =>
+  isPaid ?? ['pay_with_card', 'pay_with_incredit'].includes(mode);
+
+/** Others of the family use the same credits. */
+function refusalOf(context: Context, event: Stored<Event>, way: Way): string {
+  const held = holdingOf(context, way);
+  return held && !leftFor(context, held, event)
+    ? 'The last credit has been used meanwhile.'
+    : "This package or membership can't be used here.";
 }
 
 /** Books a place as the client has chosen to pay, if this event and the business allow it. */
@@ -57,8 +55,7 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
     case 'deduct_package':
     case 'deduct_membership':
       if (!terms.credits.some((credit) => isSamePayer(credit, way)))
-        throw refuse("This package or membership can't be used here.");
-      checkRenewal(context, event, way);
+        throw refuse(refusalOf(context, event, way));
       return settle(context, event, booked, { ...way, charged: 0 });
     case 'pay_with_card': {
       if (!terms.card) throw refuse("This booking can't be paid by card.");
@@ -83,23 +80,22 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
   }
 }
 
-function creditIn([credit]: readonly PaidWith[]): Way | null {
+/** The credit that a place takes of itself: never a last one that renews its package, which is for the client to say. */
+export function creditFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
+  const { credits } = termsOf(factsFor(context, clientId, event));
+  const credit = credits.find((one) => !renewalBy(context, one, event));
   if (!credit) return null;
   const { client_package_id, client_membership_id } = credit;
   const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
   return { mode, client_package_id, client_membership_id };
 }
 
-/** The credit that a place takes of itself; nothing when there is none. */
-export const creditFor = (context: Context, clientId: string, event: Stored<Event>): Way | null =>
-  creditIn(termsOf(factsFor(context, clientId, event)).credits);
-
 /** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
 export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
+  const credit = creditFor(context, clientId, event);
+  if (credit) return credit;
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
-  const credit = creditIn(terms.credits);
-  if (credit) return credit;
   if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.
   const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;

@@ -36,14 +36,15 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
 /** What clients can book by paying at PayPal. */
 export const eventSales = {
   class: (request: Fields, context: Context) =>
-    saleOf(context, [openClass(context, request['book_class_id'], request)]),
+    saleOf(context, [openClass(context, request['book_class_id'], PAID, request['seen'])]),
   mutilclass: (request: Fields, context: Context) => {
-    const chosen = openClasses(context, request['booked_classes_ids'], request);
+    const chosen = openClasses(context, request['booked_classes_ids'], PAID, request['seen']);
     demandApart(context, chosen);
     return saleOf(context, chosen);
   },
   session: (request: Fields, context: Context) => {
-    const session = openSession(fieldsOf(fieldsOf(request['book_session_data'])['session_data']), context);
+    const asked = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
+    const session = openSession(asked, context, { way: PAID, seen: request['seen'] });
     const sell = () => bookPaid(context, [events(context).add(session)]);
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },

@@ -6,21 +6,21 @@ import type { Context } from '../core/context.ts';
 import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
-import { ledgerOf, onItsWay } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
-import { clientPackages, leftText } from '../packages/records.ts';
-import { renewalOf } from '../packages/renewal.ts';
+import { leftText } from '../packages/records.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
-import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf, unpaidFor } from './booking-terms.ts';
+import { creditsToBook, factsFor, PAYMENT_ONLY, renewalBy, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { clashRefusal } from './client-clashes.ts';
 import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
+import { toRead, unpaidText } from './seen.ts';
+import { isSamePayer } from './settle.ts';
 import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
@@ -84,7 +84,9 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const ofKind = (name: 'client_package_id' | 'client_membership_id', title: string) =>
     offers.flatMap((offer) => {
       const text = markup`${offer.name} (${leftText(offer.left)})`;
-      return offer[name] ? [{ id: offer[name], [title]: text, ...renewalBy(context, offer, event) }] : [];
+      return offer[name]
+        ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer, event) }]
+        : [];
     });
   const held = ofKind('client_package_id', 'package_name_f');
   const joined = ofKind('client_membership_id', 'membership_name_f');
@@ -92,7 +94,11 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const isClosed = closedText(context, event);
+  // Where sessions only need an approval, it would keep clients from asking for one.
+  const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
+  const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
   return {
+    seen: toRead(context, clientId, event),
     is_class: event.is_class,
     event_cost: facts.cost,
     // Without any way to pay now, what can be paid later is booked as it is.
@@ -124,8 +130,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     no_credits: offers.length === 0 ? 1 : 0,
     payment_only: facts.restriction === PAYMENT_ONLY ? 1 : 0,
     restricted_services_text:
-      (event.is_class && !offers.length && unpaidText(context, clientId, event)) ||
-      restrictedText(context, event, offers.length > 0),
+      (unpaid && { message: unpaid }) || restrictedText(context, event, offers.length > 0),
     browse_purchase_pack_memb:
       hasStore(context) && !terms.isFree && facts.restriction !== PAYMENT_ONLY ? 1 : 0,
     already_booked: isBooked(event, clientId) ? 1 : 0,
@@ -144,14 +149,11 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   };
 }
 
-/** What the client has to know before a package gives its last credit. */
-function renewalBy(context: Context, { client_package_id }: PaidWith, event: Event): object {
-  const held = clientPackages(context).find(client_package_id);
-  if (!held) return {};
-  const renewal = renewalOf(context, held, Boolean(event.is_class));
-  return renewal?.isNext
-    ? { renewal_price: renewal.price, renewal_text: `This is its last credit. ${renewal.text}` }
-    : { renewal_price: 0 };
+/** What the client has to know before a package gives its last credit; "" for all others. */
+function renewalText(context: Context, credit: PaidWith, event: Event): string {
+  const renewal = renewalBy(context, credit, event);
+  if (!renewal) return '';
+  return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}: this is the last credit, and the package renews.`;
 }
 
 function classDetails(context: Context, clientId: string, event: Stored<Event>, closed: string): object {
@@ -178,9 +180,8 @@ function waitingText(context: Context, clientId: string, event: Stored<Event>): 
   if (way.mode === 'pay_with_card') return `${price} will then be taken from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} will then be taken from your balance.`;
   if (!way.mode) return termsOf(factsFor(context, clientId, event)).isFree ? '' : `It costs ${price}.`;
-  const held = clientPackages(context).find(way.client_package_id);
-  const renewal = held && renewalOf(context, held, true);
-  return `One of your credits will then be used.${renewal ? ` If it is the last one: ${renewal.text}` : ''}`;
+  const credit = creditsToBook(context, clientId, event).find((one) => isSamePayer(one, way));
+  return credit && credit.left > 0 ? markup`One credit of ${credit.name} will then be used.` : '';
 }
 
 /** The provider through which the business takes money, and what the client has stored there. */
@@ -199,14 +200,6 @@ function gatewayOf(context: Context, clientId: string, hasGateway: boolean): obj
     has_pay_method_connected: stored ? 1 : 0,
     pay_button_title: 'Add a payment method',
   };
-}
-
-function unpaidText(context: Context, clientId: string, event: Stored<Event>): object | null {
-  const names = unpaidFor(context, clientId, event).join(', ');
-  if (!names) return null;
-  const isComing = onItsWay(ledgerOf(context, clientId)) > 0;
-  const days = isComing ? ' Your bank takes some days for that.' : '';
-  return { message: markup`What is owed has to be paid before you can book with ${names}.${days}` };
 }
 
 function restrictedText(context: Context, event: Event, hasCredits: boolean): object | null {

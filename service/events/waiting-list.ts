@@ -1,4 +1,4 @@
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -7,10 +7,9 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { renewalNote } from '../packages/renewal.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
+import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
 import { creditFor } from './pay-to-book.ts';
 import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
@@ -19,18 +18,11 @@ import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './place
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
-  const sees = sightOf(context);
   return event[name].flatMap((id) => {
     const client = context.clients.find(id);
     if (!client) return [];
     const shown = nameOf(client);
-    const paysWith = sees(id) ? (creditFor(context, id, event)?.client_package_id ?? null) : null;
-    return [
-      {
-        ...{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color },
-        renewal_note: renewalNote(context, paysWith, true, !hidesPrices(context)),
-      },
-    ];
+    return [{ id, client_id: id, list_id: id, name: shown, client_name: shown, color: client.color }];
   });
 };
 

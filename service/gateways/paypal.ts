@@ -158,7 +158,7 @@ export const paypal: Area = {
       const client = context.account(self, 'client');
       const payer = payerIn(context.clients.get(self));
       // Who has paid gets the class also when it is moved meanwhile.
-      const sold = { type, name, amount, request: omit(request, 'dates_seen') };
+      const sold = { type, name, amount, request: omit(request, 'seen') };
       const { id: order_id } = ordersOf(context.service).add({
         ...sold,
         client,

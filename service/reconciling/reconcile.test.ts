@@ -280,11 +280,6 @@ describe('a place that was to be paid with a credit', () => {
     const titles = async () =>
       (await owner.get('reconcile_finish_event_data', { event_id })).finish_data.clients_titles;
     assert.match((await titles())[0], /, then it renews: \$[\d.]+ added to what is owed\)$/);
-    const other = (await owner.set('client', { first: 'Max', last: 'Full', status: 'active' })).new_client.id;
-    const full = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
-    await owner.set('manage_waiting_list', { mode: 'add_client', class_id: full.id, client_id });
-    const [waiting] = await owner.get('clients_for_waiting_list', { event_id: full.id });
-    assert.match(waiting.renewal_note, /^, then it renews: /);
     await deduct(event_id, client_id, { client_package_id: package_client_id });
     assert.doesNotMatch((await titles())[0], /renews/);
   });

@@ -19,8 +19,6 @@ export interface StoreLimits {
 /** A client who was booking something has gone to buy what it takes. */
 export interface StoreVisit extends StoreLimits {
   readonly bookingType: BookingType;
-  /** Something was bought since, or may have been. */
-  readonly isBought?: boolean;
 }
 
 export type ClassesMode = 'list' | 'week' | 'month';

@@ -4,7 +4,6 @@ import { BaseDataService } from '@core/data/base-data.service';
 import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { TIME_PATTERN, format } from '@core/records/days';
-import { type Seen, datesSeen, pricesSeen } from './booking/booking-rules';
 import { ClassBooking } from './booking/class-booking';
 import { EventChanges } from './event-changes.service';
 import { EventConstants as Event } from './event.constants';
@@ -203,11 +202,14 @@ export class EventService extends BaseDataService {
 
   readonly getRecurringBookingPermissions = (class_id: string) =>
     this.hapiGet(Event.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST, { class_id });
-  readonly bookMultiClasses = (classes: readonly (Seen & { readonly cost: number })[], isForced: boolean) =>
+  /** `seen` is what the client has read of each. */
+  readonly bookMultiClasses = (
+    { ids, seen }: { readonly ids: readonly string[]; readonly seen: object },
+    isForced: boolean,
+  ) =>
     this.hapiSet(Event.BOOK_MULTI_CLASSES_REQUEST, {
-      classes_ids: classes.map(({ id }) => id).join(','),
-      dates_seen: datesSeen(classes),
-      prices_seen: pricesSeen(classes),
+      classes_ids: ids.join(','),
+      seen,
       ...(isForced && { force_book: isForced }),
     });
   readonly bookSession = (fields: ServerRecord) => this.hapiSet(Event.BOOK_SESSION_REQUEST, fields);

@@ -105,8 +105,7 @@ export class StoreService extends BaseDataService {
 
   /** Opens a section of the store, its categories first when there are any. */
   getStoreCategories(type: ServiceType): void {
-    const { bookingType, isBought } = this.#store.visit() ?? {};
-    this.#navParams.state = { bookingType, isBought, type };
+    this.#navParams.state = { bookingType: this.#store.visit()?.bookingType, type };
     const hasCategories = this.items().some((item) => item.type === type && item.service_category_id);
     if (hasCategories) void this.#nav.navigateForward('/stores-categories');
     else this.openCategory(type, ServiceConstants.OTHER_CATEGORY_ID);
@@ -144,12 +143,10 @@ export class StoreService extends BaseDataService {
     void this.#nav.navigateRoot('/client-finances-my-purchases');
   }
 
-  /** What was bought, or may have been, shows wherever the client goes next, also by the browser's way back to a booking. */
+  /** What was bought, or may have been, shows wherever the client goes next. */
   markPurchase(): void {
     this.state.markStale(this.#store.items);
     this.state.markMoneyChanged();
-    this.#store.visit.update((visit) => visit && { ...visit, isBought: true });
-    if (this.#store.visit()) this.#navParams.state = { ...this.#navParams.state, isBought: true };
   }
 
   /** What was offered to the booking isn't what the store has for others. */
@@ -159,9 +156,9 @@ export class StoreService extends BaseDataService {
     this.state.markStale(this.#store.items);
   }
 
-  #backToBooking({ bookingType, isBought = false }: StoreVisit): void {
+  #backToBooking({ bookingType }: StoreVisit): void {
     this.endVisit();
-    this.#navParams.state = { bookingType, isBought };
+    this.#navParams.state = { bookingType };
     void this.#nav.navigateBack(BOOKINGS.get(bookingType) ?? '/tabs/bookings/my-booking');
   }
 }

@@ -15,17 +15,14 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { asMoved, paysWithPaypal } from '@app/events/booking/booking-rules';
-import { datesSeen } from '@app/events/booking/booking-rules';
+import { asMoved } from '@app/events/booking/booking-rules';
 import { cancelNotice } from '@app/events/cancel-window';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
-import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { keepChoice } from '../pay-options/pay-options';
 import { canBook, canVisitStore, costOf } from '../road/booking-offer';
 import { BookingRoad } from '../road/booking-road.service';
 
@@ -92,7 +89,6 @@ export default class EventClassBookingPage extends BasePage {
   readonly #events = inject(EventService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
-  readonly #paypal = inject(PaypalService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   protected readonly road = inject(BookingRoad);
@@ -128,7 +124,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.road.isSubClient()));
 
   async ngOnEnter(): Promise<void> {
-    const { parked, isBought } = this.road.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);
+    const parked = this.road.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as ClientEventState | null);
     if (!visit?.event?.id || !visit.bookingInfo) {
       this.#navParams.backRouter();
@@ -137,42 +133,29 @@ export default class EventClassBookingPage extends BasePage {
     this.#lists.enter();
     this.visit.set(visit);
     this.bookingInfo.set(visit.bookingInfo);
-    if (isBought) await this.reload(isBought);
+    if (parked) await this.reload();
   }
 
-  protected async reload(isBought = false): Promise<void> {
+  protected async reload(): Promise<void> {
     const visit = this.visit();
-    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo(), isBought);
+    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo());
     if (this.visit() === visit) this.bookingInfo.set(fresh);
   }
 
   protected readonly confirm = async (): Promise<void> => {
     this.isTried.set(true);
-    const event = this.event();
-    const order = { bookClassId: event.id ?? '', dates_seen: datesSeen([event]) };
-    const isPaypal = paysWithPaypal(this.bookingInfo());
-    const isBooked = isPaypal
-      ? await this.road.payWithPaypal(() => this.#paypal.classPayment(order), {
-          ok: 'Class booked',
-          refused: 'Unable to book class',
-        })
-      : await this.#book();
-    if (!this.isOnTop()) return;
-    if (isBooked) await this.road.finish();
-    else if (isPaypal) await this.reload();
+    let isBooked = await this.road.book(this.event(), this.bookingInfo(), this.cost());
+    if (!isBooked && this.isOnTop()) {
+      // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
+      await this.reload();
+      isBooked = Boolean(this.bookingInfo().already_booked);
+      if (isBooked) {
+        this.#toast.info('Class booked');
+        this.#state.markEventsChanged();
+      }
+    }
+    if (isBooked && this.isOnTop()) await this.road.finish();
   };
-
-  async #book(): Promise<boolean> {
-    const reloaded = (fresh: BookingPermissionModel) =>
-      this.bookingInfo.update((known) => keepChoice(fresh, known));
-    if (await this.#events.onBookingClass(this.event(), this.bookingInfo(), this.cost(), reloaded))
-      return true;
-    if (!this.bookingInfo().already_booked) return false;
-    // Only the answer was lost.
-    this.#toast.info('Class booked');
-    this.#state.markEventsChanged();
-    return true;
-  }
 
   protected visitStore(isOnlyPackageMembershipBooking: boolean): void {
     const { restricPackages, restricMemberships } = this.bookingInfo();

@@ -1,4 +1,4 @@
-import { type ClassBookingItem, leftOut, purchaseOf, toItem } from './class-purchase';
+import { type ClassBookingItem, leftOut, othersQuestion, purchaseOf, toItem } from './class-purchase';
 
 const NOW = new Date(2026, 2, 10, 8).getTime();
 const PAYABLE = {
@@ -44,24 +44,36 @@ it('buys and adds up only what is paid in the same way', () => {
   expect(purchaseOf([free])).toEqual({ paymode: null, items: [], cost: 0 });
   expect(purchaseOf([one, free, one])).toEqual({ paymode: 'pay_with_card', items: [one, one], cost: 36 });
   expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
-  const off = { ...item({}), isOff: true };
+  const off = { ...item({}), wanted: false };
   expect(purchaseOf([one, off])).toEqual({ paymode: 'pay_with_card', items: [one], cost: 18 });
   // Nor does it come back when the dates are read again.
   expect(purchaseOf([item({}, {}, [off])]).items).toEqual([]);
 });
 
-it('knows which dates a purchase leaves out, of those that were looked at', () => {
-  const credit = { way_payment: { allow_package: 1 }, packages: [{ id: '7' }], paymode: 'deduct_package' };
+it('knows which dates a purchase leaves out, of those that are wanted', () => {
+  const credit = {
+    way_payment: { allow_package: 1 },
+    packages: [{ id: '7', package_name_f: 'Gold (3 left)' }],
+  };
+  const wanted = (permission: object, id: string) => ({ ...item(permission, { id }), wanted: true });
   const all = [
-    item({}, { id: '1' }),
-    item(credit, { id: '2' }),
+    wanted({}, '1'),
+    wanted(credit, '2'),
     item(credit, { id: '3' }),
-    item({ ...credit, already_booked: 1 }, { id: '4' }),
+    wanted({ ...credit, already_booked: 1 }, '4'),
+    wanted({ ...credit, class_details: { enable_class_booking: 1, is_full_class: 1 } }, '5'),
     // Nothing is chosen where there are several ways.
-    item({ ...credit, memberships: { list_of_client_memberships: [{ id: '8' }] } }, { id: '6' }),
-    item({ ...credit, class_details: { enable_class_booking: 1, is_full_class: 1 } }, { id: '5' }),
+    wanted({ ...credit, memberships: { list_of_client_memberships: [{ id: '8' }] } }, '6'),
   ];
-  expect(leftOut(all, new Set(['1', '2', '4', '5', '6', null])).map(({ event }) => event.id)).toEqual(['2']);
+  expect(leftOut(all).map(({ event }) => event.id)).toEqual(['2']);
+  expect(othersQuestion(leftOut(all))).toBe(
+    '<b>12 March, Thursday</b><br/>Book this one too, with Gold (3 left)?',
+  );
+  // What was to be paid by card isn't dropped once a package pays for it, unless it was taken off.
+  const before = [item({}, { id: '1' }), { ...item({}, { id: '2' }), wanted: false }];
+  expect(leftOut(['1', '2'].map((id) => item(credit, { id }, before))).map(({ event }) => event.id)).toEqual([
+    '1',
+  ]);
 });
 
 it('says of each date when it is, how long, and until when it can be given back', () => {

@@ -1,11 +1,17 @@
 import { format } from '@core/records/days';
+import { markup } from '@core/records/markup';
 import { addMoney } from '@core/records/money';
-import { lengthText } from '@core/records/texts';
+import { firstOf, lengthText } from '@core/records/texts';
 import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { bookingParams, preBookingPermission } from '@app/events/booking/booking-rules';
+import {
+  bookingParams,
+  creditName,
+  preBookingPermission,
+  renewalText,
+} from '@app/events/booking/booking-rules';
 import { type CancelWindow, cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventModel } from '@app/events/event.model';
 import { keepChoice } from '../pay-options/pay-options';
@@ -32,8 +38,8 @@ export interface ClassBookingItem {
   readonly cost: number;
   readonly cancel: CancelWindow;
   readonly cancelNotice: string;
-  /** The client has taken it out of the purchase. */
-  readonly isOff?: boolean;
+  /** The client wants to book it, or has taken it off; neither for what they haven't looked at. */
+  readonly wanted?: boolean | undefined;
 }
 
 /** What is bought at once: the dates that are all paid in the same way. */
@@ -47,7 +53,7 @@ export interface Purchase {
 export const isForPurchase = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
   paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
 
-export const isPaidOnline = (item: ClassBookingItem): boolean => isForPurchase(item) && !item.isOff;
+export const isPaidOnline = (item: ClassBookingItem): boolean => isForPurchase(item) && item.wanted !== false;
 
 /** Only what can be booked and costs something is bought. */
 function withoutPayment(permission: Permission): Permission {
@@ -55,17 +61,20 @@ function withoutPayment(permission: Permission): Permission {
   return isPayable ? permission : new Permission({ ...permission, paymode: null });
 }
 
+/** What was to be bought is still wanted when a package pays for it by now. */
+const isWanted = (before: ClassBookingItem | undefined) =>
+  before && isPaidOnline(before) ? true : before?.wanted;
+
 /** `known` has the choices that the client has made so far. */
 export function toItem(
   { event: fields, class_params }: OfferedClass,
   known: readonly ClassBookingItem[],
   now: number,
-  isBought = false,
 ): ClassBookingItem {
   const fresh = preBookingPermission(class_params.booking_permissions);
   const event = new EventModel({ ...fields, is_class: true, is_booked: fresh.already_booked });
   const before = known.find((item) => item.event.id === event.id);
-  const bookingInfo = withoutPayment(keepChoice(fresh, before?.bookingInfo, isBought));
+  const bookingInfo = withoutPayment(keepChoice(fresh, before?.bookingInfo));
   return {
     event,
     bookingInfo,
@@ -75,23 +84,40 @@ export function toItem(
     cost: costOf(event, bookingInfo),
     cancel: cancelWindow(event, now),
     cancelNotice: cancelNotice(event, now),
-    isOff: before?.isOff,
+    wanted: fresh.already_booked ? undefined : isWanted(before),
   };
 }
 
-/** Dates that were looked at, and are paid by themselves: no purchase could have them. */
-export const leftOut = (
-  all: readonly ClassBookingItem[],
-  looked: ReadonlySet<string | null>,
-): readonly ClassBookingItem[] =>
+/** Dates that are wanted, and paid by themselves: no purchase could have them. */
+export const leftOut = (all: readonly ClassBookingItem[]): readonly ClassBookingItem[] =>
   all.filter(
     (item) =>
-      looked.has(item.event.id ?? '') &&
+      item.wanted &&
       !isForPurchase(item) &&
       !item.bookingInfo.already_booked &&
       canBook(item.bookingInfo) &&
       Boolean(bookingParams(item.bookingInfo).params),
   );
+
+const SHOWN_DATES = 5;
+
+/** Asks whether to book these too (markup): what is to be paid first, then which, and with what. */
+export function othersQuestion(others: readonly ClassBookingItem[]): string {
+  const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
+  const dates = others.map(({ date }) => markup`<b>${date}</b>`);
+  const credits = new Set(others.map(({ bookingInfo }) => creditName(bookingInfo)));
+  const [credit] = credits.size === 1 ? credits : [];
+  const what = others.length > 1 ? 'these' : 'this one';
+  return [
+    ...renewals,
+    ...firstOf(dates, SHOWN_DATES),
+    `Book ${what} too${credit ? `, with ${credit}` : ''}?`,
+  ].join('<br/>');
+}
+
+/** What the client has read of each. */
+export const seenOf = (items: readonly ClassBookingItem[]): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(items.map(({ event, bookingInfo }) => [event.id ?? '', bookingInfo.seen]));
 
 /** The last date that is paid online says how. */
 export function purchaseOf(all: readonly ClassBookingItem[]): Purchase {

@@ -17,18 +17,16 @@ import { forWhom } from '@core/people/for-whom';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
-import { markup } from '@core/records/markup';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { datesSeen, needsPayMethod, renewalText } from '@app/events/booking/booking-rules';
+import { needsPayMethod, renewalText } from '@app/events/booking/booking-rules';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
-import type { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
@@ -42,7 +40,9 @@ import {
   isForPurchase,
   isPaidOnline,
   leftOut,
+  othersQuestion,
   purchaseOf,
+  seenOf,
   toItem,
 } from './class-purchase';
 
@@ -86,15 +86,13 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly forWhom = forWhom();
 
   readonly #visit = signal<Visit | null>(null);
-  /** The client comes from the store, where something was bought. */
-  readonly #isBought = signal(false);
   protected readonly lists = new EventRowLists();
   protected readonly list: PagedList<ClassBookingItem> = new PagedList<ClassBookingItem>({
     load: async () => {
       const request = this.#events.getRecurringBookingPermissions(this.#visit()?.event.id ?? '');
       const offered = rowsOf<OfferedClass>(await lastValueFrom(request));
       const known = this.list.isLoaded() ? this.list.found() : (this.#visit()?.bookingItems ?? []);
-      return offered.map((one) => toItem(one, known, now(), this.#isBought()));
+      return offered.map((one) => toItem(one, known, now()));
     },
     idOf: ({ event }) => event.id,
   });
@@ -112,36 +110,34 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly purchase = computed(() => purchaseOf(this.list.found()));
   protected readonly isForPurchase = isForPurchase;
   protected readonly isPaidOnline = isPaidOnline;
-  /** Which dates the client has opened, or chosen how to pay for: not the one that was open from the start. */
-  readonly #chosen = new Set<string | null>();
 
   async ngOnEnter(): Promise<void> {
-    const { parked, isBought } = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
+    const parked = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as Visit | null);
     if (!visit?.event?.id) {
       this.#navParams.backRouter();
       return;
     }
     this.#visit.set(visit);
-    this.#isBought.set(isBought);
     this.lists.enter();
     void this.#users.getClientSettings();
     await this.list.enter();
   }
 
-  protected toggle(id = ''): void {
+  /** Who opens one date after the other, and sees how each is paid, takes one button for that of all. */
+  protected toggle(item: ClassBookingItem): void {
+    const { id = '' } = item.event;
     const isOpening = this.selectedId() !== id;
-    if (isOpening) this.#chosen.add(id);
     this.selectedId.set(isOpening ? id : null);
+    if (isOpening && item.bookingInfo.paymode) this.list.changed({ ...item, wanted: item.wanted ?? true });
   }
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
-    this.#chosen.add(item.event.id ?? '');
-    this.list.changed({ ...item, bookingInfo, isOff: false });
+    this.list.changed({ ...item, bookingInfo, wanted: true });
   }
 
   protected take(item: ClassBookingItem, { target }: Event): void {
-    this.list.changed({ ...item, isOff: !(target as HTMLInputElement).checked });
+    this.list.changed({ ...item, wanted: (target as HTMLInputElement).checked });
   }
 
   protected canBook(item: ClassBookingItem): boolean {
@@ -163,20 +159,12 @@ export default class EventClassesBookingPage extends BasePage {
     void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
   }
 
-  /** Also after a failure: the date may be full by now, or booked although the answer was lost. */
+  /** The list loads again also after a failure: the date may be full by now, or booked although the answer was lost. */
   protected async book({ event, bookingInfo, cost }: ClassBookingItem): Promise<void> {
     this.triedId.set(event.id);
-    let isChanged = false;
-    const isBooked = await this.#events.onBookingClass(event, bookingInfo, cost, () => (isChanged = true));
-    if (isBooked || isChanged) await this.list.reload();
-    if (!isBooked || !this.isOnTop()) return;
-    // Who has seen a tick at one date after the other takes this one button for that of all.
-    const others = leftOut(this.list.found(), this.#chosen).filter(({ bookingInfo }) => bookingInfo.paymode);
-    this.#chosen.clear();
-    if (others.length) {
-      await this.#bookOthers(others);
-      await this.list.reload();
-    }
+    const isBooked = await this.road.book(event, bookingInfo, cost);
+    await this.list.reload();
+    if (isBooked && this.isOnTop()) await this.#bookOthers();
   }
 
   protected async cancel({ event }: ClassBookingItem): Promise<void> {
@@ -184,58 +172,61 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected readonly pay = async (): Promise<void> => {
-    const [first] = this.purchase().items;
+    const purchase = this.purchase();
+    const [first, ...more] = purchase.items;
     // Once a way to pay was given, nobody is asked for it again.
-    if (first && needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay())) return;
-    const seen = datesSeen(this.list.found().map(({ event }) => event));
-    // Prices and spots may be others by now.
-    await this.list.reload();
-    if (!this.isOnTop() || this.list.hasFailed()) return;
-    const { items, paymode, cost } = this.purchase();
-    if (!items.length) return;
-    const others = leftOut(this.list.found(), this.#chosen);
-    const chosen = items.map(({ event: { id = '', date }, cost: price }) => ({
-      id,
-      date: seen[id] ?? date,
-      cost: price,
-    }));
-    const classes = chosen.length > 1 ? 'these classes' : 'this class';
-    const what = chosen.length > 1 ? `these ${chosen.length} classes` : classes;
-    const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
-    const isPaypal = paymode === BookingPermissionModel.PAY_WITH_PAYPAL;
+    if (!first || (needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay()))) return;
+    const classes = more.length ? 'these classes' : 'this class';
+    const what = more.length ? `these ${purchase.items.length} classes` : classes;
+    const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(purchase.cost)}?<br/>The payment will be processed immediately.`;
+    const isPaypal = purchase.paymode === BookingPermissionModel.PAY_WITH_PAYPAL;
     const inTap = isPaypal ? this.#browser.prepare : undefined;
     if ((await this.#alert.ask({ header: 'Payment Confirmation', message, inTap })) !== 'yes') return;
 
-    const order = { bookClassIds: chosen.map(({ id }) => id), dates_seen: datesSeen(chosen) };
+    const ids = purchase.items.map(({ event }) => event.id ?? '');
+    const seen = seenOf(purchase.items);
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
     const isBooked = isPaypal
-      ? await this.road.payWithPaypal(() => this.#paypal.mutilclassPayment(order), texts)
-      : await this.#payByCard(chosen, texts);
+      ? await this.road.payWithPaypal(
+          () => this.#paypal.mutilclassPayment({ bookClassIds: ids, seen }),
+          texts,
+        )
+      : await this.#payByCard({ ids, seen }, texts);
     if (!this.isOnTop()) return;
-    if (isBooked && (await this.#bookOthers(others))) await this.road.finish();
-    else await this.list.reload();
+    if (isBooked && !leftOut(this.list.found()).length) return this.road.finish();
+    await this.list.reload();
+    // Without a credit for it, one of them may have to be bought, too.
+    if (isBooked && (await this.#bookOthers()) && !this.purchase().items.length) await this.road.finish();
   };
 
-  /** Who pays for some dates at once may take those for booked that take a credit. */
-  async #bookOthers(others: readonly ClassBookingItem[]): Promise<boolean> {
+  /**
+   * Asks about all others that are wanted, and books one after the other, as each may take the credit of the next. Resolves to
+   * whether none of them is left.
+   */
+  async #bookOthers(): Promise<boolean> {
+    const others = leftOut(this.list.found());
     if (!others.length) return true;
-    const dates = others.map(({ date }) => markup`<b>${date}</b><br/>`).join('');
-    const what = others.length > 1 ? 'these' : 'this';
-    const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
-    const message = [
-      `${dates}Would you like to book ${what} too, as you have chosen there?`,
-      // Nobody has seen it at dates that were read again since.
-      ...renewals,
-    ].join('<br/>');
-    if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') return true;
-    let isAll = true;
-    for (const { event, bookingInfo, cost } of others)
-      isAll = (await this.#events.onBookingClass(event, bookingInfo, cost)) && isAll;
-    return isAll;
+    const message = othersQuestion(others);
+    if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') {
+      for (const item of others) this.list.changed({ ...item, wanted: undefined });
+      return true;
+    }
+    const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)));
+    for (const { event } of others) {
+      const item = leftOut(this.list.found()).find((other) => other.event.id === event.id);
+      const renewal = item && renewalText(item.bookingInfo);
+      if (!item) continue;
+      // One that was read is taken once.
+      if (renewal && !renewals.delete(renewal)) return this.#bookOthers();
+      const isBooked = await this.road.book(item.event, item.bookingInfo, item.cost);
+      await this.list.reload();
+      if (!isBooked) return false;
+    }
+    return true;
   }
 
   async #payByCard(
-    chosen: readonly Pick<EventModel, 'id' | 'date' | 'cost'>[],
+    chosen: { readonly ids: readonly string[]; readonly seen: object },
     texts: { readonly ok: string; readonly refused: string },
     isForced = false,
   ): Promise<boolean> {

@@ -1,4 +1,5 @@
 import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
+import { preBookingPermission } from '@app/events/booking/booking-rules';
 import { type PayContext, keepChoice, payOptions } from './pay-options';
 
 const CARD = { gateway_name: 'Stripe', pay_method_name: 'Visa', has_pay_method_connected: 1 };
@@ -33,7 +34,7 @@ describe('payOptions', () => {
       {
         paymode: 'deduct_package',
         packageId: '7',
-        packages: [{ id: '7', renewal_price: 600, renewal_text: '$600' }],
+        packages: [{ id: '7', renewal_text: '$600' }],
       },
       {},
       ALL.replace('package', 'package note'),
@@ -122,25 +123,43 @@ describe('payOptions', () => {
 });
 
 describe('keepChoice', () => {
-  const held = (...ids: string[]) => ({
-    ...CLASS,
-    packages: ids.map((id) => ({ id })),
-    memberships: { list_of_client_memberships: [{ id: '3' }] },
-  });
-  const card = { ...held('1'), paymode: 'pay_with_card' };
-  it.each<[string, object, object, boolean, string]>([
-    ['what was chosen', held('1'), card, false, 'pay_with_card'],
-    ['what was chosen, though nothing that fits was bought', held('1'), card, true, 'pay_with_card'],
-    ['the package that was bought', held('1', '2'), card, true, 'deduct_package 2'],
-    ['it also for who wanted to pay later', held('2'), { need_to_pay: false }, true, 'deduct_package 2'],
-    ['the membership that was bought', held(), { ...CLASS, packages: [] }, true, 'deduct_membership 3'],
-  ])('pays with %s', (_, fresh, known, isBought, way) => {
-    const { paymode, packageId, membershipId } = keepChoice(
-      new BookingPermissionModel(fresh),
-      new BookingPermissionModel(known),
-      isBought,
-    );
+  const card = { way_payment: { allow_payment: 1, allow_in_credit: 1 }, memberships: {} };
+  const held = (...ids: string[]) => ({ packages: ids.map((id) => ({ id })), memberships: {} });
+  const both = { ...held('1', '2'), memberships: { list_of_client_memberships: [{ id: '3' }] } };
+  const later = { need_to_pay: false, paymode: null };
+  const wayOf = (permission: BookingPermissionModel) => {
+    const { paymode, packageId, membershipId, need_to_pay } = permission;
     const chosen = { deduct_package: packageId, deduct_membership: membershipId }[paymode as string];
-    expect([paymode, chosen].filter(Boolean).join(' ')).toBe(way);
+    return need_to_pay ? [paymode, chosen].filter(Boolean).join(' ') : 'later';
+  };
+
+  it.each<[string, known: object, tapped: object, fresh: object, way: string]>([
+    ['what was tapped', both, { paymode: 'pay_with_card' }, both, 'pay_with_card'],
+    ['the package that was tapped', held('1', '2'), { packageId: '2' }, held('1', '2'), 'deduct_package 2'],
+    ['another one when that is gone', held('1', '2'), { packageId: '2' }, held('1'), 'deduct_package 1'],
+    ['the package that somebody has bought since', card, {}, held('1'), 'deduct_package 1'],
+    [
+      'it also for who has tapped money',
+      held('1'),
+      { paymode: 'pay_with_card' },
+      held('1', '2'),
+      'deduct_package 2',
+    ],
+    ['the membership that was bought', card, {}, { memberships: both.memberships }, 'deduct_membership 3'],
+    ['the card, which nobody has tapped, once credits are gone', held('1'), {}, card, 'pay_with_card'],
+    ['no money by itself while a package is owed', card, {}, { ...card, restricted_services_text: {} }, ''],
+    ['nothing yet for who pays later', card, later, card, 'later'],
+    [
+      'nothing later where that has ended',
+      card,
+      later,
+      { ...card, global_event_pay_options: 'force_payments' },
+      'pay_with_card',
+    ],
+  ])('pays with %s', (_, known, tapped, fresh, way) => {
+    const offer = (fields: object) =>
+      preBookingPermission({ ...CLASS, global_event_pay_options: 'optional_payment', ...fields });
+    const chosen = new BookingPermissionModel({ ...offer(known), ...tapped });
+    expect(wayOf(keepChoice(offer(fresh), chosen))).toBe(way);
   });
 });

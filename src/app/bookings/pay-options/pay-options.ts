@@ -5,7 +5,7 @@ import {
   BookingPermissionModel as Permission,
   type PayMode,
 } from '@app/events/booking/booking-permission.model';
-import { isFreeBooking, renewalText } from '@app/events/booking/booking-rules';
+import { isFreeBooking, preBookingPermission, renewalText } from '@app/events/booking/booking-rules';
 import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
@@ -121,32 +121,37 @@ const added = (now: Held, before: Held): string | undefined =>
   now?.findLast(({ id }) => !before?.some((one) => one.id === id))?.id;
 
 /**
- * The new permission with what the client has chosen before, as long as it is offered. Who has just bought something for it
- * pays with that.
+ * The new permission with the way to pay that the client has tapped, as long as it is offered. Credits that have come since
+ * pay instead.
  */
-export function keepChoice(fresh: Permission, known: Permission | undefined, isBought = false): Permission {
+export function keepChoice(fresh: Permission, known: Permission | undefined): Permission {
   if (!known) return fresh;
-  const packageId = isBought && added(fresh.packages, known.packages);
+  const packageId = added(fresh.packages, known.packages);
   if (packageId) return new Permission({ ...fresh, paymode: Permission.PAY_WITH_PACKAGE, packageId });
-  const membershipId = isBought && added(joinedIn(fresh), joinedIn(known));
+  const membershipId = added(joinedIn(fresh), joinedIn(known));
   if (membershipId)
     return new Permission({ ...fresh, paymode: Permission.PAY_WITH_MEMBERSHIP, membershipId });
-  return keepWay(fresh, known);
+  const tapped = tappedIn(known);
+  return tapped && isOffered(fresh, tapped) ? new Permission({ ...fresh, ...tapped }) : fresh;
 }
 
-function keepWay(fresh: Permission, known: Permission): Permission {
-  const isLater = known.need_to_pay === false && !known.isNoPaymode;
-  if (isLater && hasTick(fresh) && !isTickLocked(fresh))
-    return new Permission({ ...fresh, need_to_pay: false, paymode: null });
-  const { paymode, packageId, membershipId } = known;
-  const isOffered = payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode);
-  const isIn = (list: Held, wanted: string) => list?.some(({ id }) => id === wanted);
-  return new Permission({
-    ...fresh,
-    ...(isOffered && { paymode }),
-    ...(isIn(fresh.packages, packageId) && { packageId }),
-    ...(isIn(joinedIn(fresh), membershipId) && { membershipId }),
-  });
+type Choice = Pick<Permission, 'paymode' | 'packageId' | 'membershipId' | 'need_to_pay'>;
+
+/** What the client has chosen by themselves: it differs from what was ticked for them. */
+function tappedIn(known: Permission): Choice | null {
+  const own = preBookingPermission(known);
+  const { paymode, packageId, membershipId, need_to_pay } = known;
+  const choice = { paymode, packageId, membershipId, need_to_pay };
+  const isOwn = Object.entries(choice).every(([name, value]) => own[name as keyof Choice] === value);
+  return isOwn ? null : choice;
+}
+
+function isOffered(fresh: Permission, { paymode, packageId, membershipId, need_to_pay }: Choice): boolean {
+  if (!need_to_pay) return hasTick(fresh) && !isTickLocked(fresh);
+  const isIn = (list: Held, wanted: string) => Boolean(list?.some(({ id }) => id === wanted));
+  if (paymode === PACKAGE.mode) return isIn(fresh.packages, packageId);
+  if (paymode === MEMBERSHIP.mode) return isIn(joinedIn(fresh), membershipId);
+  return payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode);
 }
 
 /** What the client reads of the ways to pay for one event, and what can be chosen. */

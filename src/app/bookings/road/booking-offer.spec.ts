@@ -1,6 +1,5 @@
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { isNoWayToPay } from '../booking.service';
-import { keepChoice } from '../pay-options/pay-options';
 import { canBook, canVisitStore, costOf } from './booking-offer';
 
 const open = { enable_class_booking: 1 };
@@ -53,38 +52,4 @@ it.each<[string, object, boolean, boolean]>([
 it('takes the price that holds now before that of the list', () => {
   const permission = new BookingPermissionModel({ event_cost: 15 });
   expect([costOf({ class_rate: 18 }, permission), costOf({ class_rate: 0 }, permission)]).toEqual([15, 15]);
-});
-
-it.each<[string, object, object, object]>([
-  [
-    'the way to pay',
-    { way_payment: { allow_package: 1 } },
-    {},
-    { paymode: 'deduct_package', packageId: '2' },
-  ],
-  ['no way that is gone', {}, {}, { paymode: 'pay_with_card' }],
-  [
-    'the package',
-    { way_payment: { allow_package: 1 }, packages: [{ id: '2' }, { id: '1' }] },
-    {},
-    { paymode: 'deduct_package', packageId: '1' },
-  ],
-  [
-    'that they pay later',
-    { global_event_pay_options: 'optional_payment' },
-    { need_to_pay: false, paymode: null },
-    { need_to_pay: false, paymode: null },
-  ],
-  [
-    'no paying later where it has ended',
-    { global_event_pay_options: 'force_payments' },
-    { need_to_pay: false, paymode: null },
-    { need_to_pay: true, paymode: 'pay_with_card' },
-  ],
-])('keeps of what a client has chosen %s', (_, offered, chosen, expected) => {
-  const known = { paymode: 'deduct_package', packageId: '1', need_to_pay: true, ...chosen };
-  const fresh = { paymode: 'pay_with_card', packageId: '2', need_to_pay: true, ...offered };
-  expect(keepChoice(new BookingPermissionModel(fresh), new BookingPermissionModel(known))).toMatchObject(
-    expected,
-  );
 });

@@ -5,8 +5,10 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { isEventListRoute } from '@core/utilities/routes';
 import { type BookingPermissionModel } from '@app/events/booking/booking-permission.model';
+import { paysWithPaypal } from '@app/events/booking/booking-rules';
 import { ClassBooking } from '@app/events/booking/class-booking';
-import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
+import type { EventModel } from '@app/events/event.model';
+import { type PaypalOutcome, PaypalService } from '@app/gateways/paypal/paypal.service';
 import { type BookingType, type StoreLimits, bookingsState } from '../bookings.state';
 import { keepChoice } from '../pay-options/pay-options';
 
@@ -16,39 +18,44 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  * The way of a client through the pages that book: from a list of events, perhaps by the store, and back to the list.
  *
  *     ngOnEnter() {
- *       const { parked, isBought } = this.#road.enter<Visit>('class_booking');
+ *       const parked = this.#road.enter<Visit>('class_booking');
  *       const visit = parked ?? (this.#navParams.state as Visit);
- *       if (isBought) … this.#road.reload({ event_id }, permission, isBought)
+ *       if (parked) … this.#road.reload({ event_id }, permission)
  */
 @Injectable({ providedIn: 'root' })
 export class BookingRoad {
   readonly #classes = inject(ClassBooking);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
+  readonly #paypal = inject(PaypalService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
 
   /** One of a family that has its account with somebody else. */
   readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
 
-  /** Each arrival at a page that books: what it had left for the store, and whether something was bought there since. */
-  enter<T extends object>(type: BookingType): { readonly parked: T | null; readonly isBought: boolean } {
+  /** Each arrival at a page that books: what it had left for the store, if the client comes from there. */
+  enter<T extends object>(type: BookingType): T | null {
     const { previousRoute } = this.#state;
     if (isEventListRoute(previousRoute)) this.#state.mainPreviousRoute = previousRoute;
-    const { bookingType, isBought } = this.#navParams.state ?? {};
-    if (bookingType !== type) return { parked: null, isBought: false };
-    // Told once: the next arrival has nothing new.
-    this.#navParams.state = { bookingType };
-    return { parked: this.#state.of(bookingsState).parked() as T | null, isBought: Boolean(isBought) };
+    const isBack = this.#navParams.state?.['bookingType'] === type;
+    return isBack ? (this.#state.of(bookingsState).parked() as T | null) : null;
   }
 
   /** Reads again how an event can be booked. The way to pay that the client has chosen stays, as long as it is offered. */
   async reload(
     fields: Readonly<Record<string, unknown>>,
-    known?: BookingPermissionModel,
-    isBought = false,
+    known: BookingPermissionModel,
   ): Promise<BookingPermissionModel> {
-    return keepChoice(await this.#classes.loadBookingPermission(fields), known, isBought);
+    return keepChoice(await this.#classes.loadBookingPermission(fields), known);
+  }
+
+  /** Books one class the way that its permission names, be that PayPal or any other. */
+  book(event: EventModel, permission: BookingPermissionModel, cost: number): Promise<boolean> {
+    if (!paysWithPaypal(permission)) return this.#classes.onBookingClass(event, permission, cost);
+    const order = { bookClassId: event.id ?? '', seen: permission.seen };
+    const texts = { ok: 'Class booked', refused: 'Unable to book class' };
+    return this.payWithPaypal(() => this.#paypal.classPayment(order), texts);
   }
 
   /** Lets a PayPal checkout make the booking, and tells what came of it. */
@@ -88,6 +95,7 @@ export class BookingRoad {
   /** After something was booked: to where it stands now. The lists have been marked by what has booked it. */
   async finish(): Promise<void> {
     this.#navParams.state = null;
+    this.#state.of(bookingsState).activeTab.set('upcoming');
     await this.#nav.navigateRoot(MY_BOOKINGS);
   }
 }

@@ -23,14 +23,13 @@ it('calls nothing booked that was only paid for', async () => {
   expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([[['Cancelled']], [['Booked']]]);
 });
 
-it('gives back from the store only what this kind of page has left there, and tells of a purchase once', () => {
+it('gives back from the store only what this kind of page has left there', () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
   const road = TestBed.inject(BookingRoad);
   const params = TestBed.inject(NavParamsService);
   const visit = { event: { id: '5' } };
   TestBed.inject(StateService).of(bookingsState).parked.set(visit);
-  params.state = { bookingType: 'multi_class_booking', isBought: true };
-  expect(road.enter('class_booking')).toEqual({ parked: null, isBought: false });
-  expect(road.enter('multi_class_booking')).toEqual({ parked: visit, isBought: true });
-  expect(road.enter('multi_class_booking')).toEqual({ parked: visit, isBought: false });
+  params.state = { bookingType: 'multi_class_booking' };
+  expect(road.enter('class_booking')).toBeNull();
+  expect(road.enter('multi_class_booking')).toBe(visit);
 });

@@ -2,7 +2,6 @@ import { Component, type OnInit, computed, inject, input, linkedSignal, signal }
 import type { OneRecord } from '@core/data/one-record';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
-import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { forWhom } from '@core/people/for-whom';
@@ -21,7 +20,6 @@ import {
   isDisabledBooking,
   needsPayMethod,
   paysWithPaypal,
-  takesMoney,
 } from '@app/events/booking/booking-rules';
 import { EventService } from '@app/events/event.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -60,7 +58,6 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #bookings = inject(BookingService);
   readonly #events = inject(EventService);
   readonly #gateway = inject(PaymentGatewayService);
-  readonly #loader = inject(LoaderService);
   readonly #paypal = inject(PaypalService);
   readonly #price = inject(PricePipe);
   readonly #road = inject(BookingRoad);
@@ -107,8 +104,7 @@ export class BookingsSessionConfirm implements OnInit {
   }
 
   ngOnInit(): void {
-    const ways = this.ways();
-    if (ways.hasFailed()) void ways.renew();
+    void this.ways().renew();
   }
 
   protected readonly close = (
@@ -158,7 +154,7 @@ export class BookingsSessionConfirm implements OnInit {
   async #book(): Promise<void> {
     this.isTried.set(true);
     if (paysWithPaypal(this.info())) return this.#bookWithPaypal();
-    if (needsPayMethod(this.info()) && !(await this.#addCard())) return;
+    if (needsPayMethod(this.info()) && !(await this.#gateway.openClientPay())) return;
     const { params, problem, info } = bookingParams(this.info());
     if (info) this.#toast.info(info);
     if (problem) this.#toast.danger(problem);
@@ -166,7 +162,8 @@ export class BookingsSessionConfirm implements OnInit {
 
     const { cost, session_type_id } = this.session();
     const session_data = { ...this.#sessionData(), cost: session_type_id ? cost : null };
-    const booking_options = { ...params, ...(takesMoney(params) && { price_seen: cost }) };
+    // The ways to pay were read for an hour.
+    const booking_options = { ...params, price_seen: cost };
     const price = this.#price.transform(cost);
     const booked = await this.#writes.runWrite({
       ...(params.mode === BookingPermissionModel.PAY_WITH_CARD && {
@@ -185,27 +182,15 @@ export class BookingsSessionConfirm implements OnInit {
     else await this.#askAnew();
   }
 
-  /** Whatever the new permission says of the card, nobody is asked for one again. */
-  async #addCard(): Promise<boolean> {
-    const page = location.pathname;
-    if (!(await this.#gateway.openClientPay())) return false;
-    const ways = this.ways();
-    await this.#loader.during(ways.renew);
-    if (ways.hasFailed() || location.pathname !== page) return false;
-    ways.record.set(
-      new BookingPermissionModel({ ...this.info(), paymode: BookingPermissionModel.PAY_WITH_CARD }),
-    );
-    return true;
-  }
-
   async #bookWithPaypal(): Promise<void> {
     const { cost, date, time, trainer_id, name = '' } = this.session();
     const bookSessionData = {
       session_data: { ...this.#sessionData(), cost },
       booking_options: { class_id: 0 },
     };
-    const checkout = () => this.#paypal.sessionPayment({ bookSessionData });
-    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return;
+    const { seen } = this.info();
+    const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen });
+    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#askAnew();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }
 

@@ -133,10 +133,6 @@ export default class BookingSessionsPage extends BasePage {
   protected readonly locations = new Choices('locations', () => this.#locations.getAll());
   protected readonly times = new SessionTimes(this.session);
   readonly #ways = new OneRecord('ways to pay', () => this.#readWays());
-  /** For which day they are: credits come and go. */
-  readonly #waysDay = signal('');
-  /** The client comes from the store, where something was bought. */
-  readonly #isBought = signal(false);
 
   protected readonly offeredTrainers = computed(() => {
     const template = this.template();
@@ -187,11 +183,10 @@ export default class BookingSessionsPage extends BasePage {
   }
 
   async ngOnEnter(): Promise<void> {
-    const { parked, isBought } = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
+    const parked = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
     // A later arrival begins anew.
     this.#navParams.state = null;
-    // At once: a quick tap on "Confirm" must not find the ways to pay from before the purchase.
-    if (parked) this.#restore(parked, isBought);
+    if (parked) this.#restore(parked);
     this.today.set(toDay(now()));
     void this.#weekStart.load();
     await this.#users.getClientSettings().catch(() => null);
@@ -210,30 +205,25 @@ export default class BookingSessionsPage extends BasePage {
     else if (this.times.list.isLoaded()) void this.times.list.load();
   }
 
-  #begin(): Promise<void> {
+  async #begin(): Promise<void> {
     const duration = this.settings().session_default_minutes || USUAL_MINUTES;
     this.#chosen.set({ ...NEW_SESSION, duration, date: this.today() });
     this.template.set(null);
     this.isAllowTrainerSelection.set(false);
     this.#isBackToBooking.set(false);
-    this.#isBought.set(false);
     this.times.justBooked.set([]);
     this.errors.clear();
     if (this.settings().allow_clients_book_only_my_session_templates) return this.#openSessionTemplate();
     this.times.lookAgain();
-    return this.#ways.renew();
   }
 
   /** To where the client was when they left for the store. The page may have been built anew since. */
-  #restore(visit: Visit, isBought: boolean): void {
+  #restore(visit: Visit): void {
     this.#chosen.set(visit.session);
     this.template.set(visit.sessionTemplate);
     this.isAllowTrainerSelection.set(visit.isAllowTrainerSelection);
     this.#isBackToBooking.set(visit.isBackToBooking);
     this.#ways.record.set(visit.permission);
-    this.#ways.isLoaded.set(true);
-    this.#isBought.set(isBought);
-    if (isBought) void this.#ways.renew();
     this.times.lookAgain();
   }
 
@@ -246,9 +236,7 @@ export default class BookingSessionsPage extends BasePage {
       session_cost: template?.cost || this.settings().hourly_session_rate,
       service_id: template?.id ?? null,
     });
-    const permission = preBookingPermission(payloadOf(await lastValueFrom(request)));
-    this.#waysDay.set(session_date);
-    return keepChoice(permission, this.#ways.record(), this.#isBought());
+    return keepChoice(preBookingPermission(payloadOf(await lastValueFrom(request))), this.#ways.record());
   }
 
   async #openSessionTemplate(): Promise<void> {
@@ -272,7 +260,6 @@ export default class BookingSessionsPage extends BasePage {
     this.errors.clear();
     if (!trainer_id) this.errors.mark('trainer_id');
     this.times.lookAgain();
-    await this.#ways.renew();
   }
 
   protected onTrainerChange(trainer_id: string): void {
@@ -296,7 +283,6 @@ export default class BookingSessionsPage extends BasePage {
   };
 
   async #confirm(): Promise<void> {
-    if (this.#waysDay() !== this.session().date) void this.#ways.renew();
     const inputs = {
       trainer: this.trainer(),
       session: this.session(),
@@ -317,7 +303,6 @@ export default class BookingSessionsPage extends BasePage {
       if (!isDone) return;
       this.#isBackToBooking.set(true);
       this.times.justBooked.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
-      void this.#ways.renew();
     });
   }
 

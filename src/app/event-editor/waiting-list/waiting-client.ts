@@ -10,8 +10,6 @@ export interface SentWaiting {
   readonly client_id?: string;
   readonly client_name?: string;
   readonly color?: string | null;
-  /** What the last credit of a package brings about: ", then it renews: $600.00 added to what is owed"; "" for nothing. */
-  readonly renewal_note?: string;
 }
 
 export interface WaitingClient {
@@ -20,23 +18,15 @@ export interface WaitingClient {
   readonly list_id: string;
   readonly name: string;
   readonly color?: string | null | undefined;
-  readonly renewal_note: string;
   /** There was a spot, but the service couldn't book it. */
   readonly hasFailed: boolean;
 }
 
-export const toWaiting = ({
-  id,
-  list_id = id,
-  name = '',
-  color,
-  renewal_note = '',
-}: SentWaiting): WaitingClient => ({
+export const toWaiting = ({ id, list_id = id, name = '', color }: SentWaiting): WaitingClient => ({
   id,
   list_id,
   name,
   color,
-  renewal_note,
   hasFailed: false,
 });
 
@@ -59,16 +49,12 @@ export const placesOf = (entries: readonly WaitingClient[]): Readonly<Record<str
 
 /** Asked before somebody gets a spot; a full class grows by it. */
 export function bookingQuestion(
-  { name, renewal_note }: WaitingClient,
+  { name }: WaitingClient,
   title: string,
   booked: number,
   spots: number,
 ): string {
-  const question =
-    booked >= spots && !isUnlimited(spots)
-      ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
-      : markup`Are you sure you want to add ${name} to the ${title}?`;
-  return renewal_note
-    ? markup`The last credit of a package pays for it${renewal_note}.` + `<br/>${question}`
-    : question;
+  return booked >= spots && !isUnlimited(spots)
+    ? markup`Are you sure you want to increase class 'Max number' value to ${spots + 1} clients and add ${name} to the ${title}?`
+    : markup`Are you sure you want to add ${name} to the ${title}?`;
 }

@@ -28,8 +28,7 @@ export interface ClassDetails {
 interface HeldPackage {
   readonly id: string;
   readonly package_name_f?: string;
-  /** What is to be paid as the next credit is its last one and it renews itself; and how (markup). */
-  readonly renewal_price?: number;
+  /** What is to be paid as the next credit is its last one and it renews itself (markup); "" for nothing. */
   readonly renewal_text?: string;
 }
 
@@ -54,6 +53,8 @@ export class BookingPermissionModel {
   static readonly MULTI_CLASS_BOOKING = 'multi_class_booking';
   static readonly SESSION_BOOKING = 'session_booking';
 
+  /** What the client reads here, in the service's own words. They go back with the booking, which is refused with what is new. */
+  declare readonly seen?: readonly string[];
   declare readonly is_class?: Flag;
   declare readonly event_cost?: number;
   declare readonly free_booking?: Flag;

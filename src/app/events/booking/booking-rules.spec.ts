@@ -27,6 +27,11 @@ describe('preBookingPermission', () => {
     ['the only package', { way_payment: { ...card, ...credits }, packages: held }, 'deduct_package'],
     ['the only membership', { way_payment: credits, memberships: joined }, 'deduct_membership'],
     ['neither of both', { way_payment: credits, packages: held, memberships: joined }, null],
+    [
+      'no money while what the client has bought is owed',
+      { way_payment: card, allow_paymethod_add: 1, is_client_pay_allowed: 1, restricted_services_text: {} },
+      null,
+    ],
     ['PayPal without a gateway', { way_payment: card, payment: { paypalform: 1 } }, 'paypal_payment'],
     [
       'a card beside PayPal',
@@ -103,9 +108,9 @@ describe('bookingParams', () => {
       { params: { event_id: '5', force_book: true } },
     ],
     [
-      'from a package',
-      { paymode: 'deduct_package', packageId: '7', membershipId: '9' },
-      { params: { event_id: '5', mode: 'deduct_package', client_package_id: '7' } },
+      'from a package, with all that was read',
+      { paymode: 'deduct_package', packageId: '7', membershipId: '9', seen: ['$20'] },
+      { params: { event_id: '5', mode: 'deduct_package', client_package_id: '7', seen: ['$20'] } },
     ],
     [
       'from a membership',

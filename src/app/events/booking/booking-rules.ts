@@ -7,18 +7,6 @@ import { BookingPermissionModel as Permission, type PayMode } from './booking-pe
 const USE_PAYPAL =
   'For one-off purchases (e.g Packages, Products, Online Bookings), only the Paypal payment method is allowed';
 
-/** What a client has seen of a class. */
-export type Seen = Pick<EventModel, 'id' | 'date'>;
-
-/** When the client believes that these classes start: one that has been moved since isn't booked without a word. */
-export const datesSeen = (classes: readonly Seen[]): Readonly<Record<string, string>> =>
-  Object.fromEntries(classes.map(({ id = '', date }) => [id, date]));
-
-/** What the client has agreed to pay for each of them: nothing else is taken. */
-export const pricesSeen = (
-  classes: readonly { readonly id?: string; readonly cost: number }[],
-): Readonly<Record<string, number>> => Object.fromEntries(classes.map(({ id = '', cost }) => [id, cost]));
-
 /** Which booking a question is about, and whose: families have several people with the same ones. Markup. */
 export function bookingText(
   event: EventModel,
@@ -30,18 +18,13 @@ export function bookingText(
   return markup`<b>${name || eventWords(event.is_class).title}</b>, ${when}${whose && `, for ${whose}`}`;
 }
 
-/** Whether a booking charges the client at once, who has then agreed to the price. */
-export const takesMoney = ({ mode }: BookingParams): boolean =>
-  mode === Permission.PAY_WITH_CARD || mode === Permission.PAY_WITH_INCREDIT;
-
 /** What the service is sent to book an event; a session has no id yet. */
 export interface BookingParams {
   readonly event_id: string | null;
+  readonly seen?: readonly string[] | undefined;
   readonly force_book?: true;
   readonly mode?: 'free_booking' | Exclude<PayMode, 'paypal_payment'>;
   readonly client_package_id?: string;
-  /** What the client knows to be taken as the package renews itself: nothing else is. */
-  readonly renewal_seen?: number;
   readonly membership_owing_id?: string;
 }
 
@@ -81,7 +64,7 @@ export function preBookingPermission(payload: object): Permission {
   });
 }
 
-/** With both a package and a membership, the client says which. */
+/** With both a package and a membership, the client says which; and whether to pay money while what they have bought is owed. */
 function chosenWay(permission: Permission, hasCredits: boolean) {
   const { way_payment: ways, payment, packages, memberships } = permission;
   const [held] = listOf(packages);
@@ -91,6 +74,7 @@ function chosenWay(permission: Permission, hasCredits: boolean) {
 
   if (held && !joined) return choose(Permission.PAY_WITH_PACKAGE);
   if (joined && !held) return choose(Permission.PAY_WITH_MEMBERSHIP);
+  if (permission.restricted_services_text) return choose(null);
   if (permission.allow_paymethod_add && permission.is_client_pay_allowed)
     return choose(Permission.PAY_WITH_CARD);
   const isPaypalOnly =
@@ -131,12 +115,19 @@ export function needsPayMethod(permission: Permission): boolean {
 export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =>
   !free_booking && paymode === Permission.PAY_WITH_PAYPAL;
 
-const chosenPackage = ({ packages, packageId }: Permission) =>
-  listOf(packages).find(({ id }) => id === packageId);
+const chosenPackage = ({ paymode, packages, packageId }: Permission) =>
+  listOf(paymode === Permission.PAY_WITH_PACKAGE ? packages : null).find(({ id }) => id === packageId);
 
 /** What is to be paid as the chosen package gives its last credit (markup); "" for nothing. */
-export const renewalText = (permission: Permission): string =>
-  (permission.paymode === Permission.PAY_WITH_PACKAGE && chosenPackage(permission)?.renewal_text) || '';
+export const renewalText = (permission: Permission): string => chosenPackage(permission)?.renewal_text ?? '';
+
+/** The chosen package or membership, with what it has left (markup); "" for who pays otherwise. */
+export function creditName(permission: Permission): string {
+  const { paymode, memberships, membershipId } = permission;
+  const joined = paymode === Permission.PAY_WITH_MEMBERSHIP ? memberships.list_of_client_memberships : null;
+  const membership = listOf(joined).find(({ id }) => id === membershipId);
+  return chosenPackage(permission)?.package_name_f ?? membership?.membership_name_f ?? '';
+}
 
 /** The request that books an event, or what the client is told instead; neither for who pays with PayPal. */
 export function bookingParams(
@@ -144,7 +135,8 @@ export function bookingParams(
   event_id: string | null = null,
 ): { readonly params?: BookingParams; readonly problem?: string; readonly info?: string } {
   const { paymode, event_pay_options: own, global_event_pay_options: rule } = permission;
-  const start: BookingParams = { event_id, ...(permission.force_book && { force_book: true }) };
+  const { seen } = permission;
+  const start: BookingParams = { event_id, seen, ...(permission.force_book && { force_book: true }) };
   if (permission.free_booking) {
     const isNamed = own === Rule.BOOKING_IMMEDIATELY || own === Rule.BOOKING_NO_PAYMENT_FREE;
     return { params: isNamed ? { ...start, mode: 'free_booking' } : start };
@@ -154,11 +146,8 @@ export function bookingParams(
     return { params: start };
 
   switch (paymode) {
-    case Permission.PAY_WITH_PACKAGE: {
-      const { renewal_price: renewal_seen } = chosenPackage(permission) ?? {};
-      const params = { ...start, mode: paymode, client_package_id: permission.packageId };
-      return { params: { ...params, ...(renewal_seen !== undefined && { renewal_seen }) } };
-    }
+    case Permission.PAY_WITH_PACKAGE:
+      return { params: { ...start, mode: paymode, client_package_id: permission.packageId } };
     case Permission.PAY_WITH_MEMBERSHIP:
       return { params: { ...start, mode: paymode, membership_owing_id: permission.membershipId } };
     case Permission.PAY_WITH_INCREDIT:

@@ -50,13 +50,12 @@ describe('ClassBooking', () => {
   it('books from a package without a question', async () => {
     expect(await book(PACKAGE)).toBe(true);
     expect(ask).not.toHaveBeenCalled();
-    const dates_seen = { '5': CLASS.date };
-    const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7', dates_seen };
+    const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7' };
     expect(sent.mock.calls).toEqual([[BOOK, params]]);
     expect([toast.info.mock.calls, markEventsChanged.mock.calls.length]).toEqual([[['Class booked']], 1]);
   });
 
-  it('asks for no payment when the client has gone elsewhere after giving a card', async () => {
+  it('asks for no payment when the client has gone elsewhere meanwhile', async () => {
     const page = location.pathname;
     vi.spyOn(classes, 'hapiGet').mockImplementation(() => {
       history.replaceState(null, '', '/elsewhere');
@@ -67,25 +66,13 @@ describe('ClassBooking', () => {
     expect([ask.mock.calls.length, sent.mock.calls.length]).toEqual([0, 0]);
   });
 
-  it('asks for a card once, though the service still knows of none, and then about the payment', async () => {
-    const reloaded = vi.fn();
-    const booked = classes.onBookingClass(CLASS, new BookingPermissionModel(NO_CARD), 18, reloaded);
-    expect(await booked).toBe(true);
-    expect([openClientPay, reloaded, ask, sent].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
+  it('asks for a card once, and then about the payment that the client has read of', async () => {
+    const fresh = { ...NO_CARD, event_cost: 30, seen: ['$30'] };
+    vi.mocked(classes.hapiGet).mockReturnValue(reply('get_booking_permissions', fresh));
+    expect(await book({ ...NO_CARD, seen: ['$18'] })).toBe(true);
+    expect([openClientPay, ask, sent].map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1]);
     expect(ask.mock.calls[0][0].message).toContain('purchase this class for 18.00?');
-  });
-
-  it.each([
-    ['pay_with_card', 18, ['18.00']],
-    ['pay_with_card', 30, ['30.00']],
-    ['pay_with_incredit', 18, []],
-    ['pay_with_incredit', 30, ['30.00']],
-  ])('with %s at a price that is %d by now asks for %j', async (paymode, event_cost, asked) => {
-    vi.mocked(classes.hapiGet).mockReturnValue(reply('get_booking_permissions', { event_cost }));
-    expect(await book({ paymode })).toBe(true);
-    const prices = ask.mock.calls.map(([{ message }]) => / for ([\d.]+)\?/.exec(String(message))?.[1]);
-    expect(prices).toEqual(asked);
-    expect(sent.mock.calls[0][1]).toMatchObject({ prices_seen: { '5': event_cost } });
+    expect(sent.mock.calls[0][1]).toMatchObject({ seen: ['$18'] });
   });
 
   it.each<[string, object, () => unknown]>([

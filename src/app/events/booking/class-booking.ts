@@ -19,14 +19,9 @@ import {
   type BookingParams,
   bookingParams,
   bookingText,
-  datesSeen,
   needsPayMethod,
   preBookingPermission,
-  pricesSeen,
-  takesMoney,
 } from './booking-rules';
-
-type SentBooking = BookingParams & { readonly dates_seen: object; readonly prices_seen?: object };
 
 /**
  * How clients book classes, wait for a spot, and give one back. Each step asks, sends and tells by itself, and resolves to
@@ -53,87 +48,37 @@ export class ClassBooking extends BaseDataService {
   }
 
   /**
-   * Books a class the way that the permission names. Who has no card yet is asked for one first. `reloaded` gets the new
-   * permission, for a page that shows it: after that, and when the booking has failed.
+   * Books a class the way that the permission names. Who has no card yet is asked for one first. After a no it may still be
+   * booked: on another phone, or by a try whose answer was lost.
    */
   readonly onBookingClass = async (
-    event: Pick<EventModel, 'id' | 'date'>,
+    { id }: Pick<EventModel, 'id'>,
     permission: BookingPermissionModel,
     cost: number,
-    reloaded?: (permission: BookingPermissionModel) => void,
   ): Promise<boolean> => {
     const booked = await this.#booking.run(async () => {
-      const current = needsPayMethod(permission) ? await this.#askForCard(event, reloaded) : permission;
-      return current !== null && (await this.#book(event, current, cost, reloaded));
+      if (needsPayMethod(permission) && !(await this.#gateway.openClientPay())) return false;
+      const { params, problem, info } = bookingParams(permission, id);
+      if (info) this.toast.info(info);
+      if (problem) this.toast.danger(problem);
+      if (!params) return false;
+      const isByCard = params.mode === BookingPermissionModel.PAY_WITH_CARD;
+      return (!isByCard || (await this.#isAgreed(id, cost))) && this.#sendBooking(params);
     });
     return booked ?? false;
   };
 
-  async #askForCard(
-    { id }: Pick<EventModel, 'id'>,
-    reloaded?: (permission: BookingPermissionModel) => void,
-  ): Promise<BookingPermissionModel | null> {
+  /** Nobody is asked to pay for what the other parent has just booked. */
+  async #isAgreed(event_id: string | undefined, cost: number): Promise<boolean> {
     const page = location.pathname;
-    if (!(await this.#gateway.openClientPay())) return null;
-    // Whatever it says of the card, nobody is asked for one again.
-    const fresh = await this.loadBookingPermission({ event_id: id });
-    if (location.pathname !== page) return null;
-    const permission = new BookingPermissionModel({
-      ...fresh,
-      paymode: BookingPermissionModel.PAY_WITH_CARD,
-    });
-    reloaded?.(permission);
-    return permission;
-  }
-
-  async #book(
-    { id, date }: Pick<EventModel, 'id' | 'date'>,
-    permission: BookingPermissionModel,
-    cost: number,
-    reloaded?: (permission: BookingPermissionModel) => void,
-  ): Promise<boolean> {
-    const { params, problem, info } = bookingParams(permission, id);
-    if (info) this.toast.info(info);
-    if (problem) this.toast.danger(problem);
-    if (!params) return false;
-    const isPaid = takesMoney(params);
-    const price = isPaid ? await this.#agreedPrice(id, params.mode, cost, reloaded) : cost;
-    if (price === null) return false;
-    const isBooked = await this.#sendBooking({
-      ...params,
-      dates_seen: datesSeen([{ id, date }]),
-      ...(isPaid && { prices_seen: pricesSeen([{ id, cost: price }]) }),
-    });
-    // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
-    if (!isBooked && reloaded)
-      await this.loadBookingPermission({ event_id: id }).then(reloaded, () => undefined);
-    return isBooked;
-  }
-
-  /** Asks with the price that holds by now; who pays from their balance has agreed unless that is another one. */
-  async #agreedPrice(
-    event_id: string | undefined,
-    mode: BookingParams['mode'],
-    cost: number,
-    reloaded?: (permission: BookingPermissionModel) => void,
-  ): Promise<number | null> {
-    const page = location.pathname;
-    const fresh = await this.loadBookingPermission({ event_id });
-    if (location.pathname !== page) return null;
-    if (fresh.already_booked) {
-      // On another phone of the family, or by a try whose answer was lost.
-      reloaded?.(fresh);
-      return null;
-    }
-    const price = fresh.event_cost || cost;
-    if (price !== cost) reloaded?.(fresh);
-    else if (mode !== BookingPermissionModel.PAY_WITH_CARD) return price;
+    const { already_booked } = await this.loadBookingPermission({ event_id });
+    if (already_booked || location.pathname !== page) return false;
     const header = 'Payment Confirmation';
-    const message = `Are you sure you want to purchase this class for ${this.#price.transform(price)}?<br/>The payment will be processed immediately.`;
-    return (await this.#alert.ask({ header, message })) === 'yes' ? price : null;
+    const message = `Are you sure you want to purchase this class for ${this.#price.transform(cost)}?<br/>The payment will be processed immediately.`;
+    return (await this.#alert.ask({ header, message })) === 'yes';
   }
 
-  async #sendBooking(params: SentBooking): Promise<boolean> {
+  async #sendBooking(params: BookingParams): Promise<boolean> {
     const reply = await this.#writes.runWrite({
       send: () => this.hapiSet(Event.BOOK_CLASS_REQUEST, params),
       rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
@@ -154,7 +99,7 @@ export class ClassBooking extends BaseDataService {
     permission: BookingPermissionModel,
     event: EventModel,
   ): Promise<boolean> => {
-    const request = { event_id: event.id, dates_seen: datesSeen([event]) };
+    const request = { event_id: event.id, seen: permission.seen };
     const { waiting_list_join_confirmation_condition: price } = permission;
     const condition = [price, cancelNotice(event, now(), true)].filter(Boolean).join(' ');
     return this.#changes.change({

@@ -69,7 +69,7 @@ export class ClassTapService {
       const choice = await this.#modal.openModal(EventBookClassOptionsComponent, state, 'modal-popup');
       if (choice)
         this.#open(choice.isMultiBooking ? '/event-classes-booking' : '/event-class-booking', state);
-    } else if (bookingInfo.class_details?.is_full_class) await this.#wait(known, bookingInfo);
+    } else if (bookingInfo.class_details?.is_full_class) await this.#wait(event, bookingInfo);
     else this.#open('/event-class-booking', state);
   }
 

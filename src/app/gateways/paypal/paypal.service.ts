@@ -26,9 +26,9 @@ export interface PaypalOutcome {
 
 type OrderRequest = ServerRecord & { readonly type: string; readonly name?: string };
 
-/** When each class starts, as far as the client knows. */
+/** What the client has read of what they book: of several classes under the id of each. */
 interface Seen {
-  readonly dates_seen?: Readonly<Record<string, string>>;
+  readonly seen?: object | undefined;
 }
 
 /** What the client has seen of something in the store, and the code that they use. */
@@ -81,8 +81,8 @@ export class PaypalService extends BaseDataService {
   }) => this.setupOrder({ name: name || 'Payment Online', type: 'paynow', ...payment });
   readonly classPayment = ({ bookClassId, ...seen }: Seen & { readonly bookClassId: string }) =>
     this.setupOrder({ type: 'class', book_class_id: bookClassId, ...seen });
-  readonly sessionPayment = ({ bookSessionData }: { readonly bookSessionData: object }) =>
-    this.setupOrder({ type: 'session', book_session_data: bookSessionData });
+  readonly sessionPayment = ({ bookSessionData, ...seen }: Seen & { readonly bookSessionData: object }) =>
+    this.setupOrder({ type: 'session', book_session_data: bookSessionData, ...seen });
   readonly mutilclassPayment = ({
     bookClassIds,
     ...seen

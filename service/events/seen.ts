@@ -1,0 +1,64 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import type { Context } from '../core/context.ts';
+import { whenOf } from '../core/dates.ts';
+import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
+import { ledgerOf, onItsWay } from '../finances/ledger.ts';
+import { eventLocations } from '../settings/lists.ts';
+import { factsFor, renewalBy, termsOf, unpaidFor } from './booking-terms.ts';
+import { priceOf } from './event-record.ts';
+import type { Event } from './event-record.ts';
+import { wordOf } from './notices.ts';
+import { takesMoney } from './pay-to-book.ts';
+import type { Way } from './pay-to-book.ts';
+import { isSamePayer } from './settle.ts';
+
+export const costText = (context: Context, event: Event): string =>
+  `This ${wordOf(event)} costs ${context.price(priceOf(event))} by now.`;
+
+/** Why what the client holds can't pay for this yet (markup); "" where nothing is owed for it. */
+export function unpaidText(context: Context, clientId: string, event: Stored<Event>): string {
+  const names = unpaidFor(context, clientId, event).join(', ');
+  if (!names) return '';
+  const days = onItsWay(ledgerOf(context, clientId)) > 0 ? ' Your bank takes some days for that.' : '';
+  return markup`What is owed has to be paid before you can book with ${names}.${days}`;
+}
+
+function movedText(context: Context, event: Event): string {
+  const place = eventLocations(context).find(event.location_id)?.name;
+  return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
+}
+
+/**
+ * What clients read before they book, each sentence worded as the refusal for who doesn't know it yet. The permission brings
+ * all of them; for a `way` to pay these are the ones that matter to it. Nobody pays money past a credit that they don't know of.
+ */
+export function toRead(
+  context: Context,
+  clientId: string,
+  event: Stored<Event>,
+  way?: Way,
+): readonly string[] {
+  const { credits } = termsOf(factsFor(context, clientId, event));
+  const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
+  const renewed = used.flatMap((credit) => renewalBy(context, credit, event)?.text ?? []);
+  const forMoney = [
+    // The permission for a session doesn't know yet how long that takes.
+    event.is_class ? costText(context, event) : '',
+    ...credits.map(({ name }) => markup`This ${wordOf(event)} can be booked with ${name} by now.`),
+    credits.length > 0 ? '' : unpaidText(context, clientId, event),
+  ];
+  return [
+    event.is_class ? movedText(context, event) : '',
+    ...(!way || takesMoney(way) ? forMoney : []),
+    ...renewed.map((text) => `Only one credit is left by now. ${text}`),
+  ].filter(Boolean);
+}
+
+/** Refuses whatever is new to the client, where a request says what they have `seen`. */
+export function demandSeen(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
+  if (seen === undefined) return;
+  const known: readonly unknown[] = Array.isArray(seen) ? seen : [];
+  const news = toRead(context, context.clientId ?? '', event, way).find((text) => !known.includes(text));
+  if (news) throw refuse(news);
+}
