@@ -208,7 +208,12 @@ test('an amount that a plan has stays, though nobody could say what is meant if 
   await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.125');
   await save.click();
   await expect(quantity).toHaveCount(0);
-  await expect(food).toBeVisible();
+  await food.click();
+  // Nobody means a thousand cups.
+  await quantity.getByLabel('Unit').selectOption({ label: 'cup (148g)' });
+  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.333');
+  await save.click();
+  await expect(page.locator(PLAN).getByRole('button', { name: 'Blueberries - 1.333 cup' })).toBeVisible();
 });
 
 test('a plan that the phone ended half-way is gone on with', async ({ page, signIn }) => {

@@ -136,7 +136,9 @@ export class NutritionFoodDetailsModal {
     const typed = this.typed().trim();
     if (this.#isTooMuch()) return `Please enter an amount of at most ${HIGHEST_AMOUNT_OF_FOOD}`;
     const isStored = typed === String(this.food().quantity.amount);
-    const isRead = isStored || (loneNumber(typed) !== null && !isUnclear(typed));
+    // "1.333" cups are a cup and a third; of grams it may be as many hundreds.
+    const isSure = this.unitId() !== GRAMS || !isUnclear(typed);
+    const isRead = isStored || (loneNumber(typed) !== null && isSure);
     return typed && !isRead ? 'Please enter an amount such as 12.5' : !this.#quantity().amount;
   };
 
