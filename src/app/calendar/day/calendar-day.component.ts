@@ -20,7 +20,7 @@ import type { BlockFrameModel } from '../block-frame.model';
 import { CalendarConstants } from '../calendar.constants';
 import { timeslotText } from '../timeslot-text';
 import { CalendarEventComponent } from './calendar-event.component';
-import { dayTiles, getSlotsPost, startMinute } from './day-tiles';
+import { dayTiles, getSlotsPost, nameTops, startMinute } from './day-tiles';
 
 const { TIME_SCALE_HEIGHT } = CalendarConstants;
 const MINUTE = 60_000;
@@ -67,6 +67,17 @@ export class CalendarDayComponent {
       return { window, ...getSlotsPost(window), opener: opens && (isOnly ? 'whole' : 'name') };
     }),
   );
+  /** Several trainers may be away at once, while others hold their classes. */
+  protected readonly names = computed(() => {
+    const named = this.windows().filter(
+      ({ window, opener }) => window.block_description || opener === 'name',
+    );
+    const tops = nameTops(named, this.tiles());
+    return named.flatMap((shown, at) => {
+      const top = tops[at];
+      return top === null ? [] : { ...shown, top, name: shown.window.block_description || 'Unavailable' };
+    });
+  });
   protected readonly timeslotText = timeslotText;
   /** An hour that is blocked as a whole adds nothing. */
   protected readonly isFree = (hour: number) =>

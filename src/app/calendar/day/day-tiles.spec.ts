@@ -1,4 +1,5 @@
-import { dayTiles, getSlotsPost, tileColors, tileHeight } from './day-tiles';
+import { contrast } from '@core/theme/color-math';
+import { dayTiles, getSlotsPost, nameTops, tileColors, tileHeight } from './day-tiles';
 
 const event = (time: string, minutes: number) => ({ date: `2026-03-10 ${time}:00`, duration: minutes * 60 });
 const HOUR = 3600;
@@ -76,8 +77,15 @@ it.each([
   expect(tileColors({ color, color_text })).toEqual(colors);
 });
 
-it('never leaves a name unreadable', () => {
-  expect(tileColors({ color: '#36a000', color_text: '#36a000' }).color).toBe('#ffffff');
+it.each([
+  ['#36a000', '#ffff00', 'color'],
+  ['#ffffff', '#ff8e64', 'background'],
+  ['#36a000', '#36a000', 'color'],
+  ['#111111', '#000000', 'background'],
+] as const)('keeps a name readable on %s in %s, and its %s', (background, color, kept) => {
+  const colors = tileColors({ color: background, color_text: color });
+  expect(contrast(colors.background, colors.color)).toBeGreaterThanOrEqual(4.5);
+  expect(colors[kept]).toBe({ background, color }[kept]);
 });
 
 it.each([
@@ -89,4 +97,18 @@ it.each([
   const shown = getSlotsPost(window);
   expect([shown.top, shown.height]).toEqual([360, 60]);
   expect(shown.background).toBe(background && `color-mix(in srgb, ${background}, transparent)`);
+});
+
+it('gives each window a place for its name, beside no event and no other name', () => {
+  const windows = [
+    { top: 360, height: 120 },
+    { top: 360, height: 80 },
+    { top: 560, height: 120 },
+    { top: 570, height: 40 },
+  ];
+  const classes = [
+    { top: 390, height: 30 },
+    { top: 560, height: 60 },
+  ];
+  expect(nameTops(windows, classes)).toEqual([360, 420, 620, null]);
 });

@@ -1,6 +1,6 @@
 import { minutesOf } from '@core/records/days';
-import { avatarColors } from '@core/theme/brand-colors';
-import { contrast, normalizeHex } from '@core/theme/color-math';
+import { readableColors } from '@core/theme/brand-colors';
+import { normalizeHex } from '@core/theme/color-math';
 import { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventModel } from '@app/events/event.model';
 import type { BlockFrameModel } from '../block-frame.model';
@@ -8,7 +8,6 @@ import { CalendarConstants } from '../calendar.constants';
 
 const { TIME_SCALE_HEIGHT, MIN_EVENT_HEIGHT, LAST_HOUR } = CalendarConstants;
 const DAY = 24 * 60;
-const READABLE = 4.5;
 
 type Timed = Pick<EventModel, 'date' | 'duration'>;
 
@@ -61,11 +60,28 @@ export function dayTiles<T extends Timed>(events: readonly T[]): readonly DayTil
   return tiles;
 }
 
-/** The category's own pair where it can be read, else the rule that initials follow. */
+/** As high as a finger needs it. */
+const NAME_HEIGHT = 24;
+
+type Stretch = Pick<DayTile<unknown>, 'top' | 'height'>;
+
+/** Where the names of time windows stand: each in its own, beside no event and no other name; null where there is no room. */
+export function nameTops(windows: readonly Stretch[], tiles: readonly Stretch[]): readonly (number | null)[] {
+  const taken = [...tiles];
+  return windows.map((window) => {
+    let { top } = window;
+    const inTheWay = () => taken.find((one) => one.top < top + NAME_HEIGHT && top < one.top + one.height);
+    for (let one = inTheWay(); one; one = inTheWay()) top = one.top + one.height;
+    if (top >= window.top + window.height) return null;
+    taken.push({ top, height: NAME_HEIGHT });
+    return top;
+  });
+}
+
 export function tileColors(category?: Pick<EventCategoryModel, 'color' | 'color_text'>) {
   const background = normalizeHex(category?.color) ?? EventCategoryModel.DEFAULT_COLOR;
   const color = normalizeHex(category?.color_text) ?? EventCategoryModel.DEFAULT_COLOR_TEXT;
-  return contrast(background, color) >= READABLE ? { background, color } : avatarColors(background);
+  return readableColors({ background, color });
 }
 
 type Window = Pick<

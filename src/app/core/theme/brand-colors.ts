@@ -86,3 +86,17 @@ export function avatarColors(disc: string): AvatarColors {
   if (contrast(background, WHITE) <= LIGHT_DISC_CONTRAST) return { background, color: DARK_INITIALS };
   return { background: fillUnderWhite(hexToOklab(background), false), color: WHITE };
 }
+
+/** A text and its ground as they were chosen: the darker of them gets darker until the text can be read. */
+export function readableColors({ background, color }: AvatarColors): AvatarColors {
+  const darken = (hex: string, beside: string) =>
+    contrast(hex, beside) < TEXT_CONTRAST
+      ? oklabToHex(shiftLightness(hexToOklab(hex), -1, beside, TEXT_CONTRAST))
+      : hex;
+  const isGroundDarker = contrast(background, WHITE) >= contrast(color, WHITE);
+  const colors = isGroundDarker
+    ? { background: darken(background, color), color }
+    : { background, color: darken(color, background) };
+  // Of two that are nearly black neither can.
+  return contrast(colors.background, colors.color) < TEXT_CONTRAST ? avatarColors(background) : colors;
+}
