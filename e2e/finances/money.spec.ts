@@ -182,8 +182,9 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   const refund = async (name: string, button: string) => {
     await list.locator('.row', { hasText: name }).getByRole('button').first().click();
     await page.getByRole('menuitem', { name: 'Refund' }).click();
-    await page.getByRole('button', { name: 'Yes', exact: true }).click();
-    await expect(page.locator('ion-alert')).toContainText(`This has paid for ${name}.`);
+    await expect(page.locator('ion-alert')).toContainText(
+      `Are you sure you want to refund $99.00 to Isaac Adeyemi's Card?It has paid for ${name}.`,
+    );
     await page.locator('ion-alert').getByRole('button', { name: button }).click();
   };
   // Who closes the question has refunded nothing.

@@ -1,15 +1,38 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import type { Area } from '../core/area.ts';
+import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
 import { flag, text } from '../core/values.ts';
 import { refundPayment } from '../finances/give-back.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { onePayment } from '../finances/payments.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { bookAsked } from '../finances/whose-money.ts';
 import { soldWith } from './sold.ts';
 
+/** What has to be asked before a payment is refunded; nothing where nobody owes anything then. */
+function questionOf(context: Context, payment: Stored<Payment>): object | undefined {
+  const sold = soldWith(context, payment);
+  if (sold) {
+    const { id: sold_id, name, is_over, booked, stays_paid } = sold;
+    return { sold_id, sold: name, is_over, booked, stays_paid };
+  }
+  const owed = received(payment) - balanceOf(ledgerOf(context, payment.client_id));
+  return owed > 0 ? { owed: context.price(owed) } : undefined;
+}
+
 export const refunds: Area = {
   codes: {
+    payment: {
+      ...onePayment,
+      get: (request, context) => {
+        const refund =
+          flag(request['for_refund']) && questionOf(context, bookAsked(context, payments, request['id']));
+        return { ...onePayment.get(request, context), ...(refund && { refund }) };
+      },
+    },
     payment_refund: {
       needs: TAKES_MONEY,
       set: (request, context) => {
@@ -21,13 +44,8 @@ export const refunds: Area = {
         // A colleague may have sold or ended something since the user was asked.
         const isOther = 'sold_id' in request && text(request['sold_id']) !== (sold?.id ?? '');
         if (request['end_sold'] === 'ask' || isOther) {
-          if (sold) {
-            const { id, name, is_over, booked, stays_paid } = sold;
-            const error = 'Please say whether the client keeps what this was paid for.';
-            return { error, sold_id: id, sold: name, is_over, booked, stays_paid };
-          }
-          const owed = received(payment) - balanceOf(ledgerOf(context, payment.client_id));
-          if (owed > 0) return { error: 'It is owed again then.', owed: context.price(owed) };
+          const question = questionOf(context, payment);
+          if (question) return { error: 'Please say whether what was paid for is owed again.', ...question };
         }
         refundPayment(context, payment);
         if (flag(request['end_sold'])) sold?.end();

@@ -10,6 +10,7 @@ import { BalanceModel } from './balance.model';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';
 import { PaymentTypeService } from './payment-type.service';
+import type { AfterRefund } from './refund-question';
 import { type RowOfClient, formerClient } from './row-client';
 import { TransactionModel } from './transaction.model';
 
@@ -98,6 +99,15 @@ export class FinancesService extends BaseDataService {
       status,
       email_receipt,
     });
+  }
+
+  /** What its refund brings; nothing where that can't be read. */
+  async getAfterRefund({ id }: PaymentModel): Promise<AfterRefund> {
+    const read = this.hapiGet(PaymentModel.PAYMENT_REQUEST, { id, for_refund: 1 });
+    const payment = await lastValueFrom(read)
+      .then(payloadOf<{ readonly refund?: AfterRefund }>)
+      .catch(() => undefined);
+    return payment?.refund ?? {};
   }
 
   /**

@@ -7,6 +7,7 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
 import { AlertService, type Question } from '@core/feedback/alert.service';
+import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -35,6 +36,7 @@ export class PaymentActions {
   readonly #business = inject(BusinessService);
   readonly #download = inject(DownloadService);
   readonly #finances = inject(FinancesService);
+  readonly #loader = inject(LoaderService);
   readonly #payments = inject(PaymentService);
   readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);
@@ -105,29 +107,27 @@ export class PaymentActions {
 
   async refund(payment: PaymentModel): Promise<boolean> {
     const name = payment.client?.shownName;
-    const amount = this.#price.transform(payment.amount);
-    const header = 'Refund payment';
-    const ok = 'Full payment amount has been refunded successfully';
+    const sure = markup`Are you sure you want to refund <b>${this.#price.transform(payment.amount)}</b> to ${name}'s Card?`;
     const isQuestion = ({ sold, owed }: AfterRefund) => Boolean(sold || owed);
-    let refunded: AfterRefund | null = await this.#writes.runWrite({
-      ask: {
-        header,
-        message: markup`Are you sure you want to refund <b>${amount}</b> to ${name}'s Card?`,
-      },
-      send: () => this.#finances.refundPayment(payment, { end_sold: 'ask' }),
-      isQuestion,
-      ok,
-    });
+    let after = await this.#loader.duringVisit(() => this.#finances.getAfterRefund(payment));
     // It asks again when the payment turns out to be for something else than was just answered for.
-    while (refunded && isQuestion(refunded)) {
-      const { sold, sold_id = '' } = refunded;
-      const answer = await this.#alert.ask({ header, ...refundQuestion(refunded, name) });
+    for (;;) {
+      const { sold, sold_id = '' } = after;
+      const answer = await this.#alert.ask({
+        header: 'Refund payment',
+        ...refundQuestion(sure, after, name),
+      });
       if (answer === 'closed' || (!sold && answer === 'no')) return false;
-      const end_sold = sold && answer === 'yes' ? 1 : 0;
-      const send = () => this.#finances.refundPayment(payment, { end_sold, sold_id });
-      refunded = await this.#writes.runWrite({ send, isQuestion, ok });
+      const ended = { end_sold: sold && answer === 'yes' ? 1 : 0, sold_id } as const;
+      const known = isQuestion(after) ? ended : ({ end_sold: 'ask' } as const);
+      const refunded: AfterRefund | null = await this.#writes.runWrite({
+        send: () => this.#finances.refundPayment(payment, known),
+        isQuestion,
+        ok: 'Full payment amount has been refunded successfully',
+      });
+      if (!refunded || !isQuestion(refunded)) return this.#tell(refunded);
+      after = refunded;
     }
-    return this.#tell(refunded);
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {

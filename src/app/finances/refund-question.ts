@@ -19,19 +19,21 @@ export interface AfterRefund {
 /** So many are named. */
 const NAMED = 6;
 
-/** Whether what was paid for ends with its refund, or is owed again. */
+/** Whether a payment is refunded, and whether what it was for ends with that, or is owed again. */
 export function refundQuestion(
+  sure: string,
   { sold, is_over, booked = [], stays_paid, owed }: AfterRefund,
   name = '',
 ): Question {
-  if (!sold) return { message: markup`${name} will then owe <b>${owed}</b>.`, yes: 'Refund', no: 'Cancel' };
-  if (is_over)
-    return {
-      message: markup`This has paid for <b>${sold}</b>. It is owed again, unless it is to cost nothing.`,
-      yes: 'Refund, charge nothing',
-      no: 'Refund only',
-    };
-  const paid = markup`This has paid for <b>${sold}</b>. If ${name} keeps it, it is owed again.`;
+  if (!sold) {
+    const debt = owed ? [markup`${name} will then owe <b>${owed}</b>.`] : [];
+    return { message: [sure, ...debt].join('<br/>') };
+  }
+  if (is_over) {
+    const paid = markup`It has paid for <b>${sold}</b>, which is owed again unless it is to cost nothing.`;
+    return { message: `${sure}<br/>${paid}`, yes: 'Refund, charge nothing', no: 'Refund only' };
+  }
+  const paid = markup`It has paid for <b>${sold}</b>. If ${name} keeps that, it is owed again.`;
   const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
   const rest = lines.length
     ? [
@@ -40,5 +42,5 @@ export function refundQuestion(
         ...lines,
       ]
     : [];
-  return { message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it', no: 'Refund only' };
+  return { message: [sure, paid, ...rest].join('<br/>'), yes: 'Refund and end it', no: 'Refund only' };
 }
