@@ -141,6 +141,34 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
 });
 
+test('a place that is removed no longer narrows the calendar', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await open(page);
+  const filters = page.locator('app-calendar-onthers-filter-component');
+  await calendar(page).getByRole('button', { name: 'Filters' }).click();
+  await filters.getByRole('button', { name: 'Locations' }).click();
+  const locations = page.locator('app-location-selection-component');
+  await locations.getByLabel('All locations').uncheck();
+  await locations.getByLabel('Studio 2').check();
+  await locations.getByRole('button', { name: 'Back' }).click();
+  await filters.getByLabel('Remember/save the filter after refresh').check();
+  await filters.getByRole('button', { name: 'Apply filters' }).click();
+  await expect(rows(page).first()).toContainText('Studio 2');
+
+  await page.goto('/setting-miscellaneous');
+  await page.getByRole('button', { name: 'Manage locations' }).click();
+  await page.getByRole('button', { name: 'Studio 2' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByRole('button', { name: 'Studio 2' })).toHaveCount(0);
+
+  await page.goto('/tabs/calendar');
+  await expect(calendar(page).getByRole('button', { name: 'Filters', exact: true })).toBeVisible();
+  await expect(rows(page).filter({ hasNotText: 'Studio 2' }).first()).toBeVisible();
+  await calendar(page).getByRole('button', { name: 'Filters' }).click();
+  await expect(filters.getByRole('button', { name: 'Locations' })).toContainText('All locations');
+});
+
 test('who is booked where one trainer is shown goes to that trainer, and stands there at the price of a session', async ({
   page,
   signIn,

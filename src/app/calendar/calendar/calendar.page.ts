@@ -36,7 +36,7 @@ import { EventModel } from '@app/events/event.model';
 import { BlockFrameModel } from '../block-frame.model';
 import { CalendarService } from '../calendar.service';
 import { CalendarDayComponent } from '../day/calendar-day.component';
-import { type OthersFilter, existing, storedFilter } from '../filters/calendar-filter';
+import { FilterLists, type OthersFilter, existing, storedFilter } from '../filters/calendar-filter';
 import { CalendarOnthersFilterComponent } from '../filters/calendar-onthers-filter.component';
 import { CalendarMonthEventsComponent } from '../lists/calendar-month-events.component';
 import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.component';
@@ -149,9 +149,23 @@ export default class CalendarPage extends BasePage {
     return others.length ? null : id;
   });
 
+  readonly #others = computed((): OthersFilter => {
+    const { categoryIds, locationIds, clientIds, rememberOtherFilter } = this.slice();
+    return {
+      categoryIds: categoryIds(),
+      locationIds: locationIds(),
+      clientIds: clientIds(),
+      rememberOtherFilter: rememberOtherFilter(),
+    };
+  });
+  readonly #filterLists = new FilterLists();
   readonly #filter = computed(() => {
-    const { categoryIds, locationIds, clientIds } = this.slice();
-    const chosen = { cats: categoryIds(), locs: locationIds(), clients: clientIds() };
+    const {
+      categoryIds: cats,
+      locationIds: locs,
+      clientIds: clients,
+    } = this.#filterLists.present(this.#others());
+    const chosen = { cats, locs, clients };
     return Object.fromEntries(Object.entries(chosen).filter(([, ids]) => ids.length));
   });
   protected readonly filterCount = computed(() => Object.keys(this.#filter()).length);
@@ -178,6 +192,7 @@ export default class CalendarPage extends BasePage {
     this.#followToday();
     this.#restoreFilters();
     this.lists.enter();
+    this.#lookForRemoved();
     this.events.enter();
     this.blockFrames.enter();
     await this.#weekStart.load();
@@ -217,6 +232,15 @@ export default class CalendarPage extends BasePage {
     slice.isInit.set(true);
   }
 
+  /** What was removed since it was chosen can't be taken out of the filter by hand. */
+  #lookForRemoved(): void {
+    const { categories, locations, clients } = this.#filterLists;
+    const { categoryIds, locationIds, clientIds } = this.#others();
+    if (categoryIds.length) void categories.load();
+    if (locationIds.length) void locations.load();
+    if (clientIds.length) void clients.load();
+  }
+
   #takeFilter(filter: OthersFilter): void {
     const slice = this.slice();
     slice.categoryIds.set(filter.categoryIds);
@@ -243,14 +267,10 @@ export default class CalendarPage extends BasePage {
   }
 
   protected async openOthersFilter(): Promise<void> {
-    const { categoryIds, locationIds, clientIds, rememberOtherFilter } = this.slice();
-    const filter = {
-      categoryIds: categoryIds(),
-      locationIds: locationIds(),
-      clientIds: clientIds(),
-      rememberOtherFilter: rememberOtherFilter(),
-    };
-    const choice = await this.#modal.openModal(CalendarOnthersFilterComponent, { filter });
+    const choice = await this.#modal.openModal(CalendarOnthersFilterComponent, {
+      filter: this.#others(),
+      lists: this.#filterLists,
+    });
     if (choice) this.#takeFilter(choice);
   }
 

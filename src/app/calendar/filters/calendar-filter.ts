@@ -1,5 +1,12 @@
+import { inject } from '@angular/core';
 import { AppConstants as Keys } from '@core/constants/app.constants';
-import type { StorageService } from '@core/session/storage.service';
+import { TrainerConstants } from '@core/constants/trainer.constants';
+import { Choices } from '@core/data/choices';
+import { BusinessService } from '@core/people/business.service';
+import { ClientService } from '@core/people/client.service';
+import { StorageService } from '@core/session/storage.service';
+import { EventCategoryService } from '@app/events/event-category.service';
+import { EventLocationService } from '@app/events/event-location.service';
 
 /** What the calendar is narrowed to, trainers apart. An empty list stands for all. */
 export interface OthersFilter {
@@ -21,6 +28,39 @@ export const NO_FILTER: OthersFilter = {
 export function existing(ids: readonly string[], all: readonly { readonly id: string }[]): readonly string[] {
   const known = new Set(all.map(({ id }) => id));
   return ids.filter((id) => known.has(id));
+}
+
+/** What the calendar can be narrowed to. */
+export class FilterLists {
+  readonly #business = inject(BusinessService);
+  readonly #clients = inject(ClientService);
+  readonly #trainerId = inject(StorageService).getUser().trainer_id;
+  readonly #categories = inject(EventCategoryService);
+  readonly #locations = inject(EventLocationService);
+
+  readonly categories = new Choices('categories', () => this.#categories.getAll());
+  readonly locations = new Choices('locations', () => this.#locations.getAll());
+  readonly clients = new Choices('clients', () => this.#loadClients());
+
+  /** Without what is no longer there, once that is known. */
+  present(filter: OthersFilter): OthersFilter {
+    const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) =>
+      list.isLoaded() ? existing(ids, list.rows()) : ids;
+    return {
+      ...filter,
+      categoryIds: presentIn(filter.categoryIds, this.categories),
+      locationIds: presentIn(filter.locationIds, this.locations),
+      clientIds: presentIn(filter.clientIds, this.clients),
+    };
+  }
+
+  /** Who may see their own clients only still sees who comes to the others' events. */
+  #loadClients() {
+    const key = TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION;
+    return this.#business.isLimitedBy(key)
+      ? this.#clients.getAll(true, this.#trainerId)
+      : this.#clients.getAll();
+  }
 }
 
 type Storage = Pick<StorageService, 'getNativeStorage' | 'setNativeStorage'>;

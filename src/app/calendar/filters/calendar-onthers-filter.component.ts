@@ -1,13 +1,10 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
-import { TrainerConstants } from '@core/constants/trainer.constants';
-import { Choices } from '@core/data/choices';
+import type { Choices } from '@core/data/choices';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { BusinessService } from '@core/people/business.service';
 import { ClientSelectionComponent } from '@core/people/client-selection/client-selection.component';
-import { ClientService } from '@core/people/client.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { selectionSummary } from '@core/records/selection-summary';
 import { StorageService } from '@core/session/storage.service';
@@ -15,10 +12,8 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { EventCategoryService } from '@app/events/event-category.service';
-import { EventLocationService } from '@app/events/event-location.service';
 import { CalendarService } from '../calendar.service';
-import { NO_FILTER, type OthersFilter, existing, storeFilter } from './calendar-filter';
+import { type FilterLists, NO_FILTER, type OthersFilter, existing, storeFilter } from './calendar-filter';
 import { CategorySelectionComponent } from './category-selection.component';
 import { LocationSelectionComponent } from './location-selection.component';
 
@@ -32,7 +27,7 @@ type Ids = readonly string[];
   imports: [FORM, IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
   template: `
     <app-modal-frame title="Calendar filters">
-      <app-retry [lists]="[categories, locations, clients]" />
+      <app-retry [lists]="[lists().categories, lists().locations, lists().clients]" />
       <div class="kinds">
         @for (kind of kinds(); track kind.title) {
           <button type="button" class="row plain" [disabled]="!kind.list.isLoaded()" (click)="kind.open()">
@@ -73,78 +68,75 @@ type Ids = readonly string[];
     }
   `,
 })
-export class CalendarOnthersFilterComponent {
-  readonly #business = inject(BusinessService);
+export class CalendarOnthersFilterComponent implements OnInit {
   readonly #calendar = inject(CalendarService);
-  readonly #categories = inject(EventCategoryService);
-  readonly #clients = inject(ClientService);
-  readonly #locations = inject(EventLocationService);
   readonly #modal = inject(ModalService);
   readonly #storage = inject(StorageService);
   readonly handle = injectModal<OthersFilter & { readonly isChanges: boolean }>();
 
   readonly filter = input(NO_FILTER);
-  readonly #ids = linkedSignal(() => this.filter());
+  readonly lists = input.required<FilterLists>();
+  readonly #chosen = linkedSignal(() => this.filter());
+  readonly #ids = computed(() => this.lists().present(this.#chosen()));
   readonly #isChanges = signal(false);
   protected readonly remember = linkedSignal(() => this.filter().rememberOtherFilter);
 
-  protected readonly categories = new Choices('categories', () => this.#categories.getAll());
-  protected readonly locations = new Choices('locations', () => this.#locations.getAll());
-  protected readonly clients = new Choices('clients', () => this.#loadClients());
-
   protected readonly kinds = computed(() => {
+    const { categories, locations, clients } = this.lists();
     const { categoryIds, locationIds, clientIds } = this.#ids();
     const nameOf = ({ name }: { readonly name: string }) => name;
     return [
       {
         title: 'Categories',
-        list: this.categories,
+        list: categories,
         isSet: categoryIds.length > 0,
         open: () => this.openCategorySelection(),
-        text: summary(categoryIds, this.categories, ['categories', 'category'], nameOf),
+        text: summary(categoryIds, categories, nameOf),
       },
       {
         title: 'Locations',
-        list: this.locations,
+        list: locations,
         isSet: locationIds.length > 0,
         open: () => this.openLocationSelection(),
-        text: summary(locationIds, this.locations, ['locations', 'location'], nameOf),
+        text: summary(locationIds, locations, nameOf),
       },
       {
         title: 'Clients',
-        list: this.clients,
+        list: clients,
         isSet: clientIds.length > 0,
         open: () => this.openClientSelection(),
-        text: summary(clientIds, this.clients, ['clients', 'client'], ({ shownName }) => shownName),
+        text: summary(clientIds, clients, ({ shownName }) => shownName),
       },
     ];
   });
 
-  constructor() {
-    for (const list of [this.categories, this.locations, this.clients]) void list.load();
+  ngOnInit(): void {
+    const { categories, locations, clients } = this.lists();
+    for (const list of [categories, locations, clients]) void list.load();
   }
 
   protected async openCategorySelection(): Promise<void> {
-    const categories = this.categories.rows();
+    const categories = this.lists().categories.rows();
     const inputs = { categories, selectedIds: this.#ids().categoryIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(CategorySelectionComponent, inputs);
     if (choice?.isChanges) this.#choose({ categoryIds: this.#narrowing(choice.selectedIds, categories) });
   }
 
   protected async openLocationSelection(): Promise<void> {
-    const locations = this.locations.rows();
+    const locations = this.lists().locations.rows();
     const inputs = { locations, selectedIds: this.#ids().locationIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(LocationSelectionComponent, inputs);
     if (choice?.isChanges) this.#choose({ locationIds: this.#narrowing(choice.selectedIds, locations) });
   }
 
   protected async openClientSelection(): Promise<void> {
-    const clients = this.clients.rows();
+    const { clients: list } = this.lists();
+    const clients = list.rows();
     const inputs = { clients, selectedIds: this.#ids().clientIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(ClientSelectionComponent, inputs);
-    if (choice?.clients) this.clients.rows.set(choice.clients);
+    if (choice?.clients) list.rows.set(choice.clients);
     if (choice?.isChanges)
-      this.#choose({ clientIds: this.#narrowing(choice.selectedIds ?? [], this.clients.rows()) });
+      this.#choose({ clientIds: this.#narrowing(choice.selectedIds ?? [], list.rows()) });
   }
 
   protected onClear(): void {
@@ -159,7 +151,7 @@ export class CalendarOnthersFilterComponent {
   };
 
   #choose(ids: Partial<OthersFilter>): void {
-    this.#ids.update((before) => ({ ...before, ...ids }));
+    this.#chosen.update((before) => ({ ...before, ...ids }));
     this.#isChanges.set(true);
   }
 
@@ -168,24 +160,15 @@ export class CalendarOnthersFilterComponent {
     const chosen = existing(ids, all);
     return this.#calendar.isFullFilter(chosen, all) ? [] : chosen;
   }
-
-  /** Who may see their own clients only still sees who comes to the others' events. */
-  #loadClients() {
-    const key = TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION;
-    return this.#business.isLimitedBy(key)
-      ? this.#clients.getAll(true, this.#storage.getUser().trainer_id)
-      : this.#clients.getAll();
-  }
 }
 
 /** Nothing is said of names that aren't there yet. */
 function summary<T extends { readonly id: string }>(
   ids: Ids,
   list: Choices<T>,
-  [some, one]: readonly [string, string],
   nameOf: (item: T) => string,
 ): string {
   if (ids.length && !list.isLoaded()) return '';
-  const words = { all: `All ${some}`, some: `${some} selected`, none: `No ${one} selected`, nameOf };
+  const words = { all: `All ${list.name}`, some: `${list.name} selected`, nameOf };
   return selectionSummary(ids, list.rows(), words);
 }
