@@ -101,3 +101,28 @@ test('among thousands of expenses each is found, past or still to come', async (
   await expect(rows.first()).toContainText(shown());
   await expect(list.getByRole('searchbox')).toHaveValue('');
 });
+
+test('an expense keeps a category that is removed, and nothing new gets it', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { result: category_id } = await owner.set('expense_categories', { action: 'edit', name: 'Flowers' });
+  await owner.set('expenses', {
+    date: '2026-12-01',
+    trainer_id: null,
+    amount: 12,
+    supplier: 'Fern',
+    category_id,
+  });
+  await owner.set('expense_categories', { action: 'delete', ids: [category_id] });
+  await signIn('owner@example.com', '/finances/expenses');
+  const form = page.locator('app-expense-modal');
+  await page.locator('.row', { hasText: 'Fern' }).getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(form.locator('option:checked', { hasText: 'Flowers' })).toHaveCount(1);
+  await form.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'New expense' }).click();
+  await expect(form.locator('option', { hasText: 'Rent' })).toHaveCount(1);
+  await expect(form.locator('option', { hasText: 'Flowers' })).toHaveCount(0);
+});

@@ -4,6 +4,7 @@ import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -67,16 +68,19 @@ export class ExpenseModal {
   readonly #form = linkedSignal(() => toForm(this.expense()));
   protected readonly field = fields(this.#form);
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
-  protected readonly categories = new Choices('categories', () => this.#categories.getAll());
+  protected readonly categories = new Choices('categories', () => this.#categories.getAllEver());
+  protected readonly offeredCategories = computed(() =>
+    choicesFor(this.categories.rows(), this.expense().category_id),
+  );
   /** A new expense is the first trainer's, and of the first category, until others are chosen. */
   protected readonly form = computed((): ExpenseForm => {
     const form = this.#form();
-    const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.categories.rows()[0]?.id } = form;
+    const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
   /** A new business has none. */
   protected readonly mayAddCategory = computed(
-    () => this.categories.isLoaded() && !this.categories.rows().length && this.#maySetUp,
+    () => this.categories.isLoaded() && !this.offeredCategories().length && this.#maySetUp,
   );
   readonly #maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
   protected readonly errors = new FieldErrors(() => faults(this.form()));
