@@ -6,7 +6,7 @@ import { idsOf, pageOf } from '../core/values.ts';
 import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsBetween, written } from '../events/lists.ts';
-import { setClients } from '../events/places.ts';
+import { checkHeld, setClients } from '../events/places.ts';
 
 /** Page by page: what is still to come starts with the next one, what is over with the last one. */
 const bookingsOf =
@@ -29,7 +29,10 @@ export const clientBookings: Area = {
     clients_event: {
       needs: [],
       set: (request, context) => {
-        setClients(context, eventFor(context, request['event_id'], mayEdit), idsOf(request['client_ids']));
+        const event = eventFor(context, request['event_id'], mayEdit);
+        const chosen = idsOf(request['client_ids']);
+        if (chosen.some((id) => !isBooked(event, id))) checkHeld(event);
+        setClients(context, event, chosen);
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

@@ -76,6 +76,8 @@ describe('the waiting list of a full class', () => {
     await owner.set('event_cancel', { event_id: cancelled, uncancel: 0 });
     for (const event_id of [cancelled, over])
       await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [one] });
+    const moving = { class_id: cancelled, mode: 'add_to_class', list_id: two };
+    assert.match(JSON.stringify(await owner.set('manage_waiting_list', moving)), /has been canceled/);
     const booked = await Promise.all([open, cancelled, over].map((id) => read(owner, id)));
     assert.deepEqual(booked.map(idsIn), [[two], [], []]);
   });
@@ -184,6 +186,10 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await cancel(0);
   await cancel(0);
   assert.equal(await creditsOf(holder), before);
+  // Who joined now would come in vain.
+  const joined = await owner.set('clients_event', { event_id: id, client_ids: clients.slice(0, 3) });
+  assert.match(JSON.stringify(joined), /This class has been canceled/);
+  assert.equal(idsIn(await read(owner, id)).length, 2);
   // Chosen for a cancelled event it is only noted.
   await owner.set('save_subs', { event_id: id, subs });
   assert.equal(await creditsOf(holder), before);

@@ -31,6 +31,11 @@ export function changePlace(
   return events(context).change(id, { bookings });
 }
 
+/** Who joins what is cancelled would come in vain. */
+export function checkHeld(event: Event): void {
+  if (event.cancelled) throw refuse(`This ${wordOf(event)} has been canceled.`);
+}
+
 /** Sets who comes to an event. Who stays keeps what is known of the booking; who goes gets back what it has cost. */
 export function setClients(
   context: Context,

@@ -12,7 +12,7 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
 import { creditFor } from './pay-to-book.ts';
-import { addBookings, book, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
+import { addBookings, book, checkHeld, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -63,6 +63,7 @@ function sort(request: Fields, context: Context): void {
 /** Takes somebody from a list into the class, which grows when it is full. */
 function addToClass(request: Fields, context: Context): void {
   const event = classAsked(request, context);
+  checkHeld(event);
   const id = text(request['list_id']);
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
   if (!list.includes(id)) throw refuse('This client is no longer waiting.');
