@@ -33,6 +33,9 @@ const BLOCKS = looks({
   h6: { bold: true },
 });
 
+/** Signs for which a line within a paragraph counts: many short ones take their time too. */
+const FOR_BREAK = 20;
+
 /** What is neither shown nor fetched. */
 const SKIPPED = ['img', 'script', 'style', 'template', 'title'];
 
@@ -59,7 +62,12 @@ function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
     }
     if (!('tagName' in node) || SKIPPED.includes(node.tagName)) return;
     const { tagName, childNodes } = node;
-    if (tagName === 'br') return void line.push({ text: '\n', ...outer });
+    if (tagName === 'br') {
+      length += FOR_BREAK;
+      if (length > LONGEST) endLine();
+      else line.push({ text: '\n', ...outer });
+      return;
+    }
     const own = looksOf(node, outer);
     const isBlock = BLOCKS.has(tagName);
     if (tagName === 'ul' || tagName === 'ol') {

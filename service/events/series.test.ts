@@ -48,6 +48,7 @@ describe('the days of a series', () => {
       days('yearly', '2026-03-24', '2030-12-31', { frequency: 10_000 }),
       '03-24',
     ],
+    ['to the last day that there is', days('daily', '9999-12-30', '9999-12-31'), '12-30 12-31'],
     ['a leap day', days('yearly', '2024-02-29', '2028-12-31'), '02-29 02-28 02-28 02-28 02-29'],
   ];
   for (const [name, found, wanted] of cases) it(name, () => assert.equal(found, wanted));

@@ -4,11 +4,12 @@
  */
 const DAY = 86_400_000;
 /** A later one would be written in another form, and compare as an earlier one. */
-const LAST_DAY = Date.UTC(9999, 11, 31);
+export const LAST_DAY = '9999-12-31';
 
 const millis = (day: string) => Date.parse(`${day.slice(0, 10)}T00:00:00Z`);
 /** The day of a time in milliseconds, by the clocks of UTC. */
-export const dayAt = (time: number) => new Date(Math.min(time, LAST_DAY)).toISOString().slice(0, 10);
+export const dayAt = (time: number) =>
+  new Date(Math.min(time, Date.parse(LAST_DAY))).toISOString().slice(0, 10);
 
 export const addDays = (day: string, count: number) => dayAt(millis(day) + count * DAY);
 export const daysBetween = (from: string, to: string) => (millis(to) - millis(from)) / DAY;

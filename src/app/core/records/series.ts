@@ -1,5 +1,5 @@
 import { RepeatTypes } from '../constants/repeat-types.ts';
-import { addDays, addMonths, weekdayOf } from './plain-days.ts';
+import { addDays, addMonths, LAST_DAY, weekdayOf } from './plain-days.ts';
 
 /** On which days something happens again. */
 export interface Rhythm {
@@ -46,6 +46,7 @@ function* daysAfter(rhythm: Rhythm, start: string): Generator<string, void> {
     const days = roundOf(rhythm, start, round);
     if (!days) return;
     yield* days.filter((day) => day > start);
+    if (days.includes(LAST_DAY)) return;
   }
 }
 
