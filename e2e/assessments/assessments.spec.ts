@@ -97,7 +97,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(form.getByRole('button', { name: 'Use previous measurements' })).toBeVisible();
 });
 
-test('who measures somebody again hears that the phone was closed while the last one was being saved', async ({
+test('who measures somebody again hears that the last one may have been saved as the phone was closed', async ({
   page,
   signIn,
 }) => {
@@ -115,7 +115,7 @@ test('who measures somebody again hears that the phone was closed while the last
   await page.goto('/');
   await openNew();
   await expect(page.getByRole('alertdialog')).toContainText(
-    'The app was closed while the assessment of Aaliyah Brooks was being saved.',
+    'Nobody has confirmed that the assessment of Aaliyah Brooks was saved.',
   );
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');

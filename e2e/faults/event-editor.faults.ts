@@ -61,6 +61,14 @@ async function openLunch(page: Page): Promise<void> {
 }
 
 writes({
+  'a new session': {
+    sends: 'event',
+    open: (page) => openEvent(page, { date: `${dayAhead(3)} 04:00`, isHourSegment: true }),
+    form: 'app-event',
+    fill: { Price: '85', Description: 'Bring a towel' },
+    adds: true,
+    taps: ['Book session'],
+  },
   'a changed event': {
     sends: 'event',
     to: ['Clients', 'Client Management', /^Ben Carter/, 'Bookings', booking, inMenu('Edit')],

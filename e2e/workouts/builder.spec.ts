@@ -144,7 +144,7 @@ test('a plan whose session ends before it is saved is gone on with after the nex
   await expect(page).not.toHaveURL(/authentication-login/);
   await page.goto('/workout-planner');
   await begin();
-  await expect(page.getByText('You have already worked on a new plan')).toBeVisible();
+  await expect(page.getByText('You have already worked on this workout plan')).toBeVisible();
   await button(page, 'Yes').click();
   await expect(plan.getByLabel('Hip circles set 1, Reps')).toHaveValue('12');
   await button(plan, '+ Add Exercise').click();

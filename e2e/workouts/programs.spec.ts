@@ -53,7 +53,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   // The phone runs out of memory, and the app begins anew.
   await page.reload();
   await programs.getByRole('button', { name: 'Add program' }).click();
-  await expect(page.getByText('You have already worked on a new program')).toBeVisible();
+  await expect(page.getByText('You have already worked on this program')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(days.filter({ hasText: /Day [123]/ })).toHaveText(written);
   await editor.getByLabel('Description').fill('With a band.');

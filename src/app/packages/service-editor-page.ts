@@ -1,12 +1,4 @@
-import {
-  Directive,
-  type Signal,
-  type WritableSignal,
-  computed,
-  inject,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Directive, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { type Observable, lastValueFrom } from 'rxjs';
@@ -18,7 +10,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -28,7 +20,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { CatalogueService, KIND_TITLES } from '@app/catalogue/catalogue.service';
 import { servicesState } from '@app/catalogue/catalogue.state';
 import { PromoCodeService } from '@app/catalogue/promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER, isTouched } from '@app/catalogue/purchasing-control/sold-item';
+import { SOLD_NAMES, SOLD_TOGETHER, withKnownCodes } from '@app/catalogue/purchasing-control/sold-item';
 import type { ServiceSale } from '@app/catalogue/sale/service-sale';
 import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
@@ -52,6 +44,7 @@ const NAMES = {
 
 interface Service {
   readonly id?: string;
+  readonly service_category_id?: string;
   readonly count_sessions: number;
   readonly count_classes: number;
 }
@@ -84,7 +77,7 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   protected abstract readonly kind: 'package' | 'membership';
   protected abstract readonly requests: Requests;
-  protected abstract readonly record: Signal<Service>;
+  protected abstract readonly record: WritableSignal<Service>;
   protected abstract readonly price: WritableSignal<number>;
   /** With a client the page sells the service instead of changing it. */
   protected abstract readonly sale: ServiceSale;
@@ -92,8 +85,10 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   /** Begins with a service of the catalogue, or with a new one in the category that is open there. */
   protected abstract begin(service: object | undefined, openCategory: string | null): void;
-  /** What a save sends of the form, or would send of a service that is just opened. */
-  protected abstract toSave(service?: object): ServerRecord;
+  /** A service of the catalogue, as the form begins with it. */
+  protected abstract toForm(service: object): Service;
+  /** What a save sends of the form. */
+  protected abstract toSave(form: Service): ServerRecord;
   /** Fields that mean something only with each other. */
   protected abstract readonly together: readonly (readonly string[])[];
   protected abstract toAssign(client: ClientModel): ServerRecord;
@@ -106,9 +101,19 @@ export abstract class ServiceEditorPage extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
   protected readonly isFree = signal(false);
-  readonly #opened = signal<ServerRecord>({});
-  /** The same once all was there: what the business doesn't offer any more is off by itself. */
-  readonly #shown = linkedSignal(() => this.#opened());
+  /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
+  readonly #opened = signal<Service | null>(null);
+  readonly #typed = new Typed<Service>('service', {
+    // Who sells it to a client changes nothing here.
+    opened: () => (!this.sale.client() && this.#opened()) || this.record(),
+    now: () => this.record(),
+    of: () => `${this.kind}/${this.record().id ?? ''}`,
+    isThere: () => this.#opened() !== null && !this.sale.client(),
+    counted: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
+    save: () => this.save(),
+    resume: ({ content }) => this.begin(content, content.service_category_id ?? null),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -126,21 +131,15 @@ export abstract class ServiceEditorPage extends EditorPage {
       return;
     }
     const { currentCategoryId } = this.state.of(servicesState)[this.kind];
+    this.#opened.set(null);
     this.begin(state[this.kind] as object | undefined, currentCategoryId());
-    this.#opened.set(this.toSave());
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     this.isFree.set(Boolean(this.record().id) && !this.price());
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    this.#shown.set(this.toSave());
+    this.#opened.set(this.record());
   }
-
-  /** Who sells it to a client has changed nothing here. */
-  readonly mayLeave = unsaved({
-    isChanged: () => !this.sale.client() && isTouched(this.toSave(), this.#shown(), this.promoCodes.rows()),
-    save: () => this.save(),
-  });
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
@@ -154,9 +153,11 @@ export abstract class ServiceEditorPage extends EditorPage {
     const message = `You haven't allocated any session or class credits for this ${this.kind}, is this okay?`;
     const saved = await this.#merges.save({
       ask: hasNoCredits(this.record()) ? { message } : undefined,
-      opened: this.#opened(),
-      typed: this.toSave(),
-      read: id !== undefined && (async () => this.toSave(await this.#catalogue.find(this.kind, id))),
+      form: this.#typed,
+      opened: this.toSave(this.#typed.opened()),
+      typed: this.toSave(this.record()),
+      read:
+        id !== undefined && (async () => this.toSave(this.toForm(await this.#catalogue.find(this.kind, id)))),
       send: (service) => this.requests.saveService(service),
       adds: id ? undefined : this.kind,
       together: [...SOLD_TOGETHER, ...this.together],

@@ -2,7 +2,9 @@ import { type WritableSignal, inject, signal } from '@angular/core';
 import { MergeService, stillThere } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
+import { merge } from '@core/records/merge';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 
@@ -16,43 +18,52 @@ export class ReconcileNotes {
   readonly #alert = inject(AlertService);
   readonly #events = inject(EventService);
   readonly #merges = inject(MergeService);
-  readonly #written = signal({ notes: '', reconcile_private_notes: '' });
-  readonly values = fields(this.#written);
+  readonly #eventId = signal('');
+  readonly isShown = signal(false);
+  readonly #typed = new Typed('notes', {
+    opened: () => ({ notes: '', reconcile_private_notes: '' }),
+    of: this.#eventId,
+    isThere: () => this.#eventId() !== '',
+    name: () => 'these notes',
+    resume: ({ content }) => {
+      this.#typed.form.set(content);
+      this.isShown.set(true);
+    },
+  });
+  readonly values = fields(this.#typed.form);
 
   /** Takes over those of the event as it is by now. What has been written stays. */
-  follow(known: EventItemModel, event: EventItemModel): void {
-    const [written, before, now] = [this.#written(), notesOf(known), notesOf(event)];
-    const isOther = known.id !== event.id;
-    const next = (name: keyof typeof now) =>
-      isOther || written[name] === before[name] ? now[name] : written[name];
-    this.#written.set({
-      notes: next('notes'),
-      reconcile_private_notes: next('reconcile_private_notes'),
-    });
+  follow(event: EventItemModel): void {
+    const { opened, form } = this.#typed;
+    const [before, written, now] = [opened(), form(), notesOf(event)];
+    const isOther = event.id !== this.#eventId();
+    this.#eventId.set(event.id ?? '');
+    opened.set(now);
+    form.set(isOther ? now : merge(before, written, now).mine);
   }
 
   /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
   async store(event: WritableSignal<EventItemModel>): Promise<boolean> {
-    const [typed, opened] = [this.#written(), notesOf(event())];
-    if (typed.notes === opened.notes && typed.reconcile_private_notes === opened.reconcile_private_notes)
-      return true;
+    if (!this.#typed.isChanged()) return true;
     const answer = await this.#alert.ask({
       header: 'Save notes',
       message: "Would you like to save the notes you've already typed before closing?",
       yes: 'Yes, save notes',
       no: 'No, close',
     });
+    if (answer === 'no') this.#typed.drop();
     if (answer !== 'yes') return answer === 'no';
     const saved = await this.#merges.save({
-      opened,
-      typed,
+      form: this.#typed,
+      opened: this.#typed.opened(),
+      typed: this.#typed.form(),
       names: { notes: 'Client notes', reconcile_private_notes: 'Private notes' },
       read: async () => notesOf(await this.#latest(event())),
       send: ({ notes, reconcile_private_notes }) =>
         this.#events.saveReconciledNotes(event().id ?? '', notes, reconcile_private_notes),
     });
     if (!saved) return false;
-    this.#written.set(saved.record);
+    this.#typed.opened.set(saved.record);
     event.update((known) => new EventItemModel({ ...known, ...saved.record }));
     return true;
   }

@@ -160,7 +160,7 @@ export default class EventReconcilePage extends BasePage {
 
   protected readonly content = viewChild(IonContent);
   protected readonly notes = new ReconcileNotes();
-  protected readonly isShowNotes = signal(false);
+  protected readonly isShowNotes = this.notes.isShown;
   protected readonly noteFields = [
     { name: 'notes', title: 'Client notes', mark: 'Visible to client', isForClient: true },
     { name: 'reconcile_private_notes', title: 'Private notes', mark: 'Hidden', isForClient: false },
@@ -181,7 +181,7 @@ export default class EventReconcilePage extends BasePage {
   }
 
   #setEvent(event: EventItemModel): void {
-    this.notes.follow(this.event(), event);
+    this.notes.follow(event);
     this.event.set(event);
   }
 

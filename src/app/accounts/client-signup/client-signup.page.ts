@@ -8,14 +8,13 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { FormDraft } from '@core/page/form-draft';
+import { Typed } from '@core/page/typed';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import { parseQuestions } from '@core/people/client-questions/question';
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
-import { isEqual } from '@core/records/objects';
 import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
@@ -75,10 +74,25 @@ export default class ClientSignupPage {
   }));
   /** The same before anybody has entered something, or once it is done with. */
   readonly #begun = signal(this.#entered());
-  readonly #draft = new FormDraft('sign-up', {
-    content: this.#entered,
-    stored: this.#begun,
+  /** It is known which business it is for. */
+  readonly #isChosen = signal(false);
+  readonly #typed = new Typed('sign-up', {
+    opened: this.#begun,
+    now: this.#entered,
     of: this.ptid,
+    isThere: this.#isChosen,
+    save: () => this.signUp(),
+    // On a phone that several people use somebody else may have begun it.
+    name: ({ values }) => {
+      const entered = new Map(values);
+      const name = [entered.get('firstname'), entered.get('lastname')].filter(Boolean).join(' ');
+      return `the sign-up of ${name || 'a new client'}`;
+    },
+    resume: ({ content }) => {
+      this.#enter(this.fields(), content.values);
+      this.questions.resume(parseQuestions(content.answers));
+      this.preferences.set(content.preferences);
+    },
   });
 
   constructor() {
@@ -93,7 +107,7 @@ export default class ClientSignupPage {
 
   /** The form of a business can have many questions. */
   readonly mayLeave = async (): Promise<boolean> => {
-    if (isEqual(this.#entered(), this.#begun())) return true;
+    if (!this.#typed.isChanged()) return true;
     if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask({
       header: 'Leave the sign up',
@@ -109,6 +123,7 @@ export default class ClientSignupPage {
 
   async load(ptid: string, hasLocations: boolean): Promise<void> {
     this.ptid.set(ptid);
+    this.#isChosen.set(false);
     const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
     // The data road has told the user of a failure.
     const data = await this.#loader
@@ -117,7 +132,7 @@ export default class ClientSignupPage {
     if (ptid !== this.ptid()) return;
     this.#show(data ?? null);
     if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);
-    else if (data) await this.#resume();
+    else this.#isChosen.set(Boolean(data));
   }
 
   protected change(key: string, values: string | null): void {
@@ -147,6 +162,7 @@ export default class ClientSignupPage {
     const record = toSignUpRecord(signUp);
     const done = await this.#writes.runWrite({
       send: () => this.#users.signUpClient(record),
+      form: this.#typed,
       ok: 'Awesome, your account has been created! Signed in...',
     });
     if (!done) return void this.#renew().catch(() => undefined);
@@ -167,20 +183,6 @@ export default class ClientSignupPage {
     this.errorFields.clear();
   }
 
-  async #resume(): Promise<void> {
-    // On a phone that several people use somebody else may have begun it.
-    const found = await this.#draft.resume(({ values }) => {
-      const entered = new Map(values);
-      const name = [entered.get('firstname'), entered.get('lastname')].filter(Boolean).join(' ');
-      return `the sign-up of ${name || 'a new client'}`;
-    });
-    if (!found) return;
-    const { values, answers, preferences } = found.content;
-    this.#enter(this.fields(), values);
-    this.questions.resume(parseQuestions(answers));
-    this.preferences.set(preferences);
-  }
-
   #enter(
     fields: readonly SignupField[],
     values: readonly (readonly [key: string, value: string | null])[],
@@ -191,7 +193,7 @@ export default class ClientSignupPage {
 
   /** Nothing of somebody who has signed up, or has thought better of it, stays on the phone. */
   #forget(): void {
-    this.#draft.drop();
+    this.#typed.drop();
     this.#begun.set(this.#entered());
   }
 

@@ -1,13 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  linkedSignal,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { leaveWhenGone } from '@core/data/leave-when-gone';
@@ -15,14 +6,12 @@ import { MergeService } from '@core/data/merge.service';
 import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { EditorPage } from '@core/page/editor-page';
-import { goOn } from '@core/page/form-draft';
+import { Typed } from '@core/page/typed';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
-import { Drafts } from '@core/session/drafts';
-import { Unanswered } from '@core/session/unanswered';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -55,22 +44,9 @@ interface Opened {
 
 interface Loaded extends Opened {
   readonly stored: AssessmentModel;
-  /** What the work on it began from: of a draft, the assessment as it was then. */
-  readonly begun: AssessmentModel;
-  /** With what was entered before and never saved. */
-  readonly record: AssessmentModel;
   readonly previous: PreviousAssessment | null;
 }
 
-/** What has been measured but not saved. */
-interface Draft {
-  readonly record: object;
-  readonly begun: object;
-  /** It was on its way to the service. */
-  readonly isSent: boolean;
-}
-
-const draftKey = ({ client, id = '' }: Opened) => `${client.id}/${id}`;
 const nameOf = (client: ClientModel) => `assessment of ${client.shownName}`;
 
 const TABS = [
@@ -108,15 +84,12 @@ export default class AssessmentPage extends EditorPage {
   readonly #assessments = inject(AssessmentService);
   readonly #change = inject(ClientChange);
   readonly #clients = inject(ClientService);
-  readonly #drafts = new Drafts<Draft>('assessment');
   readonly #merges = inject(MergeService);
-  readonly #unanswered = inject(Unanswered);
   protected readonly home = '/tabs/dashboard';
 
   protected readonly tabs = TABS;
   protected readonly tab = signal<(typeof TABS)[number]['key']>('info');
   readonly #opened = signal<Opened>({ client: new ClientModel() });
-  readonly #isSaved = signal(false);
   protected readonly isNew = computed(() => !this.#opened().id);
   protected readonly name = computed(() => {
     const { first, last } = this.#opened().client;
@@ -126,7 +99,18 @@ export default class AssessmentPage extends EditorPage {
   protected readonly loaded = new OneRecord('assessment', () => this.#read());
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
-  protected readonly record = linkedSignal(() => this.loaded.record()?.record ?? new AssessmentModel());
+  protected readonly record = linkedSignal(() => this.loaded.record()?.stored ?? new AssessmentModel());
+  /** Nobody is asked who leaves: the phone may lock or ring before the next value. */
+  readonly #typed = new Typed<AssessmentModel>('assessment', {
+    opened: () => this.loaded.record()?.stored ?? this.record(),
+    now: this.record,
+    of: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
+    isThere: this.loaded.isLoaded,
+    counted: enteredIn,
+    name: () => `the ${nameOf(this.#opened().client)}`,
+    resume: ({ content, begun }) =>
+      this.record.update((record) => withDraft(record, new AssessmentModel(draftOf(content, begun)))),
+  });
   /** The last assessment, if there is anything to take over from it. */
   protected readonly previous = computed(() => {
     const { stored, previous } = this.loaded.record() ?? {};
@@ -147,11 +131,6 @@ export default class AssessmentPage extends EditorPage {
       () => [this.loaded],
       () => this.leave(),
     );
-    // Each value as it is entered: the phone may lock or ring before the next one.
-    effect(() => {
-      this.record();
-      untracked(() => this.#keep());
-    });
   }
 
   ngOnEnter(): Promise<void> | void {
@@ -164,7 +143,6 @@ export default class AssessmentPage extends EditorPage {
       return undefined;
     }
     this.#opened.set({ client, id: assessment.id });
-    this.#isSaved.set(false);
     void this.measurements.load();
     return this.loaded.renew();
   }
@@ -187,29 +165,7 @@ export default class AssessmentPage extends EditorPage {
       clientGender: person.gender || UNKNOWN,
       customs: assessment.customs.toSorted((one, other) => compare(initialOf(one), initialOf(other))),
     });
-    return { client: person, id, stored, ...(await this.#resume(stored)), previous };
-  }
-
-  /** With what was entered the last time and never saved, if it is wanted. */
-  async #resume(record: AssessmentModel): Promise<Pick<Loaded, 'record' | 'begun'>> {
-    const unchanged = { record, begun: record };
-    const key = draftKey(this.#opened());
-    const draft = this.#drafts.find(key);
-    // Nobody is asked about it who has gone on to another page.
-    if (!draft || !this.isOnTop()) return unchanged;
-    const name = nameOf(this.#opened().client);
-    const isSent = draft.isSent && this.#unanswered.has(name);
-    const answer = await this.#alert.ask(goOn('assessment', `the ${name}`, isSent));
-    if (answer === 'yes')
-      return {
-        record: withDraft(record, new AssessmentModel(draft.record)),
-        begun: new AssessmentModel(draft.begun),
-      };
-    if (answer === 'no') {
-      this.#drafts.drop(key);
-      if (isSent) this.#unanswered.delete(name);
-    }
-    return unchanged;
+    return { client: person, id, stored, previous };
   }
 
   protected async usePrevious(): Promise<void> {
@@ -224,20 +180,8 @@ export default class AssessmentPage extends EditorPage {
     this.record.update((record) => withoutOutdated(record, changed, this.previous()));
   }
 
-  #keep(isSent = false): void {
-    const record = this.record();
-    const loaded = this.loaded.record();
-    if (!loaded || (record === loaded.record && !isSent) || this.#isSaved()) return;
-    const { stored, begun } = loaded;
-    if (enteredIn(record) === enteredIn(stored)) this.#drafts.drop(draftKey(loaded));
-    else this.#drafts.keep(draftKey(loaded), { record: draftOf(record, stored), begun, isSent });
-  }
-
-  /** The phone's way back asks nothing, but takes the page away before what was typed last is kept by itself. */
-  mayLeave(): boolean {
-    this.#keep();
-    return true;
-  }
+  /** The phone's way back asks nothing, but takes a number over that has just been typed. */
+  readonly mayLeave = (): boolean => true;
 
   protected readonly leave = async (): Promise<void> => {
     // The user may have gone on while it was being stored.
@@ -254,10 +198,10 @@ export default class AssessmentPage extends EditorPage {
     }
     const { client, id } = this.#opened();
     const record = this.record();
-    this.#keep(true);
     const saved = await this.#merges.save({
+      form: this.#typed,
       ...(!id && { adds: nameOf(client) }),
-      opened: toSave(this.loaded.record()?.begun ?? record),
+      opened: toSave(this.#typed.opened()),
       typed: toSave(record),
       read:
         id !== undefined &&
@@ -274,8 +218,6 @@ export default class AssessmentPage extends EditorPage {
       refused: 'Unable to save assessment',
     });
     if (!saved) return;
-    this.#isSaved.set(true);
-    this.#drafts.drop(draftKey(this.#opened()));
     await this.#saveGender(record.clientGender);
     await this.leave();
   };
@@ -303,7 +245,7 @@ export default class AssessmentPage extends EditorPage {
       isOwnText: true,
     });
     if (!removed) return;
-    this.#drafts.drop(draftKey(this.#opened()));
+    this.#typed.drop();
     await this.leave();
   };
 }

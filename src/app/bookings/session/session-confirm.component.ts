@@ -1,12 +1,14 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import type { OneRecord } from '@core/data/one-record';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { forWhom } from '@core/people/for-whom';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { fields } from '@core/records/fields';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -78,7 +80,13 @@ export class BookingsSessionConfirm implements OnInit {
   readonly isSubClient = input(false);
 
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
-  protected readonly description = linkedSignal(() => this.session().description);
+  /** Once this is closed, the page has it. */
+  readonly #typed = new Typed('comment', {
+    opened: () => ({ description: this.session().description }),
+    of: () => '',
+    isQuiet: true,
+  });
+  protected readonly description = fields(this.#typed.form).description;
   protected readonly isTried = signal(false);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
@@ -110,13 +118,15 @@ export class BookingsSessionConfirm implements OnInit {
   protected readonly close = (
     action?: ConfirmResult['action'],
     paypalBookedInfo?: OwnSession,
-  ): Promise<boolean> =>
-    this.handle.dismiss({
+  ): Promise<boolean> => {
+    this.#typed.drop();
+    return this.handle.dismiss({
       dismissed: true,
       description: this.description(),
       ...(action && { action }),
       ...(paypalBookedInfo && { paypalBookedInfo }),
     });
+  };
   protected readonly back = () => this.close();
 
   protected readonly submit = (): Promise<unknown> =>

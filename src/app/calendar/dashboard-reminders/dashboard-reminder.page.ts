@@ -1,11 +1,10 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { EditorPage } from '@core/page/editor-page';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { now } from '@core/records/clock';
 import { isPast, parse, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
@@ -51,8 +50,15 @@ export default class DashboardReminderPage extends EditorPage {
   readonly #state = inject(StateService);
   protected readonly home = '/tabs/dashboard/reminders';
 
-  readonly #opened = signal(new ReminderModel());
-  readonly #record = linkedSignal(() => this.#opened());
+  readonly #opened = signal<ReminderModel | null>(null);
+  readonly #typed = new Typed('reminder', {
+    opened: () => this.#opened() ?? new ReminderModel(),
+    of: () => this.#opened()?.id ?? '',
+    isThere: () => this.#opened() !== null,
+    save: () => this.onSave(),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
+  readonly #record = this.#typed.form;
   protected readonly reminder = fields(this.#record);
   protected readonly title = computed(() => `${this.#record().id ? 'Edit' : 'Add'} reminder`);
   protected readonly errors = new FieldErrors(() => {
@@ -69,17 +75,14 @@ export default class DashboardReminderPage extends EditorPage {
     this.#opened.set(new ReminderModel(reminder ?? { date: toDay(now()) }));
   }
 
-  readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(this.#record(), this.#opened()),
-    save: () => this.onSave(),
-  });
   protected readonly onBack = (): Promise<boolean> => this.#nav.navigateBack(this.home);
 
   protected readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const opened = this.#opened();
+    const opened = this.#typed.opened();
     const { id } = opened;
     const saved = await this.#merges.save({
+      form: this.#typed,
       opened,
       typed: this.#record(),
       read:

@@ -1,10 +1,9 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
@@ -44,8 +43,11 @@ export class ServicesPromoCodeComponent {
   readonly promoCode = input(new PromoCodeModel());
   readonly serviceType = input.required<ServiceType>();
 
-  readonly #record = linkedSignal(() => this.promoCode());
-  protected readonly code = fields(this.#record);
+  readonly #typed = new Typed('promo code', {
+    opened: () => this.promoCode(),
+    save: () => this.save(),
+  });
+  protected readonly code = fields(this.#typed.form);
   protected readonly errors = new FieldErrors<'promocode' | 'discount'>();
   protected readonly action = computed(() => (this.promoCode().id ? 'Edit' : 'Add'));
   protected readonly answers = computed<readonly PopupAnswer[]>(() => [
@@ -53,11 +55,8 @@ export class ServicesPromoCodeComponent {
     { text: this.action(), act: () => this.save(), isMain: true },
   ]);
 
-  readonly #mayLeave = unsaved({
-    isChanged: () => !isEqual(this.#record(), this.promoCode()),
-    save: () => this.save(),
-  });
-  protected readonly leave = async (): Promise<unknown> => (await this.#mayLeave()) && this.handle.dismiss();
+  protected readonly leave = async (): Promise<unknown> =>
+    (await this.#typed.mayLeave()) && this.handle.dismiss();
 
   protected changeDiscount(discount: number | string | null | undefined): void {
     this.code.discount.set(Number(discount));
@@ -65,7 +64,7 @@ export class ServicesPromoCodeComponent {
   }
 
   protected async save(): Promise<void> {
-    const { promocode, discount } = this.#record();
+    const { promocode, discount } = this.#typed.form();
     this.errors.clear();
     this.errors.require({ promocode }, ['promocode']);
     if (!(discount > 0 && discount <= 100)) this.errors.mark('discount');
@@ -78,8 +77,9 @@ export class ServicesPromoCodeComponent {
     this.code.promocode.update((text) => text?.trim());
     const { id } = this.promoCode();
     const saved = await this.#merges.save({
-      opened: this.promoCode(),
-      typed: this.#record(),
+      form: this.#typed,
+      opened: this.#typed.opened(),
+      typed: this.#typed.form(),
       read: id !== undefined && (() => this.#service.find(this.serviceType(), id)),
       send: (code) => this.#service.save(code, this.serviceType()),
       names: { promocode: 'Promo Code' },

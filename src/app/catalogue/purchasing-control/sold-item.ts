@@ -1,6 +1,5 @@
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { isEqual } from '@core/records/objects';
 import { toBit } from '@core/records/numbers';
 
 /** What the online store needs to know of a product, package or membership. */
@@ -47,22 +46,15 @@ export const isLimitMissing = (item: SoldItem) => isLimited(item) && !item.allow
 export const SOLD_NAMES = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
 export const SOLD_TOGETHER = [['discounts_ids', 'allow_limit_discount']];
 
-/** Whether what would be saved is something else than when the form was shown. Codes that are removed go by themselves. */
-export function isTouched(
-  saved: ServerRecord,
-  shown: ServerRecord,
-  codes: readonly { readonly id?: string }[],
-): boolean {
-  const withKnown = (item: ServerRecord): ServerRecord => {
-    const ids = (item['discounts_ids'] as readonly string[] | null) ?? [];
-    const discounts_ids = ids.filter((id) => codes.some((code) => code.id === id));
-    return {
-      ...item,
-      discounts_ids,
-      allow_limit_discount: discounts_ids.length && item['allow_limit_discount'],
-    };
+/** What counts as a change of what would be saved. Codes that are removed go by themselves. */
+export function withKnownCodes(item: ServerRecord, codes: readonly { readonly id?: string }[]): ServerRecord {
+  const ids = (item['discounts_ids'] as readonly string[] | null) ?? [];
+  const discounts_ids = ids.filter((id) => codes.some((code) => code.id === id));
+  return {
+    ...item,
+    discounts_ids,
+    allow_limit_discount: discounts_ids.length && item['allow_limit_discount'],
   };
-  return !isEqual(withKnown(saved), withKnown(shown));
 }
 
 /** What the purchasing control has set, as the service takes it. */

@@ -8,10 +8,9 @@ import { ModalService } from '@core/feedback/modal.service';
 import { TrainerSelectionComponent } from '@core/people/trainer-selection.component';
 import { TrainerService } from '@core/people/trainer.service';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { selectedCount } from '@core/records/selection-summary';
 import { EditorPage } from '@core/page/editor-page';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { StateService } from '@core/state/state.service';
 import { EditorFrameComponent } from '@core/ui/editor-frame/editor-frame.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -79,8 +78,16 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly mode = computed(() => `${this.#service().noun} template`);
   protected readonly title = computed(() => `${this.form().id ? 'Edit' : 'New'} ${this.mode()}`);
 
-  protected readonly form = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
-  readonly #opened = signal<ServerRecord>({});
+  readonly #opened = signal(toForm(this.#sessions.create(), { category_id: '', location_id: '' }));
+  readonly #typed = new Typed('template', {
+    opened: this.#opened,
+    of: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
+    isThere: () => this.#handed().template !== undefined,
+    counted: (form) => toSave(form, this.isClass()),
+    save: () => this.save(),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
+  protected readonly form = this.#typed.form;
   protected readonly template = fields(this.form);
   protected readonly errors = new FieldErrors(() => missing(this.form(), this.isClass()));
   protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
@@ -106,19 +113,13 @@ export default class ServicesEventTemplatePage extends EditorPage {
       return;
     }
     this.#handed.set(handed);
-    this.form.set(this.#toForm(template));
-    this.#opened.set(toSave(this.form(), this.isClass()));
+    this.#opened.set(this.#toForm(template));
     this.errors.clear();
     await Promise.all([
       this.#loader.during(() => Promise.all([this.trainers.load(), this.paymentCategories.load()])),
       this.#loadRestrictions(template),
     ]);
   }
-
-  readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(toSave(this.form(), this.isClass()), this.#opened()),
-    save: () => this.save(),
-  });
 
   /** With how clients may book, where that is known. */
   #toForm(template: TemplateModel, restrictions: BookingRestrictions | null = null): TemplateForm {
@@ -135,10 +136,13 @@ export default class ServicesEventTemplatePage extends EditorPage {
     try {
       const restrictions = await this.#readRestrictions(template.id);
       this.bookingRestrictions.set(restrictions);
-      const opened = this.#toForm(template, restrictions);
-      const { restriction, packages, memberships } = opened;
-      this.form.update((form) => ({ ...form, restriction, packages, memberships }));
-      this.#opened.set(toSave(opened, this.isClass()));
+      const { restriction, packages, memberships } = this.#toForm(template, restrictions);
+      // A draft knows them already.
+      const withKnown = (form: TemplateForm) =>
+        form.restriction === null ? { ...form, restriction, packages, memberships } : form;
+      const form = this.form();
+      this.#typed.opened.update(withKnown);
+      this.form.set(withKnown(form));
     } finally {
       this.isReady.set(true);
     }
@@ -198,7 +202,8 @@ export default class ServicesEventTemplatePage extends EditorPage {
     if (!this.errors.check()) return;
     const { id } = form;
     const saved = await this.#merges.save({
-      opened: this.#opened(),
+      form: this.#typed,
+      opened: toSave(this.#typed.opened(), this.isClass()),
       typed: toSave(form, this.isClass()),
       read: id !== null && (() => this.#readLatest(id)),
       send: (template) => this.#service().saveService(template),

@@ -1,12 +1,11 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
-import type { ServerRecord } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { EditorPage } from '@core/page/editor-page';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { FileService } from '@core/photos/file.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -24,7 +23,7 @@ import { clientProducts, servicesState } from '../catalogue.state';
 import { ProductModel } from '../product.model';
 import { ProductService } from '../product.service';
 import { PromoCodeService } from '../promo-codes/promo-code.service';
-import { SOLD_NAMES, SOLD_TOGETHER, isTouched } from '../purchasing-control/sold-item';
+import { SOLD_NAMES, SOLD_TOGETHER, withKnownCodes } from '../purchasing-control/sold-item';
 import { ServicesPurchasingControl } from '../purchasing-control/services-purchasing-control.component';
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
@@ -60,10 +59,20 @@ export default class ServicesProductPage extends EditorPage {
 
   protected readonly record = signal(new ProductModel());
   protected readonly product = fields(this.record);
-  /** What a save would have sent as the product was opened. */
-  readonly #opened = signal<ServerRecord>({});
-  /** The same once all was there: what the business doesn't offer any more is off by itself. */
-  readonly #shown = linkedSignal(() => this.#opened());
+  /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
+  readonly #opened = signal<ProductModel | null>(null);
+  readonly #typed = new Typed('product', {
+    // Who sells it to a client changes nothing here.
+    opened: () => (!this.sale.client() && this.#opened()) || this.record(),
+    now: this.record,
+    of: () => this.record().id ?? '',
+    isThere: () => this.#opened() !== null && !this.sale.client(),
+    counted: (product) => withKnownCodes(toSave(product), this.promoCodes.rows()),
+    hasMore: () => Boolean(this.#picture()),
+    save: () => this.save(),
+    resume: ({ content }) => this.record.set(content),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
@@ -93,22 +102,14 @@ export default class ServicesProductPage extends EditorPage {
       return;
     }
     const { currentCategoryId } = this.state.of(servicesState).product;
+    this.#opened.set(null);
     this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
-    this.#opened.set(toSave(this.record()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    this.#shown.set(toSave(this.record()));
+    this.#opened.set(this.record());
   }
-
-  /** Who sells it to a client has changed nothing here. */
-  readonly mayLeave = unsaved({
-    isChanged: () =>
-      !this.sale.client() &&
-      (Boolean(this.#picture()) || isTouched(toSave(this.record()), this.#shown(), this.promoCodes.rows())),
-    save: () => this.save(),
-  });
 
   protected changeTopUp(isTopUp: boolean): void {
     this.record.update((product) => withTopUp(product, isTopUp));
@@ -137,7 +138,8 @@ export default class ServicesProductPage extends EditorPage {
     const { id, product_price } = this.record();
     const saved = await this.#merges.save({
       ask: product_price ? undefined : this.#noPriceQuestion(),
-      opened: this.#opened(),
+      form: this.#typed,
+      opened: toSave(this.#typed.opened()),
       typed: toSave(this.record()),
       read:
         id !== undefined &&
@@ -153,7 +155,6 @@ export default class ServicesProductPage extends EditorPage {
     const picture = this.#picture();
     // Nothing would be lost any more, however long the photo takes.
     this.#picture.set(undefined);
-    this.#opened.set(toSave(this.record()));
     if (id) await this.#leave('Product has been updated');
     else if (!picture) await this.#leave('New product has been created');
     else {

@@ -17,6 +17,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { clientsState } from '@core/people/client-list.state';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -29,7 +30,7 @@ import { ClientRecordService } from '../client-record.service';
 import { inactiveQuestion } from '../inactive-question';
 import { ClientProfileComponent } from './client-profile.component';
 import {
-  type ClientForm,
+  ClientForm,
   NAMES,
   type SavedClient,
   faults,
@@ -136,11 +137,21 @@ export class ClientsDetailsComponent {
     void this.customFields.load();
   }
 
-  readonly isChanged = (): boolean => {
-    const id = this.client().id ?? '';
-    const stored = toSave(toForm(this.client(), this.#user.trainer_id), id, this.#storedFields());
-    return !isEqual(toSave(this.record(), id, this.fields()), stored);
-  };
+  /** A password is never kept. */
+  readonly #typed = new Typed('client', {
+    opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
+    now: () => ({ form: new ClientForm({ ...this.record(), password: '' }), fields: this.fields() }),
+    of: () => this.client().id ?? '',
+    isThere: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
+    counted: ({ form, fields }) => toSave(form, this.client().id ?? '', fields),
+    hasMore: () => this.record().password !== '',
+    save: () => this.onSave(),
+    resume: ({ content }) => {
+      this.record.set(new ClientForm(content.form));
+      this.fields.set(content.fields);
+    },
+  });
+  readonly mayLeave = this.#typed.mayLeave;
 
   readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) {
@@ -149,6 +160,7 @@ export class ClientsDetailsComponent {
     }
     const id = await this.#save();
     if (!id) return;
+    this.#typed.end();
     this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
     // Who has left meanwhile stays where they are.
     if (!this.#destroyed.destroyed) this.goBack.emit(id);
@@ -164,9 +176,12 @@ export class ClientsDetailsComponent {
     const { INACTIVE_STATUS } = ClientDetailsModel;
     const isEnding =
       form.status === INACTIVE_STATUS && ![INACTIVE_STATUS, undefined].includes(this.client().status);
+    const { form: opened, fields: openedFields } = this.#typed.opened();
     const saved = await this.#merges.save({
+      // It is the first of several steps.
+      form: { key: this.#typed.key, keep: () => this.#typed.keep(), end: () => undefined },
       ...(cid && isEnding && { ask: await this.#inactiveQuestion(this.client()) }),
-      opened: toSave(toForm(this.client()), cid, storedFields),
+      opened: toSave(opened, cid, openedFields),
       typed: toSave(form, cid, fields),
       read:
         Boolean(cid) &&

@@ -11,7 +11,7 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
   selector: 'app-client-selection-new-client',
   imports: [AvatarHeader, ClientsDetailsComponent, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Add client">
+    <app-modal-frame title="Add client" [mayLeave]="form.mayLeave">
       <app-avatar-header [currentClient]="form.record()" [hideInfo]="true" />
       <app-clients-details-component #form (goBack)="close($event)" />
       <app-save-footer slot="foot" [save]="form.onSave" />

@@ -1,7 +1,6 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { BasePage } from '@core/page/base-page';
-import { unsaved } from '@core/page/unsaved';
 import { toDay } from '@core/records/days';
 import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
@@ -53,10 +52,7 @@ export default class ClientsDetailsPage extends BasePage {
     else this.#navParams.backRouter();
   }
 
-  readonly mayLeave = unsaved({
-    isChanged: () => this.details()?.isChanged() ?? false,
-    save: () => this.details()?.onSave(),
-  });
+  readonly mayLeave = async (): Promise<boolean> => (await this.details()?.mayLeave()) ?? true;
 
   protected readonly leave = async (): Promise<void> => {
     if (await this.mayLeave()) await this.onBack();

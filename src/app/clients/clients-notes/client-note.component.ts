@@ -1,13 +1,11 @@
-import { Component, type OnInit, inject, input, linkedSignal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { FormDraft } from '@core/page/form-draft';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -26,7 +24,7 @@ interface SavedNote {
   selector: 'app-client-note-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [mayLeave]="mayLeave">
+    <app-modal-frame [title]="(note().id ? 'Edit' : 'New') + ' note'" [mayLeave]="typed.mayLeave">
       <app-field label="Date">
         <app-date-control controlId="note-date" [(model)]="form.created_date" />
       </app-field>
@@ -49,7 +47,7 @@ interface SavedNote {
     }
   `,
 })
-export class ClientNoteComponent implements OnInit {
+export class ClientNoteComponent {
   readonly #merges = inject(MergeService);
   readonly #records = inject(ClientRecordService);
   readonly #toast = inject(ToastService);
@@ -58,42 +56,25 @@ export class ClientNoteComponent implements OnInit {
   readonly note = input(new ClientNoteModel());
   readonly clientId = input.required<string>();
 
-  /** Of a draft, the note as it was when the work on it began. */
-  readonly #opened = linkedSignal(
-    () => new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
-  );
-  readonly #record = linkedSignal(() => this.#opened());
-  readonly #draft = new FormDraft<ClientNoteModel>('note', {
-    content: () => this.#record(),
-    stored: () => this.#opened(),
+  protected readonly typed = new Typed('note', {
+    opened: () =>
+      new ClientNoteModel({ ...this.note(), created_date: this.note().created_date || toDay(now()) }),
     of: () => `${this.clientId()}/${this.note().id ?? ''}`,
+    save: () => this.onSave(),
   });
-  protected readonly form = fields(this.#record);
+  protected readonly form = fields(this.typed.form);
   protected readonly errors = new FieldErrors<'note_body'>();
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(this.#record(), this.#opened()),
-    save: () => this.onSave(),
-    drop: () => this.#draft.drop(),
-  });
-
-  async ngOnInit(): Promise<void> {
-    const found = await this.#draft.resume('this note');
-    if (!found) return;
-    this.#opened.set(new ClientNoteModel(found.begun));
-    this.#record.set(new ClientNoteModel(found.content));
-  }
-
   protected readonly onSave = async (): Promise<void> => {
-    const note = this.#record();
+    const note = this.typed.form();
     if (!this.errors.require(note, ['note_body'])) {
       this.#toast.danger('Please enter a note');
       return;
     }
     const { id } = note;
-    this.#draft.keep();
     const saved = await this.#merges.save({
-      opened: this.#opened(),
+      form: this.typed,
+      opened: this.typed.opened(),
       typed: note,
       read:
         id !== undefined &&
@@ -106,7 +87,6 @@ export class ClientNoteComponent implements OnInit {
       isOwnText: true,
     });
     if (!saved) return;
-    this.#draft.drop();
     const stored = (saved.payload['new_note'] as object | undefined) ?? saved.record;
     await this.handle.dismiss({ dismissed: true, note: new ClientNoteModel(stored) });
   };

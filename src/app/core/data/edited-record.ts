@@ -29,6 +29,17 @@ export class EditedRecord<T extends object> {
   readonly isLoaded = computed(() => this.stored() !== null);
   readonly isChanged = computed(() => this.isLoaded() && !isEqual(this.form.shown()(), this.stored()));
 
+  /** For `Typed`, which asks before what was changed here is lost. */
+  readonly held = {
+    isThere: this.isLoaded,
+    opened: (): T => this.stored() ?? this.form.shown()(),
+    now: (): T => this.form.shown()(),
+    resume: ({ content, begun }: { readonly content: T; readonly begun: T }): void => {
+      this.stored.set(begun);
+      this.form.shown().set(content);
+    },
+  };
+
   constructor(private readonly form: Form<T>) {}
 
   get name(): string {

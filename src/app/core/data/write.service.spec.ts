@@ -147,28 +147,6 @@ describe('WriteService', () => {
       expect(alert.ask).toHaveBeenCalledWith(expect.objectContaining({ header: 'Send the message again?' }));
   });
 
-  it('asks whether to try again what belongs to something stored, unless the session is over', async () => {
-    const again = { message: 'Try again?' };
-    for (const end of [
-      () => reply(EMPTY_REPLY),
-      () => replies.error(new HttpErrorResponse({ status: 401 })),
-    ]) {
-      const over = write({ again });
-      end();
-      expect(await over).toBeNull();
-      replies = new Subject();
-    }
-    expect(alert.ask).not.toHaveBeenCalled();
-    const tried = write({ again });
-    replies.error(new HttpErrorResponse({ status: 500 }));
-    await turn();
-    replies = new Subject();
-    answer('yes');
-    await turn();
-    reply(DONE);
-    expect(await tried).toEqual({ success: 1 });
-  });
-
   it('asks nothing about what could not leave the phone', async () => {
     dispatchEvent(new Event('offline'));
     const first = write({ adds: 'payment' });

@@ -12,6 +12,16 @@ import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
 
+/** A form that is stored by a write; `Typed` is one. */
+export interface SentForm {
+  /** Tells it from all others of its kind; nothing where the phone keeps nothing of it. */
+  readonly key: string | undefined;
+  /** It is about to be sent. */
+  keep(): void;
+  /** It is stored. */
+  end(): void;
+}
+
 export interface Write {
   /** Asked first; anything but "yes" ends it there. */
   readonly ask?: Question;
@@ -25,6 +35,8 @@ export interface Write {
   readonly adds?: string;
   /** The same for what somebody else then has, such as "message to Ana Lima". */
   readonly sends?: string;
+  /** The form that is stored by it. What was typed is kept until then, and its own key is asked about, not the name above. */
+  readonly form?: SentForm;
   /** What counts as done; `success` in the payload unless told otherwise. */
   readonly rule?: DoneRule;
   /** The toast after it was done; none when absent. */
@@ -37,8 +49,6 @@ export interface Write {
   readonly isOwnText?: boolean;
   /** A refusal that only wants to be asked about: nothing is told, and the payload comes back as if it were done. */
   readonly isQuestion?: (payload: ServerRecord) => boolean;
-  /** Asked after it wasn't done: "yes" sends it once more. For what belongs to something that is stored by then. */
-  readonly again?: Question;
   /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
@@ -62,39 +72,37 @@ export class WriteService {
   }
 
   async #run(write: Write): Promise<ServerRecord | null> {
-    const { adds, sends, ask, declined, loader, send, again, ...rest } = write;
+    const { adds, sends, ask, declined, loader, send, ...rest } = write;
     const name = adds ?? sends;
-    if (name && this.#unanswered.has(name) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
+    const key = name && (rest.form?.key ?? name);
+    if (key && this.#unanswered.has(key) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
       return null;
     const answer = ask ? await this.#alert.ask(ask) : 'yes';
     if (answer === 'no' && declined) this.#toast.danger(declined);
     if (answer !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
-    if (name) this.#unanswered.add(name);
+    rest.form?.keep();
+    if (key) this.#unanswered.add(key);
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
       // What comes after the session has ended is never read: nobody knows what became of it.
-      if (name && reply) this.#unanswered.delete(name);
-      const result = outcome(reply, rest.rule);
-      const payload = this.#tell(result, rest);
-      if (payload || result.ended) return payload;
+      if (key && reply) this.#unanswered.delete(key);
+      return this.#tell(outcome(reply, rest.rule), rest);
     } catch (fault) {
-      const isRefused = fault instanceof HttpErrorResponse && fault.status === 401;
-      if (name && isRefused) this.#unanswered.delete(name);
+      if (key && fault instanceof HttpErrorResponse && fault.status === 401) this.#unanswered.delete(key);
       // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
       this.#state.globalState.lastestRefusalTime.set(now());
-      // The session has ended with it.
-      if (isRefused) return null;
+      return null;
     }
-    return again && (await this.#alert.ask(again)) === 'yes' ? this.#run(write) : null;
   }
 
   #tell(
     { done, ended, error, payload }: Outcome,
-    { ok, told, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
+    { form, ok, told, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
   ): ServerRecord | null {
     if (isQuestion?.(payload)) return payload;
     if (done) {
+      form?.end();
       const text = [ok, payload['not_told'] || told].filter(Boolean).join('<br/>');
       if (text) this.#toast.info(text);
       return payload;

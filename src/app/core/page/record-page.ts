@@ -5,11 +5,9 @@ import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { merge } from '@core/records/merge';
 import { NavService } from '@core/utilities/nav.service';
 import { BasePage } from './base-page';
-import type { FormDraft } from './form-draft';
-import { unsaved } from './unsaved';
+import { Typed } from './typed';
 
 /**
  * Base of pages that show one record, let it be changed and store it whole, such as the settings. Its frame is
@@ -34,9 +32,6 @@ export abstract class RecordPage<T extends object> extends BasePage {
   /** Sends the record, mostly by `store`. Then the page is left, unless this gives nothing back. */
   protected abstract write(record: T): Promise<unknown>;
 
-  /** For long texts: what was typed outlives the app and the session. */
-  protected readonly draft?: FormDraft<T>;
-
   readonly #edited = new EditedRecord<T>({
     name: () => this.name,
     shown: () => this.record,
@@ -48,43 +43,34 @@ export abstract class RecordPage<T extends object> extends BasePage {
   readonly hasFailed = this.#edited.hasFailed;
   readonly refusal = this.#edited.refusal;
 
+  /** For long texts: what was typed outlives the app and the session. */
+  protected readonly isKept: boolean = false;
+  protected readonly typed = new Typed<T>('changes', {
+    ...this.#edited.held,
+    of: () => (this.isKept ? this.name : undefined),
+    name: () => `your ${this.name}`,
+    hasMore: () => this.hasMore(),
+    save: () => this.save(),
+  });
+
   ngOnEnter(): Promise<void> {
     return this.load();
   }
 
-  readonly load = async (): Promise<void> => {
-    const isFirst = !this.isLoaded();
-    await this.#edited.load();
-    if (isFirst && this.isLoaded() && this.isOnTop()) await this.#resume();
-  };
-
-  async #resume(): Promise<void> {
-    const found = await this.draft?.resume(`your ${this.name}`);
-    if (!found) return;
-    const latest = this.record();
-    const whole = (kept: T) => merge(latest, kept, latest).mine;
-    this.stored.set(whole(found.begun));
-    this.record.set(whole(found.content));
-  }
+  readonly load = this.#edited.load;
 
   readonly save = async (): Promise<void> => {
     if (!this.isLoaded() || !(await this.write(this.record()))) return;
-    this.draft?.drop();
     await this.back();
   };
 
-  protected isChanged(): boolean {
-    return this.#edited.isChanged();
+  /** Something would be lost besides the record, such as a photo. */
+  protected hasMore(): boolean {
+    return false;
   }
 
-  readonly #unsaved = unsaved({
-    isChanged: () => this.isChanged(),
-    save: () => this.save(),
-    drop: () => this.draft?.drop(),
-  });
-
   mayLeave(): Promise<boolean> {
-    return this.#unsaved();
+    return this.typed.mayLeave();
   }
 
   /** The way back of the page's header. */
@@ -99,7 +85,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
 
   /** Like `store`, but somebody else may have changed it meanwhile: `send` gets the record with all that is new. */
   protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {
-    return this.#edited.save(changes, typed);
+    return this.#edited.save({ form: this.typed, ...changes }, typed);
   }
 
   /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */

@@ -16,8 +16,8 @@ import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { calendarState } from '@core/state/calendar.state';
 import { StateService } from '@core/state/state.service';
@@ -73,9 +73,22 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   /** It has been stored, or removed. */
   readonly done = output();
 
-  protected readonly record = signal(new BlockFrameModel());
+  readonly #typed = new Typed<BlockFrameModel>('time window', {
+    opened: () => {
+      const given = this.timeslot();
+      const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
+      return given?.id
+        ? form.knownWindow(given)
+        : form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null);
+    },
+    of: () => this.timeslot()?.id ?? '',
+    isThere: (): boolean => this.isKnown(),
+    isLeftFreely: (): boolean => this.isNew(),
+    save: () => this.save(),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
+  protected readonly record = this.#typed.form;
   protected readonly field = fields(this.record);
-  readonly #stored = signal(this.record());
   protected readonly errors: FieldErrors = new FieldErrors(() => form.missing(this.record()));
   protected readonly details = new OneRecord('time window', () => this.#read());
 
@@ -123,21 +136,12 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   }
 
   ngOnInit(): void {
-    const given = this.timeslot();
-    if (given?.id) {
-      this.record.set(form.knownWindow(given));
-      void this.#loader.during(() => this.details.load());
-    } else {
-      const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
-      this.record.set(form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null));
-    }
-    this.#stored.set(this.record());
+    if (this.timeslot()?.id) void this.#loader.during(() => this.details.load());
   }
 
   async #read(): Promise<BlockFrameModel> {
     const record = await this.#readDetails(this.record());
-    this.record.set(record);
-    this.#stored.set(record);
+    this.#typed.opened.set(record);
     return record;
   }
 
@@ -151,7 +155,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   /** As it is by now. Only the calendar knows whose it is. */
   async #readLatest(): Promise<BlockFrameModel> {
-    const known = this.#stored();
+    const known = this.#typed.opened();
     const [latest, month] = await Promise.all([
       this.#readDetails(known),
       lastValueFrom(this.#calendar.getBlockedFrames(`${known.date.slice(0, 7)}-01`)),
@@ -159,10 +163,6 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     const { avail = [], blocked = [] } = payloadOf<form.Month>(month);
     const found = [...avail, ...blocked].find(({ id }) => id === known.id);
     return found ? { ...latest, slot_trainer_id: found.trainer_id } : latest;
-  }
-
-  isChanged(): boolean {
-    return !this.isNew() && !isEqual(this.record(), this.#stored());
   }
 
   protected change<T>(by: (record: BlockFrameModel, value: T) => BlockFrameModel, value: T): void {
@@ -192,7 +192,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   async #send(isSeries: boolean): Promise<boolean> {
     const asSent = (window: BlockFrameModel) => form.toRequest(window, isSeries);
     const saved = await this.#merges.save({
-      opened: asSent(this.#stored()),
+      opened: asSent(this.#typed.opened()),
       typed: asSent({ ...this.record(), slot_trainer_id: this.trainerId() }),
       read: !this.isNew() && (async () => asSent(await this.#readLatest())),
       send: (window) => this.#calendar.setTimeSlot(window),
@@ -208,6 +208,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     if (!saved) return false;
     const result = (saved['result'] ?? {}) as form.Overlap;
     if (!result.error) {
+      this.#typed.end();
       this.#toast.info('Timeslot is saved');
       return true;
     }

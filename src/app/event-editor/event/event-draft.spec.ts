@@ -23,13 +23,13 @@ function opened(clients: readonly string[]) {
 describe('EventDraft', () => {
   it('keeps what was written when the service tells more, and counts only that as a change', () => {
     const draft = opened(['1']);
-    expect(draft.isChanged()).toBe(false);
+    expect(draft.form()).toEqual(draft.stored());
     draft.field.description.set('Mine');
     draft.open(event(['1'], { description: 'Theirs', big_description: 'New' }));
     expect(draft.form()).toMatchObject({ description: 'Mine', big_description: 'New' });
-    expect(draft.isChanged()).toBe(true);
+    expect(draft.form()).not.toEqual(draft.stored());
     draft.field.description.set('Theirs');
-    expect(draft.isChanged()).toBe(false);
+    expect(draft.form()).toEqual(draft.stored());
   });
 
   it('follows what is changed elsewhere, and leaves alone what was written or concluded here', () => {

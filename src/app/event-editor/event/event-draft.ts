@@ -16,7 +16,7 @@ export class EventDraft {
   readonly form = signal(EMPTY_FORM);
   /** A signal for each field of the form: `[(ngModel)]="draft.field.notes"`. */
   readonly field = fields(this.form);
-  /** The form as the service has it, against which changes are told. */
+  /** The form as the service has it, or as a new event begins, against which changes are told. */
   readonly stored = signal(EMPTY_FORM);
 
   readonly isNew = computed(() => !this.record().id);
@@ -24,8 +24,13 @@ export class EventDraft {
   readonly waitingCount = signal(0);
 
   /** Whom the service has booked, as far as the page knows. */
-  readonly bookedIds = computed(() => this.stored().clientSelected);
-  readonly isChanged = computed(() => !this.isNew() && !isEqual(this.form(), this.stored()));
+  readonly bookedIds = computed(() => (this.isNew() ? [] : this.stored().clientSelected));
+
+  /** A new event. */
+  begin(form: EventForm): void {
+    this.stored.set(form);
+    this.form.set(form);
+  }
 
   /** Takes over the event of the service, first as a list knows it, then as it was read. */
   open(record: EventModel): void {

@@ -25,10 +25,7 @@ export interface PlusTab {
 /** The form of a time window, as the page sees it. */
 export interface WindowTab {
   readonly head: Signal<EventHead>;
-  /** Whether something has been written since the window was read. Never so for a new one. */
-  isChanged(): boolean;
+  mayLeave(): Promise<boolean>;
   /** It is on its way to the service, or a question about that is open. */
   isSaving(): boolean;
-  /** What its button "Save" does. */
-  save(): unknown;
 }

@@ -4,13 +4,15 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
-import { WriteService } from '@core/data/write.service';
+import { type SentForm, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
+import type { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import { TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { StateService } from '@core/state/state.service';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventModel, eventWords } from '@app/events/event.model';
@@ -20,8 +22,8 @@ import { EventBookedClientPopupComponent } from '../booked-client-popup/event-bo
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { clientChanges } from './event-clients';
 import { toldText } from '../details/told-clients';
+import { clientChanges } from './event-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
@@ -49,6 +51,7 @@ const NAMES = {
 /** Saves the event of the page: the checks run one after the other, then a single request stores it. */
 export class EventSaving {
   readonly #alert = inject(AlertService);
+  readonly #authentication = inject(AuthenticationService);
   readonly #business = inject(BusinessService);
   readonly #events = inject(EventService);
   readonly #loader = inject(LoaderService);
@@ -67,6 +70,7 @@ export class EventSaving {
   constructor(
     private readonly draft: EventDraft,
     private readonly lists: EventLists,
+    private readonly typed: SentForm & Pick<Typed<object>, 'isOpen'>,
   ) {}
 
   get #words() {
@@ -89,7 +93,8 @@ export class EventSaving {
   }
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
-    if (!id) return [this.#askDouble];
+    // What may be there already would only be in its own way.
+    if (!id) return this.typed.isOpen() ? [] : [this.#askDouble];
     if (!isSeries) return [this.#askDouble, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
     // Once before the question about the clients too, or it would speak of some whom the trainer hasn't seen.
     const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
@@ -252,9 +257,9 @@ export class EventSaving {
         }),
     });
     if (!cancelled) return null;
+    this.#told = confirm ? ids : [];
     this.#notTold = String(cancelled['not_told'] ?? '');
     this.#joined = added;
-    this.#told = confirm ? ids : [];
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
   };
@@ -302,6 +307,8 @@ export class EventSaving {
     const done = `${subject} been ${request['eid'] ? 'changed' : 'booked'}`;
     const saved = await this.#writes.runWrite({
       send: () => this.#events.save(request),
+      adds: request['eid'] ? undefined : this.#words.mode,
+      form: this.typed,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
       told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
@@ -320,14 +327,14 @@ export class EventSaving {
     const { clientSelected, clientsSpecify } = this.draft.form();
     const choices = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
     if (choices.length === 0) return;
-    await this.#writes.runWrite({
-      send: () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices)),
-      again: {
-        header: done,
-        message: 'But the package or membership that you chose for it may not have been used.',
-        yes: 'Try again',
-        no: 'Leave it',
-      },
-    });
+    const send = () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices));
+    const question = {
+      header: done,
+      message: 'But the package or membership that you chose for it may not have been used.',
+      yes: 'Try again',
+      no: 'Leave it',
+    };
+    while (!(await this.#writes.runWrite({ send })))
+      if (this.#authentication.hasEnded() || (await this.#alert.ask(question)) !== 'yes') return;
   }
 }

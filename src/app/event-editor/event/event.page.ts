@@ -8,8 +8,8 @@ import { OneRecord } from '@core/data/one-record';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { EditorPage } from '@core/page/editor-page';
+import { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
@@ -38,7 +38,7 @@ import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.co
 import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
 import { withOwnPrice } from './event-clients';
 import { EventDraft } from './event-draft';
-import { EMPTY_FORM } from './event-form';
+import type { EventForm } from './event-form';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
@@ -48,6 +48,12 @@ import { EventSaving } from './event-saving';
 import { type NewEvent, defaultDuration, newForm, withDefaults } from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
+
+/** What is typed, and from which event that began. */
+interface Work {
+  readonly form: EventForm;
+  readonly record?: EventModel;
+}
 
 type MainTab = 'session_tab' | 'class_tab' | 'availability_tab';
 
@@ -93,7 +99,26 @@ export default class EventPage extends EditorPage {
   /** The event as the service has it: until it has been read nothing can be saved. */
   protected readonly stored = new OneRecord('event', () => this.#read());
 
-  readonly #saving = new EventSaving(this.draft, this.lists);
+  readonly #typed = new Typed<Work>('booking', {
+    opened: () => ({ form: this.draft.stored(), record: this.draft.record() }),
+    now: () => ({ form: this.draft.form() }),
+    of: () => {
+      const asked = this.#given()?.sessionApproved;
+      return this.draft.record().id ?? (asked ? `request/${asked.request_id}` : '');
+    },
+    isThere: () => this.isInitCompleted() && this.canEdit() && this.canSave(),
+    counted: ({ form }) => form,
+    isLeftFreely: this.draft.isNew,
+    save: () => this.save(),
+    // A save compares with the event as it was then.
+    resume: ({ content, begun }) => {
+      this.mainTab.set(content.form.is_class ? 'class_tab' : 'session_tab');
+      this.draft.renew(new EventModel(begun.record));
+      this.draft.begin(begun.form);
+      this.draft.form.set(content.form);
+    },
+  });
+  readonly #saving = new EventSaving(this.draft, this.lists, this.#typed);
   readonly #guard = new Guard();
   readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
@@ -103,8 +128,6 @@ export default class EventPage extends EditorPage {
 
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
-  /** A new event as it was opened, before anybody has written there. */
-  readonly #begun = signal(EMPTY_FORM);
   /** Where it was opened: by now the phone's way back may have been tried. */
   readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
@@ -180,14 +203,13 @@ export default class EventPage extends EditorPage {
         locations: this.lists.locations.rows(),
       };
       const shownIds = this.#state.of(calendarState).trainerIds();
-      untracked(() =>
-        this.draft.form.update((form) => withDefaults(form, lists, this.lists.rights, shownIds)),
-      );
+      untracked(() => this.draft.conclude((form) => withDefaults(form, lists, this.lists.rights, shownIds)));
     });
     effect(() => {
       const { clients } = this.lists;
       if (!this.isNew() || !this.#given() || !clients.isLoaded()) return;
-      untracked(() => this.draft.form.update((form) => withOwnPrice(form, this.#begun(), clients.rows())));
+      const begun = untracked(this.draft.stored);
+      untracked(() => this.draft.conclude((form) => withOwnPrice(form, begun, clients.rows())));
     });
   }
 
@@ -207,8 +229,7 @@ export default class EventPage extends EditorPage {
       await this.#loader.during(() => this.stored.load());
       if (defaultTab) this.openTab(defaultTab);
     } else {
-      this.#begun.set(newForm(state, this.#storage.getUser()));
-      this.draft.form.set(this.#begun());
+      this.draft.begin(newForm(state, this.#storage.getUser()));
     }
     await this.lists.load();
   }
@@ -296,23 +317,23 @@ export default class EventPage extends EditorPage {
   async mayLeave(): Promise<boolean> {
     const availability = this.availability();
     if (this.#isSaving() || availability?.isSaving()) return false;
-    const isChanged = this.timeslot()?.id
-      ? availability?.isChanged()
-      : !this.draft.record().disabled_edition && this.draft.isChanged();
+    if (availability && !(await availability.mayLeave())) return false;
+    if (this.timeslot()?.id) return true;
     // The client has been told that it takes place.
     const isAgreed =
       this.isNew() &&
       this.canEdit() &&
       this.canSave() &&
       (await this.#isToBook(this.#given()?.sessionApproved));
-    if (!isChanged && !isAgreed) return true;
+    if (!isAgreed) return this.#typed.mayLeave();
     const answer = await this.#alert.ask({
-      message: isAgreed
-        ? 'You have approved this session, but it is not booked yet. Would you like to book it now?'
-        : SAVE_CHANGES.message,
+      message: 'You have approved this session, but it is not booked yet. Would you like to book it now?',
     });
-    if (answer === 'yes' && isAgreed) this.openMain('session_tab');
-    if (answer === 'yes') await (this.isWindow() ? availability?.save() : this.save());
+    if (answer === 'no') this.#typed.drop();
+    if (answer === 'yes') {
+      this.openMain('session_tab');
+      await this.save();
+    }
     return answer === 'no';
   }
 

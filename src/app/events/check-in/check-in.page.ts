@@ -10,8 +10,7 @@ import { MergeService } from '@core/data/merge.service';
 import { RefusedRead, rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BasePage } from '@core/page/base-page';
-import { FormDraft } from '@core/page/form-draft';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
@@ -19,7 +18,6 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { DATE_TIME_PATTERN } from '@core/records/days';
 import { merge } from '@core/records/merge';
-import { isEqual } from '@core/records/objects';
 import { isTrue } from '@core/records/numbers';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
@@ -100,13 +98,16 @@ export default class EventCheckInPage extends BasePage {
   /** Who has been settled stays so: that is undone where it was done. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
-  /** The marks as they came. */
-  readonly #opened = signal<Marks>({});
-  readonly #draft = new FormDraft<Marks>('attendance', {
-    content: () => (this.clientsCheckIn.isLoaded() ? marksOf(this.clientsCheckIn.rows()) : null),
-    stored: () => this.#opened(),
+  protected readonly typed = new Typed<Marks>('attendance', {
+    opened: () => ({}),
+    now: () => marksOf(this.clientsCheckIn.rows()),
     of: () => this.event().id ?? '',
+    isThere: this.clientsCheckIn.isLoaded,
+    save: () => this.onSave(),
+    resume: ({ content, begun }) =>
+      this.clientsCheckIn.rows.update((rows) => withMarks(rows, merge(begun, content, marksOf(rows)).mine)),
   });
+  readonly mayLeave = this.typed.mayLeave;
 
   ngOnEnter(): void {
     if (this.event().id) return;
@@ -127,13 +128,9 @@ export default class EventCheckInPage extends BasePage {
     try {
       const rows = await this.#readRows();
       const [latest, set] = [rows, this.clientsCheckIn.rows()].map(marksOf) as [Marks, Marks];
-      const isFirst = !this.clientsCheckIn.isLoaded();
-      const { mine } = merge(this.#opened(), set, latest);
-      this.#opened.set(latest);
-      const found = isFirst && this.isOnTop() && (await this.#draft.resume('this list'));
-      if (!found) return withMarks(rows, mine);
-      this.#opened.set(found.begun);
-      return withMarks(rows, merge(found.begun, found.content, latest).mine);
+      const { mine } = merge(this.typed.opened(), set, latest);
+      this.typed.opened.set(latest);
+      return withMarks(rows, mine);
     } catch (error) {
       const isGone = error instanceof RefusedRead && !(await this.#events.find(id));
       if (isGone && this.isOnTop()) await this.onBack();
@@ -169,7 +166,8 @@ export default class EventCheckInPage extends BasePage {
       `${client_first} ${client_last}`.trim();
     // Several stand at the door.
     const done = await this.#merges.save({
-      opened: this.#opened(),
+      form: this.typed,
+      opened: this.typed.opened(),
       typed: marksOf(rows),
       read: async () => marksOf(await this.#readRows()),
       send: (marks) => this.#events.saveClientsEventCheckIn(withMarks(rows, marks)),
@@ -177,18 +175,11 @@ export default class EventCheckInPage extends BasePage {
       rule: 'result',
       ok: 'Attendance changes saved',
     });
-    if (done) this.#draft.drop();
     if (!this.isOnTop()) return;
     if (done) await this.onBack();
     // Somebody may be booked no more: the others' marks can be saved then.
     else await this.clientsCheckIn.load();
   };
-
-  readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(marksOf(this.clientsCheckIn.rows()), this.#opened()),
-    save: () => this.onSave(),
-    drop: () => this.#draft.drop(),
-  });
 
   protected readonly onBack = () => this.#navParams.goBack('/tabs/dashboard/upcoming');
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -9,12 +9,11 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerService } from '@core/people/trainer.service';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
 import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { EntryNameComponent } from '@core/ui/entry-name/entry-name.component';
@@ -65,8 +64,13 @@ export class ExpenseModal {
 
   readonly expense = input(new ExpenseModel());
 
-  readonly #form = linkedSignal(() => toForm(this.expense()));
-  protected readonly field = fields(this.#form);
+  protected readonly typed = new Typed('expense', {
+    opened: () => toForm(this.expense()),
+    of: () => this.expense().id ?? '',
+    counted: toSave,
+    save: () => this.save(),
+  });
+  protected readonly field = fields(this.typed.form);
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   protected readonly categories = new Choices('categories', () => this.#categories.getAllEver());
   protected readonly offeredCategories = computed(() =>
@@ -74,7 +78,7 @@ export class ExpenseModal {
   );
   /** A new expense is the first trainer's, and of the first category, until others are chosen. */
   protected readonly form = computed((): ExpenseForm => {
-    const form = this.#form();
+    const form = this.typed.form();
     const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
@@ -93,21 +97,16 @@ export class ExpenseModal {
   protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly repeatsByWeek = repeatsByWeek;
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(toSave(this.#form()), toSave(toForm(this.expense()))),
-    save: () => this.save(),
-  });
-
   constructor() {
     void inject(LoaderService).during(() => Promise.all([this.trainers.load(), this.categories.load()]));
   }
 
   protected changeDate(date: Date | string | null | undefined): void {
-    this.#form.update((form) => withDate(form, date ? String(date) : null));
+    this.typed.form.update((form) => withDate(form, date ? String(date) : null));
   }
 
   protected changeRecurring(isOn: boolean): void {
-    this.#form.update((form) => withRecurring(form, isOn));
+    this.typed.form.update((form) => withRecurring(form, isOn));
   }
 
   protected async addCategory(): Promise<void> {
@@ -130,7 +129,8 @@ export class ExpenseModal {
     if (!this.errors.check()) return;
     const expense = this.expense();
     const saved = await this.#merges.save({
-      opened: toSave(toForm(expense)),
+      form: this.typed,
+      opened: toSave(this.typed.opened()),
       typed: toSave(this.form()),
       read: this.isStored() && (async () => toSave(toForm(await this.#expenses.getLatest(expense)))),
       send: (changed) => this.#expenses.saveExpenses(changed),

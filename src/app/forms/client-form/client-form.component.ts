@@ -3,8 +3,10 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
+import { Typed } from '@core/page/typed';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import { Question } from '@core/people/client-questions/question.component';
+import { parseQuestions } from '@core/people/client-questions/question';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -45,8 +47,24 @@ export class ClientFormComponent {
   /** Once the answers have been stored. */
   readonly saved = input.required<() => unknown>();
 
-  protected readonly fillIn = (): Promise<void> => this.form().fillIn();
+  readonly #typed = new Typed('client form', {
+    opened: () => ({ answers: this.form().begun() }),
+    now: () => {
+      const { stage, questions, begun } = this.form();
+      return { answers: stage() === 'filling' ? questions.answers() : begun() };
+    },
+    of: () => this.form().clientId(),
+    isThere: () => this.form().stage() === 'filling',
+    hasMore: () => this.form().hasMore(),
+    save: () => this.save(),
+    resume: ({ content }) => this.form().questions.resume(parseQuestions(content.answers)),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
+
+  protected readonly fillIn = (): void => this.form().fillIn();
   protected readonly save = async (): Promise<void> => {
-    if (await this.form().save()) await this.saved()();
+    if (!(await this.form().save())) return;
+    this.#typed.end();
+    await this.saved()();
   };
 }

@@ -1,11 +1,9 @@
-import { computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { LatestLoad } from '@core/data/latest-load';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
@@ -20,8 +18,6 @@ import { type QuestionRecord, parseQuestions } from '@core/people/client-questio
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { Drafts } from '@core/session/drafts';
-import { StateService } from '@core/state/state.service';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
@@ -35,16 +31,13 @@ interface Given {
 
 /** One client's form, for the page that shows it. */
 export class ClientForm {
-  readonly #alert = inject(AlertService);
   readonly #answers = inject(AnswersService);
-  readonly #drafts = new Drafts<{ readonly answers: string }>('client form');
   readonly #area = inject(ClientAreaService);
   readonly #messaging = inject(ClientMessagingService);
   readonly #requests = inject(ClientAnswersService);
-  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
-  readonly #clientId = signal('');
+  readonly clientId = signal('');
   readonly #latest = new LatestLoad();
   readonly stage = signal<Stage>('loading');
   readonly given = signal<Given | null>(null);
@@ -52,7 +45,7 @@ export class ClientForm {
 
   readonly questions = new QuestionForm('client');
   /** The answers before anybody has given one. */
-  #begun = '';
+  readonly begun = signal('');
   readonly signature = signal('');
   /** Those of the client as they are stored. */
   readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
@@ -77,20 +70,12 @@ export class ClientForm {
     return this.#isTried() && isMissing ? 'Please enter all fields' : '';
   });
 
-  constructor() {
-    effect(() => {
-      const answers = this.questions.answers();
-      if (this.stage() !== 'filling' || answers === this.#begun) return;
-      untracked(() => this.#drafts.keep(this.#clientId(), { answers }));
-    });
-  }
-
   /** At each arrival on the page. What somebody is filling in for this client stays. */
   async open(clientId: string): Promise<void> {
-    const isSame = clientId === this.#clientId();
+    const isSame = clientId === this.clientId();
     if (isSame && this.stage() === 'filling') return;
     if (!isSame) this.stage.set('loading');
-    this.#clientId.set(clientId);
+    this.clientId.set(clientId);
     await this.load();
   }
 
@@ -101,32 +86,16 @@ export class ClientForm {
       this.stage.set(given ? 'given' : definition ? 'open' : 'off');
     });
 
-  async fillIn(): Promise<void> {
+  fillIn(): void {
     const definition = this.definition();
     if (!definition) return;
     this.#latest.drop();
     this.questions.prepare(definition.questions);
-    this.#begun = this.questions.answers();
+    this.begun.set(this.questions.answers());
     this.signature.set('');
     this.#isTried.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
     this.stage.set('filling');
-    await this.#resume();
-  }
-
-  /** The phone may have ended the app, or the service the session, before the answers were saved. */
-  async #resume(): Promise<void> {
-    const id = this.#clientId();
-    const draft = this.#drafts.find(id);
-    if (!draft) return;
-    const answer = await this.#alert.ask({
-      header: 'Unsaved client form',
-      message:
-        'You have already begun to fill in this form, but not saved it. Do you want to go on from there?',
-      needsAnswer: true,
-    });
-    if (answer === 'yes' && id === this.#clientId()) this.questions.resume(parseQuestions(draft.answers));
-    if (answer === 'no') this.#drafts.drop(id);
   }
 
   /** Resolves to whether the form was stored. Otherwise all stays as it was entered. */
@@ -139,8 +108,7 @@ export class ClientForm {
       preferences: this.#changedPreferences(),
       renew: () => this.#renew(),
     };
-    if (!(await this.#answers.store(this.#clientId(), filled))) return false;
-    this.#drafts.drop(this.#clientId());
+    if (!(await this.#answers.store(this.clientId(), filled))) return false;
     // Whoever comes back finds the answers.
     this.stage.set('loading');
     return true;
@@ -156,24 +124,12 @@ export class ClientForm {
     if (definition.preferences !== null && before?.preferences === null) await this.#stored.renew();
   }
 
-  /** Asks when something would be lost. With "Yes" `saved` leads away, once all is stored or what is on its way has arrived. */
-  async mayLeave(saved: () => unknown): Promise<boolean> {
-    if (!this.#isChanged()) return true;
-    if (this.#state.globalState.writes.isBusy) return false;
-    const answer = await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes' && (await this.save())) await saved();
-    if (answer === 'no') this.#drafts.drop(this.#clientId());
-    return answer === 'no';
-  }
-
-  #isChanged(): boolean {
-    if (this.stage() !== 'filling') return false;
-    const isAnswered = this.questions.answers() !== this.#begun;
-    return isAnswered || Boolean(this.signature() || this.#changedPreferences());
-  }
+  /** A signature and choices would be lost too. */
+  readonly hasMore = (): boolean =>
+    this.stage() === 'filling' && Boolean(this.signature() || this.#changedPreferences());
 
   async reset(clientName: string): Promise<void> {
-    const id = this.#clientId();
+    const id = this.clientId();
     const done = await this.#writes.runWrite({
       ask: {
         header: 'Reset Submission',
@@ -183,7 +139,7 @@ export class ClientForm {
       rule: 'result',
       ok: 'Submission has been reset.',
     });
-    if (!done || id !== this.#clientId()) return;
+    if (!done || id !== this.clientId()) return;
     this.stage.set('loading');
     await this.load();
   }
@@ -194,7 +150,7 @@ export class ClientForm {
   }
 
   async #readGiven(): Promise<Given | null> {
-    const reply = await lastValueFrom(this.#requests.getAswersQuestions(this.#clientId()));
+    const reply = await lastValueFrom(this.#requests.getAswersQuestions(this.clientId()));
     const { quests_builder_answer, quests_submittion_date, digital_signature } = payloadOf<Submission>(reply);
     if (!quests_builder_answer) return null;
     return {
@@ -214,7 +170,7 @@ export class ClientForm {
   }
 
   async #readPreferences(): Promise<CommunicationPreferences> {
-    const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId()));
+    const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.clientId()));
     return readPreferences(payloadOf<object>(reply));
   }
 

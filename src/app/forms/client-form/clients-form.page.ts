@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
 import { BusinessService } from '@core/people/business.service';
@@ -62,7 +62,8 @@ export default class ClientsFormPage extends ClientPage {
   /** Not to the page seen last: that can be the one where the form is set up. */
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  readonly mayLeave = (): Promise<boolean> => this.form.mayLeave(this.leave);
+  protected readonly shown = viewChild.required(ClientFormComponent);
+  readonly mayLeave = (): Promise<boolean> => this.shown().mayLeave();
 
   protected onClientEnter({ id }: ClientModel): Promise<void> {
     return this.form.open(id);

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { BasePage } from '@core/page/base-page';
 import { forWhom } from '@core/people/for-whom';
 import { StateService } from '@core/state/state.service';
@@ -27,7 +27,8 @@ export default class MyClientFormPage extends BasePage {
   protected readonly form = new ClientForm();
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  readonly mayLeave = (): Promise<boolean> => this.form.mayLeave(this.leave);
+  protected readonly shown = viewChild.required(ClientFormComponent);
+  readonly mayLeave = (): Promise<boolean> => this.shown().mayLeave();
 
   ngOnEnter(): Promise<void> {
     return this.form.open(this.#state.globalState.user().id ?? '');

@@ -27,7 +27,7 @@ import { payloadOf } from '@core/data/read-reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
+import { Typed } from '@core/page/typed';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService, type ClientFormSettings } from '@core/people/client-area.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
@@ -40,7 +40,6 @@ import { moveItem } from '@core/records/move-item';
 import { toBit } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { wordsOf } from '@core/records/show-markup';
-import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
@@ -120,7 +119,6 @@ export class FormSetup {
   readonly #menu = inject(ActionMenuService);
   readonly #merges = inject(MergeService);
   readonly #modal = inject(ModalService);
-  readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
 
   readonly settings = model<ClientAreaSettingsModel | null>(null);
@@ -154,8 +152,17 @@ export class FormSetup {
   }));
   readonly #begunLabel = computed(() => labelOf(this.#definition()));
   readonly signatureField = linkedSignal<QuestionRecord>(() => ({ ...SIGNATURE, label: this.#begunLabel() }));
-  /** The questions and the words over the signature, as they were loaded or last saved. */
-  readonly #kept = linkedSignal(() => JSON.stringify([this.#begun(), this.#begunLabel()]));
+  readonly typed = new Typed('client form', {
+    opened: () => ({ questions: this.#begun(), label: this.#begunLabel() }),
+    now: () => ({ questions: this.questions(), label: this.signatureField().label }),
+    of: () => 'setup',
+    isThere: () => this.canSave(),
+    save: () => this.save(),
+    resume: ({ content, begun: { questions, label } }) => {
+      this.#opened.update((opened) => ({ ...opened, formData: questions, signature_label: label }));
+      this.#write(content);
+    },
+  });
   /** What a save would have sent of the form as it was loaded or last saved. */
   readonly #opened = linkedSignal(() => toSettings(this.#definition(), this.#begun()));
   protected readonly enableReorder = signal(false);
@@ -175,18 +182,6 @@ export class FormSetup {
   /** Stores the questions and what stands under them. Resolves to whether that was done. */
   async save(ok = SAVED): Promise<boolean> {
     return this.#store(this.questions(), { ok });
-  }
-
-  /**
-   * Asks when changed questions would be lost. With "Yes" `saved` leads away once they are stored, as the page does by itself
-   * while that is on its way.
-   */
-  async mayLeave(saved: () => unknown): Promise<boolean> {
-    if (JSON.stringify([this.questions(), this.signatureField().label]) === this.#kept()) return true;
-    if (this.#state.globalState.writes.isBusy) return false;
-    const answer = await this.#alert.ask(SAVE_CHANGES);
-    if (answer === 'yes' && (await this.save())) await saved();
-    return answer === 'no';
   }
 
   protected async turn(name: Switch, isOn: boolean): Promise<void> {
@@ -275,6 +270,7 @@ export class FormSetup {
     };
     const saved = await this.#merges.save({
       ...write,
+      form: this.typed,
       opened: this.#opened(),
       typed: form,
       read: () => this.#readLatest(),
@@ -300,17 +296,28 @@ export class FormSetup {
     );
   }
 
+  #write({
+    questions,
+    label,
+  }: {
+    readonly questions: readonly FormQuestion[];
+    readonly label?: string;
+  }): void {
+    this.questions.set(questions);
+    this.signatureField.update((field) => ({ ...field, label }));
+  }
+
   /** As it is stored, also with what somebody else has changed. */
   #show(stored: ClientFormSettings): void {
     const { formData, signature_label: label = SIGNATURE.label } = stored;
-    this.questions.set(formData as readonly FormQuestion[]);
-    this.signatureField.update((field) => ({ ...field, label }));
+    const shown = { questions: formData as readonly FormQuestion[], label };
+    this.typed.opened.set(shown);
+    this.#write(shown);
     this.customData.set({
       need_add_signature: Boolean(stored.need_add_signature),
       communication_preferences: Boolean(stored.need_add_communication_preferences),
     });
     this.#opened.set(stored);
     this.#saved.set(JSON.stringify(formData));
-    this.#kept.set(JSON.stringify([formData, label]));
   }
 }

@@ -17,13 +17,12 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { toDateTime } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { counted } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -50,6 +49,13 @@ export interface InvoiceSaved {
   readonly id: string;
   /** As it was saved, with its new lines and total. */
   readonly invoice?: InvoiceModel;
+}
+
+interface Work {
+  readonly invoice: InvoiceModel;
+  readonly client?: ClientModel | null | undefined;
+  readonly lines: readonly InvoiceLine[];
+  readonly isForCompany: boolean;
 }
 
 /** Bills a client, or changes an invoice. */
@@ -192,16 +198,30 @@ export class AddInvoiceModal implements OnInit {
     await this.#modal.openModal(PreviewInvoiceModal, { data: toSheet(data), client: this.billed() });
   }
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => {
-      const { id, listitem, note, reference } = this._invoice();
-      const [typed, lines] = [this.#record(), this.lines()];
-      // The days and the tax of a new one come from the settings.
-      if (!id) return !isEqual([typed.note, typed.reference, lines], [note, reference, listitem]);
-      const opened = toSave(this._invoice(), listitem.map(readLine), false);
-      return !isEqual(toSave(this.#current(), lines, this.isForCompany()), opened);
-    },
+  protected readonly typed = new Typed('invoice', {
+    opened: (): Work => ({
+      invoice: this._invoice(),
+      lines: this._invoice().listitem.map(readLine),
+      isForCompany: false,
+    }),
+    now: () => ({
+      invoice: this.#current(),
+      client: this.billed(),
+      lines: this.lines(),
+      isForCompany: this.isForCompany(),
+    }),
+    of: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
+    isThere: this.isTaxKnown,
+    // The days and the tax of a new one come from the settings.
+    counted: ({ invoice, lines, isForCompany }) =>
+      invoice.id ? toSave(invoice, lines, isForCompany) : [invoice.note, invoice.reference, lines],
     save: () => this.save(),
+    resume: ({ content }) => {
+      this.#record.set(new InvoiceModel(content.invoice));
+      this.billed.set(content.client && new ClientModel(content.client));
+      this.lines.set(content.lines);
+      this.isForCompany.set(content.isForCompany);
+    },
   });
 
   protected readonly save = async (): Promise<void> => {
@@ -217,10 +237,11 @@ export class AddInvoiceModal implements OnInit {
   };
 
   async #send(): Promise<ServerRecord | null> {
-    const opened = this._invoice();
+    const { invoice: opened } = this.typed.opened();
     const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
     const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
     const write = {
+      form: this.typed,
       adds: this.isEdit() ? undefined : `invoice for ${this.billed()?.shownName}`,
       rule: this.isEdit() ? 'result' : 'success',
       ok: this.#doneText(),

@@ -1,18 +1,19 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { hasMail } from '@core/people/reach';
+import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { MessageService } from '../message.service';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
-import { Unsent } from '../unsent';
 import type { MessagingTab } from './messaging-tab';
 import { injectSmsBalance } from './sms-balance';
 import { usualSubject } from './usual-subject';
@@ -33,7 +34,7 @@ addIcons({ alertCircleOutline });
       }
       <h2 class="heading"><span [plain]="'Send email message to ' + name()"></span></h2>
       <app-field label="Subject">
-        <input type="text" placeholder="Subject line" maxlength="200" [(ngModel)]="subject" />
+        <input type="text" placeholder="Subject line" maxlength="200" [(ngModel)]="letter.subject" />
       </app-field>
       <app-field [hasError]="errors.has('text')">
         <textarea
@@ -41,7 +42,7 @@ addIcons({ alertCircleOutline });
           rows="4"
           placeholder="Write message..."
           aria-label="Email message"
-          [(ngModel)]="text"
+          [(ngModel)]="letter.text"
         ></textarea>
       </app-field>
       @if (errors.has('text')) {
@@ -56,7 +57,7 @@ addIcons({ alertCircleOutline });
       </p>
     } @else {
       <h2 class="heading"><span [plain]="'Send SMS text message to ' + name()"></span></h2>
-      <app-sms-box [hasError]="errors.has('text')" [(text)]="text" [(isUnicode)]="isUnicodeEnabled" />
+      <app-sms-box [hasError]="errors.has('text')" [(text)]="letter.text" [(isUnicode)]="isUnicodeEnabled" />
       @if (balance.isEmpty()) {
         <p class="warning"><ion-icon name="alert-circle-outline" />You have no SMS Text credits available</p>
       }
@@ -77,7 +78,7 @@ addIcons({ alertCircleOutline });
     }
   `,
 })
-export class ClientLetterComponent implements MessagingTab, OnInit {
+export class ClientLetterComponent implements MessagingTab {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
@@ -96,21 +97,17 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
     return this.way() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
   readonly #usual = usualSubject(this.#state.globalState.user());
-  protected readonly subject = signal(this.#usual);
-  protected readonly text = signal('');
-  readonly isChanged = computed(() => !isEmpty(this.text()) || this.subject() !== this.#usual);
-  readonly #unsent = new Unsent('client letter', () => ({ subject: this.subject(), text: this.text() }));
+  readonly typed = new Typed('message', {
+    opened: () => ({ subject: this.#usual, text: '' }),
+    of: () => `${this.client().id}/${this.way()}`,
+    isMessage: true,
+    save: () => this.save(),
+  });
+  protected readonly letter = fields(this.typed.form);
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
-  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
+  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.letter.text()) }));
 
   protected readonly balance = injectSmsBalance(() => this.client().id);
-
-  ngOnInit(): void {
-    const letter = this.#unsent.find(`${this.client().id}/${this.way()}`);
-    if (!letter) return;
-    this.subject.set(letter.subject);
-    this.text.set(letter.text);
-  }
 
   readonly refresh = async (): Promise<void> => {
     if (this.way() === 'sms') await this.balance.load();
@@ -127,20 +124,20 @@ export class ClientLetterComponent implements MessagingTab, OnInit {
     const sent = await this.#writes.runWrite({
       ask: { header: 'Heads up', message: 'Are you sure you want to send this message?' },
       send: () => this.#messages.sendMessage(this.#letter()),
+      form: this.typed,
       sends: `message to ${this.client().shownName}`,
       refused: 'Unable to send message',
     });
     if (!sent) return false;
     this.#toast.info(String(sent['success']));
-    this.text.set('');
-    this.subject.set(this.#usual);
     return true;
   };
 
   #letter(): object {
-    const letter = { client_id: this.client().id, mode: this.way(), message: this.text() };
+    const { subject, text } = this.typed.form();
+    const letter = { client_id: this.client().id, mode: this.way(), message: text };
     return this.way() === 'email'
-      ? { ...letter, subject: this.subject() }
+      ? { ...letter, subject }
       : { ...letter, unicode_enabled: this.isUnicodeEnabled() };
   }
 }

@@ -5,6 +5,7 @@ import { wholeOf } from '@core/data/read-reply';
 import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -58,7 +59,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
       return readPreferences(wholeOf(flags));
     },
   });
-  readonly isChanged = this.record.isChanged;
+  readonly typed = new Typed('preferences', { ...this.record.held, save: () => this.save() });
   readonly refresh = this.record.load;
   readonly canSave = computed(() => this.record.isLoaded() && !this.disablePref());
 

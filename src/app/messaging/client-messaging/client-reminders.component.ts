@@ -2,6 +2,7 @@ import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { EditedRecord } from '@core/data/edited-record';
 import { payloadOf, wholeOf } from '@core/data/read-reply';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
 import { FORM } from '@core/ui/form';
@@ -92,7 +93,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
       return readReminders(wholeOf(own));
     },
   });
-  readonly isChanged = this.record.isChanged;
+  readonly typed = new Typed('reminders', { ...this.record.held, save: () => this.save() });
   readonly refresh = this.record.load;
   readonly canSave = this.record.isLoaded;
 

@@ -4,16 +4,13 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { TrainerConstants } from '@core/constants/trainer.constants';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ClientPage } from '@core/page/client-page';
-import { unsaved } from '@core/page/unsaved';
+import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { BusinessService } from '@core/people/business.service';
 import { clientSlice } from '@core/state/slice';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { SeparateTabs } from '../separate-tabs';
-import { SEND_MESSAGE } from '../unsent';
 import { ClientLetterComponent } from './client-letter.component';
 import { ClientPreferencesComponent } from './client-preferences.component';
 import { ClientRemindersComponent } from './client-reminders.component';
@@ -100,17 +97,12 @@ export default class ClientsMessagingPage extends ClientPage {
     [COMMUNICATION_PREFERENCES_TAB]: this.preferences(),
   }));
   protected readonly current = computed(() => this.#forms()[this.tab()]);
-  readonly #separate = new SeparateTabs<Tab>({
-    keys: () => this.tabs.map(({ key }) => key),
-    isChanged: (key) => Boolean(this.#forms()[key]?.isChanged()),
-    choose: (key) => this.choose(key),
-    mayLeaveChosen: unsaved({
-      isChanged: () => Boolean(this.current()?.isChanged()),
-      save: () => this.onSend(),
-      question: () => (this.current()?.button === 'Send' ? SEND_MESSAGE : SAVE_CHANGES),
-    }),
-  });
-  readonly mayLeave = this.#separate.mayLeave;
+  readonly #written = () =>
+    this.tabs.flatMap(({ key }) => {
+      const typed = this.#forms()[key]?.typed;
+      return typed ? [[key, typed] as const] : [];
+    });
+  readonly mayLeave = (): Promise<boolean> => mayLeaveTabs(this.#written(), (tab) => this.choose(tab));
 
   protected onClientEnter(): void {
     this.#open(this.tab());
@@ -136,6 +128,7 @@ export default class ClientsMessagingPage extends ClientPage {
 
   protected readonly onSend = async (): Promise<void> => {
     const isDone = await this.current()?.save();
-    if (isDone && !this.#separate.waiting() && this.isOnTop()) await this.onBack();
+    const isWaiting = this.#written().some(([, typed]) => typed.isChanged());
+    if (isDone && !isWaiting && this.isOnTop()) await this.onBack();
   };
 }

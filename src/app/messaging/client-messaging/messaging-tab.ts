@@ -1,4 +1,5 @@
 import type { Signal } from '@angular/core';
+import type { Typed } from '@core/page/typed';
 
 /** What a tab of the page offers to its button. */
 export interface MessagingTab {
@@ -6,8 +7,7 @@ export interface MessagingTab {
   readonly button: string;
   /** What was never loaded can't be saved. */
   readonly canSave: Signal<boolean>;
-  /** Something would be lost with the page. */
-  readonly isChanged: Signal<boolean>;
+  readonly typed: Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
   /** Resolves to whether it is done, after which the page is left unless another tab still holds something. */
   readonly save: () => Promise<boolean>;
   /** Loads again what it shows. */

@@ -1,10 +1,9 @@
 import {
   Component,
-  type OnInit,
+  afterNextRender,
   computed,
   inject,
   input,
-  linkedSignal,
   signal,
   untracked,
   viewChild,
@@ -12,14 +11,14 @@ import {
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
-import { WriteService } from '@core/data/write.service';
+import { type SentForm, WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { mayLeaveTabs } from '@core/page/leave-tabs';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { now } from '@core/records/clock';
 import { format, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -34,8 +33,6 @@ import type { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
-import { SeparateTabs } from '../separate-tabs';
-import { SEND_MESSAGE, Unsent } from '../unsent';
 import { type Letter, SUGGESTED_TIMES, missing, toRequest } from './letter';
 import { type Recipient, RecipientsFieldComponent } from './recipients-field.component';
 import { TimeClashComponent } from './time-clash.component';
@@ -91,7 +88,7 @@ interface Sent {
     }
   `,
 })
-export class NewMessage implements OnInit {
+export class NewMessage {
   readonly #messages = inject(MessageService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
@@ -124,16 +121,23 @@ export class NewMessage implements OnInit {
   protected readonly Reply = Reply;
   protected readonly today = toDay(now());
 
-  readonly #opened = computed<Letter>(() => ({
-    clientIds: this.#answeredIds(),
-    // A profile that loads meanwhile mustn't begin the letter anew.
-    subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
-    body: '',
-    request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
-    date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
-    time: '',
-  }));
-  readonly #letter = linkedSignal(() => this.#opened());
+  readonly #of = () => this.message()?.message_id ?? '';
+  readonly #email = new Typed<Letter>('email', {
+    opened: () => ({
+      clientIds: this.#answeredIds(),
+      // A profile that loads meanwhile mustn't begin the letter anew.
+      subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
+      body: '',
+      request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
+      date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',
+      time: '',
+    }),
+    of: this.#of,
+    counted: (letter) => ({ ...letter, body: isEmpty(letter.body) ? '' : letter.body }),
+    isMessage: true,
+    save: () => this.#sendEmail(),
+  });
+  readonly #letter = this.#email.form;
   /** When the session is to be, by the answer as it is chosen. */
   protected readonly start = computed(() => {
     const { request, date, time } = this.#letter();
@@ -141,59 +145,41 @@ export class NewMessage implements OnInit {
     const isSuggested = request === Reply.SUGGEST_OTHER_TIME && date && time;
     return isSuggested ? `${date} ${format('HH:mm:ss', time, 'h:mm a')}` : '';
   });
-  readonly #unsentLetter = new Unsent('letter', this.#letter);
   protected readonly letter = fields(this.#letter);
   protected readonly errors = new FieldErrors(() => missing(this.#letter(), this.isRequest()));
 
-  protected readonly smsClientIds = linkedSignal(() => this.#answeredIds());
-  protected readonly smsBody = signal('');
-  readonly #unsentSms = new Unsent<Sms>('sms', () => ({
-    clientIds: this.smsClientIds(),
-    body: this.smsBody(),
-  }));
+  readonly #sms = new Typed<Sms>('text message', {
+    opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
+    of: this.#of,
+    isMessage: true,
+    save: () => this.#sendSms(),
+  });
+  protected readonly sms = fields(this.#sms.form);
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly smsErrors = new FieldErrors(() => ({
-    sendSMSClientIds: !this.smsClientIds().length,
-    smsBody: isEmpty(this.smsBody()),
+    sendSMSClientIds: !this.sms.clientIds().length,
+    smsBody: isEmpty(this.sms.body()),
   }));
   protected readonly balance = injectSmsBalance(() => this.#state.globalState.user().id ?? '');
   protected readonly frame = viewChild.required(ModalFrameComponent);
-  readonly #tabs = {
-    keys: () => [EMAIL_TAB, SMS_TAB],
-    choose: (key: string) => this.choose(key),
-    mayLeaveChosen: unsaved({
-      isChanged: () => true,
-      save: () => this.onSend(),
-      question: () => SEND_MESSAGE,
-    }),
-  };
-  readonly #written = new SeparateTabs({
-    ...this.#tabs,
-    isChanged: (key) => !isEmpty(key === EMAIL_TAB ? this.#letter().body : this.smsBody()),
-  });
+  readonly #forms = [
+    [EMAIL_TAB, this.#email],
+    [SMS_TAB, this.#sms],
+  ] as const;
   /** Choosing to whom it is to go was work, too. Beside a text that is lost, nobody is asked about that. */
-  readonly #begun = new SeparateTabs({
-    ...this.#tabs,
-    isChanged: (key) =>
-      key === EMAIL_TAB
-        ? !isEqual({ ...this.#letter(), body: '' }, this.#opened())
-        : !isEqual(this.smsClientIds(), this.#answeredIds()),
-  });
-  protected readonly mayLeave = () => (this.#written.waiting() ? this.#written : this.#begun).mayLeave();
+  protected readonly mayLeave = async (): Promise<boolean> => {
+    const written = this.#written();
+    if (!(await mayLeaveTabs(written.length ? written : this.#forms, (tab) => this.choose(tab))))
+      return false;
+    for (const [, form] of this.#forms) if (!form.isOpen()) form.drop();
+    return true;
+  };
   readonly #sent = signal<Sent | undefined>(undefined);
 
   constructor() {
     void this.balance.load();
-  }
-
-  ngOnInit(): void {
-    const letter = this.#unsentLetter.find(this.message()?.message_id);
-    if (letter) this.#letter.set(letter);
-    const sms = this.#unsentSms.find(this.message()?.message_id);
-    if (!sms) return;
-    this.smsClientIds.set(sms.clientIds);
-    this.smsBody.set(sms.body);
-    this.tab.set(SMS_TAB);
+    // Of a draft, which is there by then.
+    afterNextRender(() => this.#sms.isChanged() && this.tab.set(SMS_TAB));
   }
 
   protected readonly leave = (): Promise<unknown> => this.handle.dismiss(this.#sent());
@@ -203,41 +189,40 @@ export class NewMessage implements OnInit {
     this.frame().scrollToTop();
   }
 
-  protected readonly onSend = (): Promise<void> =>
-    this.tab() === EMAIL_TAB ? this.#sendEmail() : this.#sendSms();
+  /** What was written by the other way as well has yet to be sent. */
+  protected readonly onSend = async (): Promise<void> => {
+    if (!(await (this.tab() === EMAIL_TAB ? this.#sendEmail() : this.#sendSms()))) return;
+    const [other] = this.#written();
+    if (other) this.choose(other[0]);
+    else await this.leave();
+  };
 
-  async #sendEmail(): Promise<void> {
-    if (!this.errors.check()) return;
+  #written() {
+    return this.#forms.filter(([tab]) => !isEmpty(tab === EMAIL_TAB ? this.letter.body() : this.sms.body()));
+  }
+
+  async #sendEmail(): Promise<boolean> {
+    if (!this.errors.check()) return false;
     const letter = this.#letter();
     const answered = this.message();
-    const isSent = await this.#send(() => this.#messages.sendEmail(toRequest(letter, answered)));
-    if (!isSent) return;
+    const send = () => this.#messages.sendEmail(toRequest(letter, answered));
+    if (!(await this.#send(this.#email, send))) return false;
     const isApproved = this.isRequest() && letter.request === Reply.APPROVED;
     this.#sent.set({ isUpdate: true, ...(isApproved && { is_session_request_approved: true }) });
-    this.#letter.set(this.#opened());
-    await this.#goOn();
+    return true;
   }
 
-  async #sendSms(): Promise<void> {
-    if (!this.smsErrors.check()) return;
-    const [body, clientIds] = [this.smsBody(), this.smsClientIds()];
-    if (!(await this.#send(() => this.#messages.sendSMS(body, clientIds)))) return;
-    this.smsBody.set('');
-    this.smsClientIds.set(this.#answeredIds());
-    await this.#goOn();
+  async #sendSms(): Promise<boolean> {
+    if (!this.smsErrors.check()) return false;
+    const { body, clientIds } = this.#sms.form();
+    return Boolean(await this.#send(this.#sms, () => this.#messages.sendSMS(body, clientIds)));
   }
 
-  /** What was written by the other way as well has yet to be sent. */
-  async #goOn(): Promise<void> {
-    const other = this.#written.waiting();
-    if (other) this.choose(other);
-    else await this.leave();
-  }
-
-  #send(send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {
+  #send(form: SentForm, send: () => ReturnType<MessageService['sendEmail']>): Promise<unknown> {
     return this.#writes.runWrite({
       send,
       sends: 'message',
+      form,
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

@@ -1,10 +1,11 @@
-import { Component, type OnInit, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
+import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -13,20 +14,29 @@ import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageModel } from '../message.model';
 import { MessageService } from '../message.service';
-import { SEND_MESSAGE, Unsent } from '../unsent';
 
 addIcons({ alertCircleOutline });
+
+interface Letter {
+  readonly subject: string;
+  /** Markup. */
+  readonly text: string | null | undefined;
+}
 
 /** A client answers a message of the business. */
 @Component({
   selector: 'app-message-reply-to-trainer',
   imports: [FORM, IonIcon, ModalFrameComponent, RichTextComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="New message" [mayLeave]="mayLeave">
+    <app-modal-frame title="New message" [mayLeave]="typed.mayLeave">
       <app-field label="Subject" [hasError]="errors.has('subject')">
-        <input type="text" placeholder="Subject line" [(ngModel)]="title" />
+        <input type="text" placeholder="Subject line" [(ngModel)]="letter.subject" />
       </app-field>
-      <app-rich-text placeholder="Write message..." [hasError]="errors.has('body')" [(markup)]="body" />
+      <app-rich-text
+        placeholder="Write message..."
+        [hasError]="errors.has('body')"
+        [(markup)]="letter.text"
+      />
       @if (errors.has('body')) {
         <p class="warning"><ion-icon name="alert-circle-outline" />Please enter Email message</p>
       }
@@ -39,7 +49,7 @@ addIcons({ alertCircleOutline });
     }
   `,
 })
-export class MessageReplyToTrainer implements OnInit {
+export class MessageReplyToTrainer {
   readonly #messages = inject(MessageService);
   readonly #writes = inject(WriteService);
 
@@ -48,37 +58,32 @@ export class MessageReplyToTrainer implements OnInit {
   readonly message = input(new MessageModel());
   /** What the answer is called. */
   readonly subject = input('');
-  protected readonly title = linkedSignal(() => this.subject());
-  protected readonly body = signal<string | null | undefined>('');
-  readonly #unsent = new Unsent('reply', () => ({ subject: this.title(), text: this.body() }));
-  protected readonly errors = new FieldErrors(() => ({
-    subject: isEmpty(this.title()),
-    body: isEmpty(this.body()),
-  }));
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEmpty(this.body()),
+  protected readonly typed = new Typed<Letter>('reply', {
+    opened: () => ({ subject: this.subject(), text: '' }),
+    of: () => this.message().message_id ?? '',
+    counted: ({ text }) => !isEmpty(text) && text,
+    isMessage: true,
     save: () => this.onSend(),
-    question: () => SEND_MESSAGE,
   });
-
-  ngOnInit(): void {
-    const letter = this.#unsent.find(this.message().message_id);
-    if (!letter) return;
-    this.title.set(letter.subject);
-    this.body.set(letter.text);
-  }
+  protected readonly letter = fields(this.typed.form);
+  protected readonly errors = new FieldErrors(() => ({
+    subject: isEmpty(this.letter.subject()),
+    body: isEmpty(this.letter.text()),
+  }));
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
+    const { subject, text } = this.typed.form();
     const letter = {
       mode: 'clients',
-      subject: this.title(),
-      text: this.body() ?? '',
+      subject,
+      text: text ?? '',
       message_answer_id: this.message().message_id,
     } as const;
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail(letter),
       sends: 'message',
+      form: this.typed,
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

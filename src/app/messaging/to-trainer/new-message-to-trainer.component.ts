@@ -1,21 +1,21 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
+import { fields } from '@core/records/fields';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageService } from '../message.service';
-import { SEND_MESSAGE, Unsent } from '../unsent';
 
 /** A client writes to the business. */
 @Component({
   selector: 'app-new-message-to-trainer',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Message trainer" [mayLeave]="mayLeave">
+    <app-modal-frame title="Message trainer" [mayLeave]="typed.mayLeave">
       <app-field label="Enter your message below…" [hasError]="errors.has('text')">
         <textarea rows="5" [(ngModel)]="text"></textarea>
       </app-field>
@@ -34,18 +34,14 @@ export class NewMessageToTrainer {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  protected readonly text = signal('');
-  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEmpty(this.text()),
+  protected readonly typed = new Typed('message', {
+    opened: () => ({ text: '' }),
+    of: () => 'trainer',
+    isMessage: true,
     save: () => this.onSend(),
-    question: () => SEND_MESSAGE,
   });
-
-  constructor() {
-    const unsent = new Unsent('message to trainer', () => ({ text: this.text() }));
-    this.text.set(unsent.find()?.text ?? '');
-  }
+  protected readonly text = fields(this.typed.form).text;
+  protected readonly errors = new FieldErrors(() => ({ text: isEmpty(this.text()) }));
 
   protected readonly onSend = async (): Promise<void> => {
     if (!this.errors.check()) return;
@@ -53,6 +49,7 @@ export class NewMessageToTrainer {
     const sent = await this.#writes.runWrite({
       send: () => this.#messages.sendEmail({ mode: 'clients', text }),
       sends: 'message',
+      form: this.typed,
       ok: 'Message sent successfully!',
       refused: 'Unable to send message',
     });

@@ -5,11 +5,10 @@ import { removeCircleOutline } from 'ionicons/icons';
 import { MergeService, findIn } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { toBit } from '@core/records/numbers';
 import { isEmpty, isNull } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -35,7 +34,7 @@ interface Changed {
   selector: 'app-package-edit-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PricePipe, RenewalFieldComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="mayLeave">
+    <app-modal-frame title="Edit package" [subtitle]="assigned()" [mayLeave]="typed.mayLeave">
       <app-field label="Package name" [isRequired]="true" [hasError]="errors.has('name')">
         <input type="text" id="package-form-name" maxlength="255" [(ngModel)]="held.name" />
       </app-field>
@@ -115,8 +114,9 @@ export class PackageEditComponent implements OnInit {
     this.terms.start(expiry_date, renew);
   }
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(toSave(this.record(), this.terms), toSave(this.package())),
+  protected readonly typed = new Typed('package', {
+    opened: () => toSave(this.package()),
+    now: () => toSave(this.record(), this.terms),
     save: () => this.save(),
   });
 

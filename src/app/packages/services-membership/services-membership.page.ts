@@ -98,8 +98,8 @@ export default class ServicesMembershipPage extends ServiceEditorPage {
       'accumulate_membership_expire_periods',
     ],
   ];
-  protected readonly toSave = (service?: object) =>
-    toSave(service ? toForm(service as ServiceMembershipModel) : this.record());
+  protected readonly toForm = (service: object) => toForm(service as ServiceMembershipModel);
+  protected readonly toSave = toSave;
   protected readonly toAssign = ({ id }: ClientModel) => toAssign(this.record(), this.sale.agreed(id));
 
   protected async settle(client: ClientModel): Promise<void> {

@@ -56,8 +56,8 @@ export default class ServicesPackagePage extends ServiceEditorPage {
   }
 
   protected readonly together = [['package_term_count', 'package_term_period']];
-  protected readonly toSave = (service?: object) =>
-    toSave(service ? toForm(service as ServicePackageModel) : this.record());
+  protected readonly toForm = (service: object) => toForm(service as ServicePackageModel);
+  protected readonly toSave = toSave;
   protected readonly toAssign = ({ id }: ClientModel) => toAssign(this.record(), this.sale.agreed(id));
   protected readonly settle = () => this.sale.pay(this.record().package_description);
 }

@@ -1,5 +1,4 @@
 import { Component, signal } from '@angular/core';
-import { FormDraft } from '@core/page/form-draft';
 import { fields } from '@core/records/fields';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { FORM } from '@core/ui/form';
@@ -27,12 +26,8 @@ import { OwnInfoPage } from '../own-info-page';
 })
 export default class PersonalInfoPage extends OwnInfoPage {
   readonly name = 'personal info';
+  protected override readonly isKept = true;
   protected readonly record = signal(new PersonalInfoModel());
-  protected override readonly draft = new FormDraft<PersonalInfoModel>('personal info', {
-    content: () => (this.isLoaded() ? this.record() : null),
-    stored: () => this.stored() ?? this.record(),
-    of: () => '',
-  });
   readonly #info = fields(this.record);
   protected readonly texts = [
     { label: 'Goals', value: this.#info.goals },

@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { wholeOf } from '@core/data/read-reply';
+import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
@@ -80,10 +81,12 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     if (this.isOnTop()) await this.#navParams.goBack(this.home);
   };
   /** A save of the one tab doesn't store what was changed on the other. */
-  override async mayLeave(): Promise<boolean> {
-    if (!(await this.setup().mayLeave(this.#leave))) return false;
-    if (this.isChanged()) this.activatedTab.set(CLIENT_AREA_SETTINGS_TAB);
-    return super.mayLeave();
+  override mayLeave(): Promise<boolean> {
+    const tabs = [
+      [CLIENT_FORM_SETUP_TAB, this.setup().typed],
+      [CLIENT_AREA_SETTINGS_TAB, this.typed],
+    ] as const;
+    return mayLeaveTabs(tabs, (tab) => this.activatedTab.set(tab));
   }
   override readonly leave = (): Promise<void> => this.back();
   override readonly back = async (): Promise<void> => {

@@ -92,13 +92,9 @@ export default class SettingPushNotificationPage extends RecordPage<PushSettings
       return null;
     }
     // Some services refuse what they have stored already.
-    const isUntouched = isEqual(push, this.stored());
-    const saved = await this.store({
-      send: () => this.#settings.setPushNotification(toPushRequest(push)),
-      ok: SAVED,
-      isQuestion: ({ error }) => isUntouched && Boolean(error),
-    });
-    if (saved?.['error']) this.toast.info(SAVED);
-    return saved;
+    if (!isEqual(push, this.stored()))
+      return this.store({ send: () => this.#settings.setPushNotification(toPushRequest(push)), ok: SAVED });
+    this.toast.info(SAVED);
+    return push;
   }
 }

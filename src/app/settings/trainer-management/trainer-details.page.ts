@@ -148,8 +148,8 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     this.#photo.set(file);
   }
 
-  protected override isChanged(): boolean {
-    return super.isChanged() || this.#photo() !== undefined;
+  protected override hasMore(): boolean {
+    return this.#photo() !== undefined;
   }
 
   protected async write(form: TrainerForm): Promise<unknown> {

@@ -1,4 +1,5 @@
 import { moveItem } from '@core/records/move-item';
+import { newKey } from '@core/records/new-key';
 import { ExerciseMode } from '../library/exercise.model';
 import { type EntryMode, type QzPlanItem, groupItems } from '../qz-plan';
 import { NO_SETS, type SetTable, fromQzSets, toQzSets } from '../sets/sets';
@@ -21,7 +22,7 @@ export interface QzPlan {
 /** An exercise or a circuit while the plan is being written. */
 export interface PlanEntry {
   /** Stays with it wherever it moves: by the time that a slow page hears of a tap, its place may be another one's. */
-  readonly key: number;
+  readonly key: string;
   readonly name: string;
   readonly notes: string;
   readonly mode: EntryMode;
@@ -31,7 +32,7 @@ export interface PlanEntry {
 
 /** Entries that are done in turn; the first one leads, and most groups have no other. */
 export interface PlanGroup {
-  readonly key: number;
+  readonly key: string;
   readonly entries: readonly PlanEntry[];
 }
 
@@ -48,10 +49,8 @@ const MOST_MEMBERS = 25;
 /** The planner's name for the plans without a category. */
 const NO_CATEGORY = 'others';
 
-let keys = 0;
-
 const newEntry = (mode: EntryMode): PlanEntry => ({
-  key: ++keys,
+  key: newKey(),
   name: '',
   notes: '',
   mode,
@@ -59,7 +58,7 @@ const newEntry = (mode: EntryMode): PlanEntry => ({
   sets: NO_SETS,
 });
 
-export const newGroup = (mode: EntryMode): PlanGroup => ({ key: ++keys, entries: [newEntry(mode)] });
+export const newGroup = (mode: EntryMode): PlanGroup => ({ key: newKey(), entries: [newEntry(mode)] });
 
 export function toForm(plan?: QzPlan | null, categoryId?: string | null): PlanForm {
   const chosen = categoryId === NO_CATEGORY ? '' : categoryId;
@@ -73,18 +72,9 @@ export function toForm(plan?: QzPlan | null, categoryId?: string | null): PlanFo
   };
 }
 
-/** A plan that the phone has kept: its keys may belong to others by now. */
-export const withNewKeys = (form: PlanForm): PlanForm => ({
-  ...form,
-  groups: form.groups.map(({ entries }) => ({
-    key: ++keys,
-    entries: entries.map((entry) => ({ ...entry, key: ++keys })),
-  })),
-});
-
 function toGroup(items: readonly QzPlanItem[]): PlanGroup {
   const entries = items.map((item, at) => ({
-    key: ++keys,
+    key: newKey(),
     name: item.name ?? '',
     notes: item.notes ?? '',
     // By its members it is a superset again when it is saved. Should they all be removed, it is none.
@@ -92,7 +82,7 @@ function toGroup(items: readonly QzPlanItem[]): PlanGroup {
     exercise_id: item.exercise_id || null,
     sets: fromQzSets(item.exercise_sets),
   }));
-  return { key: ++keys, entries };
+  return { key: newKey(), entries };
 }
 
 /** What the service gets. The groups are numbered as they stand. */
@@ -129,7 +119,7 @@ export const areNamed = ({ groups }: PlanForm): boolean =>
 
 // ---- changes of a group
 
-export const withEntry = (group: PlanGroup, key: number, change: Partial<PlanEntry>): PlanGroup => ({
+export const withEntry = (group: PlanGroup, key: string, change: Partial<PlanEntry>): PlanGroup => ({
   ...group,
   entries: group.entries.map((entry) => (entry.key === key ? { ...entry, ...change } : entry)),
 });
@@ -141,7 +131,7 @@ export function withMember({ key, entries }: PlanGroup): PlanGroup {
   return { key, entries: [{ ...lead, mode: ExerciseMode.SUPERSET }, ...members, ...added] };
 }
 
-export const withoutMember = (group: PlanGroup, key: number): PlanGroup => ({
+export const withoutMember = (group: PlanGroup, key: string): PlanGroup => ({
   ...group,
   entries: group.entries.filter((entry) => entry.key !== key),
 });

@@ -1,3 +1,4 @@
+import { newKey } from '@core/records/new-key';
 import { isTrue } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import type { ProgramDay, SavedProgram } from '../workout-program.model';
@@ -22,7 +23,7 @@ interface StoredDay {
 /** A day while the program is being written: for rest, with plans, or free. */
 export interface FormDay {
   /** Stays with it wherever it moves. */
-  readonly key: number;
+  readonly key: string;
   readonly isRest: boolean;
   /** The ids of its plans. */
   readonly plans: readonly string[];
@@ -35,10 +36,8 @@ export interface ProgramForm {
   readonly weeks: readonly (readonly FormDay[])[];
 }
 
-let keys = 0;
-
 export const newWeek = (): readonly FormDay[] =>
-  Array.from({ length: 7 }, () => ({ key: ++keys, isRest: false, plans: [] }));
+  Array.from({ length: 7 }, () => ({ key: newKey(), isRest: false, plans: [] }));
 
 export const isFree = ({ isRest, plans }: FormDay): boolean => !isRest && !plans.length;
 

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertService } from '@core/feedback/alert.service';
-import { RecordSaver } from './record-saver';
 import { WorkoutDraft } from './workout-draft';
 
 const OPENED = {
@@ -17,9 +16,8 @@ describe('a workout that is open in two windows', () => {
       providers: [{ provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } }],
     });
     const open = async () => {
-      const saver = TestBed.runInInjectionContext(() => new RecordSaver());
-      const draft = TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout', saver));
-      return { draft, entered: await draft.resume(OPENED), keyOf: () => saver.how().key };
+      const draft = TestBed.runInInjectionContext(() => new WorkoutDraft<{ kg: number }>('workout'));
+      return { draft, entered: await draft.resume(OPENED), keyOf: () => draft.how().key };
     };
     const first = await open();
     first.draft.keep({ kg: 11 });

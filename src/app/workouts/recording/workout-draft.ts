@@ -4,7 +4,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
-import type { RecordSaver, Sending, Storing } from './record-saver';
+import { RecordSaver, type Sending, type Storing } from './record-saver';
 import { unsavedWorkout } from './unsaved-workout';
 
 interface Opened {
@@ -27,13 +27,13 @@ export class WorkoutDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<Draft<T>>;
   readonly #toast = inject(ToastService);
+  readonly #saver = new RecordSaver();
+  /** How it is to be stored: kept with what was entered. */
+  readonly how = this.#saver.how.asReadonly();
   #name = '';
   #isKept = false;
 
-  constructor(
-    kind: string,
-    private readonly saver: RecordSaver,
-  ) {
+  constructor(kind: string) {
     this.#drafts = new Drafts(kind);
   }
 
@@ -42,7 +42,7 @@ export class WorkoutDraft<T extends object> {
     const own = plan.assign_id ?? '';
     const repeated = `again/${subjectId}/${plan.id}`;
     this.#name = isAnother ? repeated : own;
-    this.saver.begin(recordId, isAnother);
+    this.#saver.begin(recordId, isAnother);
     // Done once more, a workout may be stored as the plan of another day by now.
     const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;
     if (isRepeated) this.#name = repeated;
@@ -51,7 +51,7 @@ export class WorkoutDraft<T extends object> {
     const answer = await this.#alert.ask(unsavedWorkout(plan.name));
     if (answer === 'yes') {
       // The record may have been removed since.
-      this.saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
+      this.#saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
       this.#isKept = true;
       return draft.entered;
     }
@@ -62,14 +62,14 @@ export class WorkoutDraft<T extends object> {
 
   keep(entered: T): void {
     this.#lookForOthers();
-    this.#drafts.keep(this.#name, { entered, how: this.saver.how() });
+    this.#drafts.keep(this.#name, { entered, how: this.#saver.how() });
     this.#isKept = true;
   }
 
   /** Stores the workout. What was kept of it is dropped once that is done. */
   async save(sending: Sending): Promise<boolean> {
     this.#lookForOthers();
-    const isSaved = await this.saver.save(sending);
+    const isSaved = await this.#saver.save(sending);
     if (isSaved) this.drop();
     return isSaved;
   }
@@ -87,6 +87,6 @@ export class WorkoutDraft<T extends object> {
   /** Another window of the same user went on from here, and has saved it: that one isn't replaced without a question. */
   #lookForOthers(): void {
     if (this.#isKept && !this.#drafts.find(this.#name))
-      this.saver.how.update((how) => ({ ...how, key: newKey() }));
+      this.#saver.how.update((how) => ({ ...how, key: newKey() }));
   }
 }

@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -6,8 +6,8 @@ import { type Outcome, outcome } from '@core/data/outcome';
 import { AlertService } from '@core/feedback/alert.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { Drafts } from '@core/session/drafts';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -103,17 +103,20 @@ export class ClientQuestions {
   protected readonly preferences = signal(readPreferences());
   protected readonly signature = signal('');
   protected readonly isUnsigned = signal(false);
-  readonly #drafts = new Drafts<{ readonly answers: string }>('client form');
   readonly #clientId = this.state.globalState.user().id ?? '';
   /** The answers before the client has given one. */
   readonly #begun = signal('');
+  readonly #typed = new Typed('client form', {
+    opened: () => ({ answers: this.#begun() }),
+    now: () => ({ answers: this.questions.answers() }),
+    of: () => this.#clientId,
+    isThere: () => this.form() !== null,
+    isQuiet: true,
+    save: () => this.onSave(),
+    resume: ({ content }) => this.questions.resume(parseQuestions(content.answers)),
+  });
 
   constructor() {
-    effect(() => {
-      const answers = this.questions.answers();
-      if (this.form() && answers !== this.#begun())
-        untracked(() => this.#drafts.keep(this.#clientId, { answers }));
-    });
     void this.getClientQuestions();
   }
 
@@ -127,7 +130,6 @@ export class ClientQuestions {
     const { exist_signature, exist_communication_preferences: preferences } = form;
     this.questions.prepare(form.quests_builder_data);
     this.#begun.set(this.questions.answers());
-    this.questions.resume(parseQuestions(this.#drafts.find(this.#clientId)?.answers));
     if (!exist_signature && !preferences && !this.questions.questions().length) {
       this.#toast.info('No client form available');
       return this.onClose();
@@ -176,7 +178,7 @@ export class ClientQuestions {
   };
 
   #finish(): void {
-    this.#drafts.drop(this.#clientId);
+    this.#typed.end();
     this.#storage.setNativeStorage(AppConstants.CLIENT_FORCE_QUESTIONS_FILLED_KEY, true);
     this.onClose();
   }
@@ -184,7 +186,7 @@ export class ClientQuestions {
   protected readonly leave = async (): Promise<void> => {
     const switchToMaster = this.switchToMaster();
     // Nothing about somebody's health stays on a phone from which they have signed out.
-    const isLost = !switchToMaster && this.questions.answers() !== this.#begun();
+    const isLost = !switchToMaster && this.#typed.isChanged();
     const lost = isLost ? '<br/>What you have entered so far will be lost.' : '';
     const way = switchToMaster ? 'go back to the master account' : 'sign out';
     const answer = await this.#alert.ask({

@@ -1,9 +1,8 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { MergeService, findIn } from '@core/data/merge.service';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -30,7 +29,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
   selector: 'app-nutrition-custom-food-form-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame title="Custom food item" [mayLeave]="mayLeave">
+    <app-modal-frame title="Custom food item" [mayLeave]="typed.mayLeave">
       <app-field label="Name" [hasError]="errors.has('name')">
         <input type="text" maxlength="255" autocomplete="off" [(ngModel)]="form.name" />
       </app-field>
@@ -61,10 +60,16 @@ export class NutritionCustomFoodFormModal {
 
   protected readonly nutrients = FIELDS;
   readonly #stored = computed(() => normalised(this.food()));
-  protected readonly record = linkedSignal(() => this.#stored());
+  protected readonly typed = new Typed('food', {
+    opened: this.#stored,
+    of: () => this.food()?.id ?? '',
+    counted: normalised,
+    save: () => this.save(),
+  });
+  protected readonly record = this.typed.form;
   protected readonly form = fields(this.record);
   /** What was typed, and what was worked out from it for another number of grams. */
-  readonly #typed = linkedSignal(() => ({ food: this.#stored(), shown: this.#stored() }));
+  readonly #measured = linkedSignal(() => ({ food: this.#stored(), shown: this.#stored() }));
   /** Others may have stored another number. */
   protected readonly grams = computed(() => [
     ...new Set([100, 50, 25, Number(this.#stored().gram), Number(this.record().gram)]),
@@ -73,17 +78,12 @@ export class NutritionCustomFoodFormModal {
     name: isEmpty(this.record().name) && 'Please enter food name field',
   }));
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(normalised(this.record()), this.#stored()),
-    save: () => this.save(),
-  });
-
   /** Tried and taken back, the figures are those that were typed, not twice rounded ones. */
   protected measureBy(gram: number): void {
-    const typed = this.#typed();
+    const typed = this.#measured();
     const food = typed.shown === this.record() ? typed.food : this.record();
     const shown = forGrams(food, gram);
-    this.#typed.set({ food, shown });
+    this.#measured.set({ food, shown });
     this.record.set(shown);
   }
 
@@ -91,9 +91,10 @@ export class NutritionCustomFoodFormModal {
     if (!this.errors.check()) return;
     const food = normalised(this.record());
     const { id } = food;
-    if (isEqual(food, this.#stored())) return void (await this.handle.dismiss());
+    if (!this.typed.isChanged()) return void (await this.handle.dismiss());
     const saved = await this.#merges.save({
-      opened: this.#stored(),
+      form: this.typed,
+      opened: this.typed.opened(),
       typed: food,
       read:
         id !== undefined &&

@@ -3,12 +3,10 @@ import {
   Injector,
   afterNextRender,
   computed,
-  effect,
   inject,
   input,
   linkedSignal,
   signal,
-  untracked,
   viewChild,
   viewChildren,
 } from '@angular/core';
@@ -29,9 +27,8 @@ import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { FormDraft } from '@core/page/form-draft';
 import { onReturn } from '@core/page/on-return';
+import { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { TrainerModel } from '@core/people/trainer.model';
@@ -39,7 +36,6 @@ import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
-import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -161,13 +157,17 @@ export class NutritionDetailsModal {
   });
   protected readonly plan = fields(this.form);
   protected readonly meals = linkedSignal(() => this.stored.rows());
-  /** As it was opened, or when the work on its draft began. */
-  readonly #unchanged = linkedSignal(() => toDraft(this.#form(), this.stored.rows()));
-  readonly #draft = new FormDraft('nutrition plan', {
-    // Before its meals are there, a draft would be a plan without any.
-    content: () => (this.stored.isLoaded() ? toDraft(this.form(), this.meals()) : this.#unchanged()),
-    stored: () => this.#unchanged(),
+  protected readonly typed = new Typed('nutrition plan', {
+    opened: () => toDraft(this.#form(), this.stored.rows()),
+    now: () => toDraft(this.form(), this.meals()),
     of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
+    // Before its meals are there, it would be a plan without any.
+    isThere: () => !this.isReading() && this.stored.isLoaded(),
+    save: () => this.save(),
+    resume: ({ content }) => {
+      this.form.set(content.form);
+      this.meals.set(draftedMeals(content));
+    },
   });
   protected readonly total = computed(() => totalOf(this.meals()));
   protected readonly isTried = signal(false);
@@ -190,17 +190,6 @@ export class NutritionDetailsModal {
     onReturn(() => {
       if (this.isReading()) void this.stored.load();
     });
-    effect(() => {
-      if (!this.isReading() && this.stored.isLoaded()) void untracked(() => this.#resume());
-    });
-  }
-
-  async #resume(): Promise<void> {
-    const draft = await this.#draft.resume(this.nutrition()?.name ?? 'a new plan');
-    if (!draft) return;
-    this.#unchanged.set(draft.begun);
-    this.form.set(draft.content.form);
-    this.meals.set(draftedMeals(draft.content));
   }
 
   async #mealsOf({ foods = [] }: Partial<NutritionPlanModel>): Promise<readonly Meal[]> {
@@ -281,23 +270,13 @@ export class NutritionDetailsModal {
     return this.#nutritions.downloadPlan(this.nutrition() ?? new NutritionPlanModel());
   }
 
-  /** An evening's work isn't lost by one slip. */
+  /** To the plan as it was, where it was only looked at before. */
   protected readonly leave = async (): Promise<void> => {
-    const isChanged = this.#isChanged();
-    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
-    if (answer === 'yes') return this.save();
-    if (answer === 'closed') return;
-    if (isChanged) this.#draft.drop();
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
     this.form.set(this.#form());
     this.meals.set(this.stored.rows());
     this.isReading.set(true);
   };
-
-  #isChanged(): boolean {
-    if (this.isReading() || !this.stored.isLoaded()) return false;
-    return !isEqual([this.form(), this.meals()], [this.#form(), this.stored.rows()]);
-  }
 
   protected readonly save = async (): Promise<void> => {
     this.isTried.set(true);
@@ -308,10 +287,10 @@ export class NutritionDetailsModal {
     const nutrition = this.nutrition();
     const scope = await this.#askScope();
     if (!scope) return;
-    this.#draft.keep();
-    const begun = this.#unchanged();
+    const begun = this.typed.opened();
     let latest = nutrition;
     const saved = await this.#merges.save({
+      form: this.typed,
       opened: toSave(begun.form, draftedMeals(begun)),
       typed: toSave(this.form(), this.meals()),
       read:
@@ -327,7 +306,6 @@ export class NutritionDetailsModal {
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return;
-    this.#draft.drop();
     await this.handle.dismiss({ isUpdate: true });
     const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
     if (kept) void this.#alert.info(kept);
@@ -337,6 +315,6 @@ export class NutritionDetailsModal {
     const [nutrition, client] = [this.nutrition(), this.client()];
     if (!nutrition) return {};
     if (client) return this.#scopes.ofClient(nutrition, client);
-    return this.#isChanged() ? this.#scopes.ofBusiness(nutrition) : {};
+    return this.typed.isChanged() ? this.#scopes.ofBusiness(nutrition) : {};
   }
 }

@@ -1,12 +1,10 @@
 import {
   Component,
   Injector,
-  type OnInit,
   afterNextRender,
   computed,
   inject,
   input,
-  linkedSignal,
   signal,
   viewChild,
   viewChildren,
@@ -19,14 +17,12 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
 import { ToastService } from '@core/feedback/toast.service';
-import { FormDraft } from '@core/page/form-draft';
+import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
-import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -38,7 +34,7 @@ import { ServiceCateService } from '@app/catalogue/service-cate.service';
 import { ExerciseService } from '../../library/exercise.service';
 import type { EntryMode } from '../../qz-plan';
 import { type SavedQzWorkout, WorkoutService } from '../../workout.service';
-import { type PlanGroup, type QzPlan, areNamed, newGroup, toForm, toSave, withNewKeys } from '../plan-form';
+import { type PlanGroup, type QzPlan, areNamed, newGroup, toForm, toSave } from '../plan-form';
 import { PlanGroupComponent } from '../plan-group/plan-group.component';
 import { SaveConfirmNewAssignments } from '../save-confirm-new-assignments/save-confirm-new-assignments.component';
 import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recurring-workout.component';
@@ -68,7 +64,7 @@ import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recur
     }
   `,
 })
-export class QzWorkoutPlanCreateModal implements OnInit {
+export class QzWorkoutPlanCreateModal {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
   readonly #dates = inject(DateTimePipe);
@@ -90,20 +86,19 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   readonly assigned = input(false);
   readonly client = input<Pick<ClientModel, 'id' | 'first' | 'last'>>();
 
-  /** As it was opened, or when the work on its draft began. */
-  readonly #stored = linkedSignal(() => toForm(this.workout(), this.categoryId()));
-  protected readonly form = linkedSignal(() => this.#stored());
-  protected readonly plan = fields(this.form);
-  readonly #draft = new FormDraft('workout plan', {
-    // Without the exercises that were never read it would be a draft of an empty plan.
-    content: () => (this.isWhole() ? this.form() : this.#stored()),
-    stored: this.#stored,
-    of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
-  });
-  protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
-  protected readonly isTried = signal(false);
   /** It would be saved without the exercises that were never read. */
   protected readonly isWhole = computed(() => !this.workout() || Array.isArray(this.workout()?.exercises));
+  protected readonly typed = new Typed('workout plan', {
+    opened: () => toForm(this.workout(), this.categoryId()),
+    of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
+    isThere: this.isWhole,
+    counted: toSave,
+    save: () => this.save(),
+  });
+  protected readonly form = this.typed.form;
+  protected readonly plan = fields(this.form);
+  protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
+  protected readonly isTried = signal(false);
 
   protected readonly categories = new Choices('workout categories', () =>
     lastValueFrom(this.#categories.getAll(ServiceConstants.WORKOUT)),
@@ -118,14 +113,6 @@ export class QzWorkoutPlanCreateModal implements OnInit {
   constructor() {
     void this.categories.load();
     void this.setOptions.load();
-  }
-
-  async ngOnInit(): Promise<void> {
-    if (!this.isWhole()) return;
-    const draft = await this.#draft.resume(this.workout()?.name ?? 'a new plan');
-    if (!draft) return;
-    this.#stored.set(draft.begun);
-    this.form.set(withNewKeys(draft.content));
   }
 
   protected change(changed: PlanGroup): void {
@@ -146,26 +133,16 @@ export class QzWorkoutPlanCreateModal implements OnInit {
     afterNextRender(() => this.groups().at(-1)?.focusName(), { injector: this.#injector });
   }
 
-  /** An evening's work isn't lost by one slip. */
-  protected readonly leave = async (): Promise<void> => {
-    const isChanged = this.isWhole() && !isEqual(this.form(), this.#stored());
-    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
-    if (answer === 'yes') await this.save();
-    if (answer !== 'no') return;
-    if (isChanged) this.#draft.drop();
-    await this.handle.dismiss();
-  };
-
   protected readonly save = (): Promise<void> => this.#guard.run(() => this.#save());
 
   async #save(): Promise<void> {
-    this.#draft.keep();
     const scope = await this.#askScope();
     if (!scope) return;
     if (!this.#isComplete()) return this.foot().showFault();
     const [workout, client] = [this.workout(), this.client()];
     const saved = await this.#merges.save({
-      opened: toSave(this.#stored()),
+      form: this.typed,
+      opened: toSave(this.typed.opened()),
       typed: toSave(this.form()),
       read:
         workout?.id !== undefined &&
@@ -185,7 +162,6 @@ export class QzWorkoutPlanCreateModal implements OnInit {
       ok: `Workout ${this.workout() ? 'saved' : 'created'}`,
     });
     if (!saved) return;
-    this.#draft.drop();
     await this.handle.dismiss({ isUpdate: true });
     const kept = keptDatesText(saved.payload, (day) => this.#dates.transform(day));
     if (kept) void this.#alert.info(kept);

@@ -1,11 +1,11 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { addOutline, createOutline, playOutline, trashOutline } from 'ionicons/icons';
 import { MergeService } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { isEmpty } from '@core/records/texts';
@@ -77,10 +77,14 @@ export class CustomExerciseForm {
   protected readonly isEdit = computed(() => Boolean(this.exercise()));
   protected readonly isClientApp = inject(StorageService).isClientApp();
   protected readonly video = new VideoSetting();
-  readonly #opened = computed(
-    () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
-  );
-  protected readonly record = linkedSignal(() => this.#opened());
+  protected readonly typed = new Typed('exercise', {
+    opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
+    of: () => `custom/${this.exercise()?.id ?? ''}`,
+    // A video is stored at once.
+    counted: (exercise) => ({ ...exercise, video_link: null }),
+    save: () => this.save(),
+  });
+  protected readonly record = this.typed.form;
   protected readonly form = fields(this.record);
   protected readonly category = computed(() =>
     this.exerciseCategories().find(({ id }) => id === this.record().category_id),
@@ -94,13 +98,7 @@ export class CustomExerciseForm {
     void this.video.load();
   }
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () =>
-      !isEqual({ ...this.record(), video_link: null }, { ...this.#opened(), video_link: null }),
-    save: () => this.save(),
-  });
-
-  /** A video is stored at once, so that it belongs to the exercise also when the form is left. */
+  /** The video is stored by then, so that it belongs to the exercise also when the form is left. */
   protected readonly close = (): unknown => {
     const { video_link } = this.record();
     const before = this.exercise();
@@ -140,7 +138,8 @@ export class CustomExerciseForm {
     const before = this.exercise();
     if (before && isEqual(before, this.record())) return void this.handle.dismiss();
     const saved = await this.#merges.save({
-      opened: this.#opened(),
+      form: this.typed,
+      opened: this.typed.opened(),
       typed: this.record(),
       read: before !== null && (() => this.#exercises.findCustomExercise(before.id)),
       send: (exercise) => this.#exercises.saveCustomExercise(exercise),

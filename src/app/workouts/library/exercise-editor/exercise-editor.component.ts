@@ -7,9 +7,8 @@ import { MergeService, findIn } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -19,10 +18,18 @@ import { ExerciseMediaComponent } from '../exercise-media.component';
 import type { ExerciseField } from '../exercise-options.model';
 import { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
-import { missing, optionsOf, toSave } from './exercise-form';
+import { type ChosenOptions, missing, optionsOf, toSave } from './exercise-form';
 import { ExerciseSelectionFieldsModal } from './exercise-selection-fields.component';
 
 addIcons({ trashOutline });
+
+const asSaved = ({
+  exercise,
+  chosen,
+}: {
+  readonly exercise: ExerciseModel;
+  readonly chosen: ChosenOptions;
+}) => toSave(exercise, chosen);
 
 const LINKS = [
   'https://www.youtube.com/embed/…',
@@ -36,7 +43,7 @@ const LINKS = [
   selector: 'app-exercise-editor',
   imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [mayLeave]="mayLeave">
+    <app-modal-frame [title]="isNew() ? 'Add Exercise' : record().name" [mayLeave]="typed.mayLeave">
       @if (!isNew()) {
         <button slot="end" type="button" class="bar-button" aria-label="Delete exercise" (click)="remove()">
           <ion-icon name="trash-outline" />
@@ -101,8 +108,22 @@ export class ExerciseEditorComponent {
     async () => (await this.#exercises.getStaticData()).exerciseFields,
   );
   protected readonly chosen = linkedSignal(() => optionsOf(this.exercise(), this.options.rows()));
-  readonly #asSaved = (exercise: ExerciseModel) => toSave(exercise, optionsOf(exercise, this.options.rows()));
-  readonly #opened = computed(() => this.#asSaved(this.exercise() ?? new ExerciseModel()));
+  readonly #asOpened = (exercise: ExerciseModel) => ({
+    exercise,
+    chosen: optionsOf(exercise, this.options.rows()),
+  });
+  protected readonly typed = new Typed('exercise', {
+    opened: () => this.#asOpened(this.exercise() ?? new ExerciseModel()),
+    now: () => ({ exercise: this.record(), chosen: this.chosen() }),
+    of: () => this.exercise()?.id ?? '',
+    isThere: this.options.isLoaded,
+    counted: asSaved,
+    save: () => this.save(),
+    resume: ({ content }) => {
+      this.record.set(new ExerciseModel(content.exercise));
+      this.chosen.set(content.chosen);
+    },
+  });
   /** The frame loads anew only for another video. */
   protected readonly shown = computed(
     () => new ExerciseModel({ name: 'the exercise', qz_video_url: this.form.qz_video_url() }),
@@ -111,11 +132,6 @@ export class ExerciseEditorComponent {
   constructor() {
     void this.options.load();
   }
-
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(toSave(this.record(), this.chosen()), this.#opened()),
-    save: () => this.save(),
-  });
 
   protected async choose({ name: title, value, options }: ExerciseField): Promise<void> {
     const inputs = { title, options, selectedOptions: this.chosen()[value] };
@@ -127,14 +143,15 @@ export class ExerciseEditorComponent {
     if (!this.errors.check()) return;
     const before = this.exercise();
     const saved = await this.#merges.save({
-      opened: this.#opened(),
+      form: this.typed,
+      opened: asSaved(this.typed.opened()),
       typed: toSave(this.record(), this.chosen()),
       read:
         before !== null &&
         (async () => {
           const { id } = before;
           const list = this.#exercises.getQzExercises({ id: id ?? '' });
-          return this.#asSaved(await findIn(list, ExerciseModel, id, 'exercise'));
+          return asSaved(this.#asOpened(await findIn(list, ExerciseModel, id, 'exercise')));
         }),
       send: (exercise) => this.#exercises.setQzExercise(exercise),
       names: {

@@ -4,8 +4,7 @@ import { addIcons } from 'ionicons';
 import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons/icons';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
-import { isEqual } from '@core/records/objects';
+import { Typed } from '@core/page/typed';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -76,8 +75,10 @@ export class ExerciseEditModal implements OnInit {
     void this.basics.types.load();
   }
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => !isEqual(this.form(), this.#before()),
+  /** The plan keeps it once this form is closed. */
+  protected readonly typed = new Typed('exercise', {
+    opened: () => ({ form: this.#before() }),
+    now: () => ({ form: this.form() }),
     save: () => this.save(),
   });
 

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import {
@@ -14,11 +14,9 @@ import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
-import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { FormDraft } from '@core/page/form-draft';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
-import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { AddButtonComponent } from '@core/ui/add-button/add-button.component';
 import { FORM } from '@core/ui/form';
@@ -73,7 +71,7 @@ const SAVED_FOR_NEW = 'Workout saved. Clients who have it keep theirs until you 
   templateUrl: './workout-edit.component.html',
   styleUrl: './workout-edit.component.css',
 })
-export class WorkoutEditModal implements OnInit {
+export class WorkoutEditModal {
   readonly #alert = inject(AlertService);
   readonly #categories = inject(ServiceCateService);
   readonly #menu = inject(ActionMenuService);
@@ -88,14 +86,13 @@ export class WorkoutEditModal implements OnInit {
   }>();
   readonly workout = input(new OlderPlan());
 
-  readonly #stored = linkedSignal(() => this.workout());
-  protected readonly record = linkedSignal(() => this.workout());
-  protected readonly plan = fields(this.record);
-  readonly #draft = new FormDraft<OlderPlan>('workout plan', {
-    content: this.record,
-    stored: this.#stored,
+  protected readonly typed = new Typed('workout plan', {
+    opened: () => this.workout(),
     of: () => `older/${this.workout().id}`,
+    save: () => this.save(),
   });
+  protected readonly record = this.typed.form;
+  protected readonly plan = fields(this.record);
   readonly #hasDeletedCustomExercise = signal(false);
   protected readonly reorderDisabled = signal(true);
   protected readonly categories = new Choices('categories', () =>
@@ -110,22 +107,9 @@ export class WorkoutEditModal implements OnInit {
       : [...rows, { id, name: name ?? undefined }];
   });
 
-  async ngOnInit(): Promise<void> {
+  constructor() {
     void this.categories.load();
-    const draft = await this.#draft.resume(this.workout().name);
-    if (!draft) return;
-    this.#stored.set(new OlderPlan(draft.begun));
-    this.record.set(new OlderPlan(draft.content));
   }
-
-  protected readonly leave = async (): Promise<void> => {
-    const isChanged = !isEqual(this.record(), this.#stored());
-    const answer = isChanged ? await this.#alert.ask(SAVE_CHANGES) : 'no';
-    if (answer === 'yes') await this.save();
-    if (answer !== 'no') return;
-    if (isChanged) this.#draft.drop();
-    await this.#close();
-  };
 
   protected readonly save = (): Promise<void> => this.#save(this.record());
 
@@ -163,7 +147,6 @@ export class WorkoutEditModal implements OnInit {
         const stored = await this.#store(plan);
         if (!stored) return null;
         this.#hasDeletedCustomExercise.set(true);
-        this.record.set(stored);
         return stored;
       },
     });
@@ -186,19 +169,17 @@ export class WorkoutEditModal implements OnInit {
   }
 
   async #save(plan: OlderPlan): Promise<void> {
-    this.#draft.keep();
-    if (!(await this.#store(plan))) return;
-    this.#draft.drop();
-    await this.#close();
+    if (await this.#store(plan)) await this.close();
   }
 
   /** Resolves to the plan as it is stored, also with what somebody else has changed meanwhile. */
   async #store(plan: OlderPlan): Promise<OlderPlan | null> {
-    const opened = this.#stored();
+    const opened = this.typed.opened();
     const typed = contentOf(plan);
     let latest = opened;
     let sent = plan;
     const saved = await this.#merges.save({
+      form: this.typed,
       opened: contentOf(opened),
       typed,
       read: async () => {
@@ -215,7 +196,7 @@ export class WorkoutEditModal implements OnInit {
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return null;
-    this.#stored.set(sent);
+    this.typed.opened.set(sent);
     return sent;
   }
 
@@ -227,10 +208,9 @@ export class WorkoutEditModal implements OnInit {
     this.record.update((plan) => plan.withExercises(exercises));
   }
 
-  #close(): Promise<boolean> {
-    return this.handle.dismiss({
-      workoutEdited: this.#stored(),
+  protected readonly close = (): Promise<boolean> =>
+    this.handle.dismiss({
+      workoutEdited: this.typed.opened(),
       hasDeletedCustomExercise: this.#hasDeletedCustomExercise(),
     });
-  }
 }

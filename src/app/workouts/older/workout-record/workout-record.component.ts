@@ -20,7 +20,6 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
 import { ExerciseMediaComponent } from '../../library/exercise-media.component';
-import { RecordSaver } from '../../recording/record-saver';
 import { NO_PREVIOUS } from '../../recording/unsaved-workout';
 import { WorkoutDraft } from '../../recording/workout-draft';
 import { SetTableComponent } from '../../sets/set-table.component';
@@ -72,8 +71,7 @@ export class WorkoutRecord implements OnInit {
   readonly #loader = inject(LoaderService);
   readonly #subjectId = subjectClientId();
   readonly #workouts = inject(WorkoutService);
-  readonly #saver = new RecordSaver();
-  readonly #draft = new WorkoutDraft<Entered>('older workout', this.#saver);
+  readonly #draft = new WorkoutDraft<Entered>('older workout');
   protected readonly view = inject(ExerciseView);
   protected readonly toDay = toDay;
   protected readonly today = toDay(now());
@@ -130,7 +128,7 @@ export class WorkoutRecord implements OnInit {
     );
     effect(() => {
       const entered = this.#entered();
-      this.#saver.how();
+      this.#draft.how();
       if (entered) untracked(() => this.#draft.keep(entered));
     });
   }

@@ -1,6 +1,5 @@
 import {
   Component,
-  type OnInit,
   type TemplateRef,
   computed,
   inject,
@@ -17,9 +16,8 @@ import { AlertService } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { SAVE_CHANGES } from '@core/feedback/save-changes';
-import { FormDraft } from '@core/page/form-draft';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { isEqual } from '@core/records/objects';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -43,7 +41,7 @@ addIcons({ alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline });
   templateUrl: './workout-program-details.component.html',
   styleUrl: './workout-program-details.component.css',
 })
-export class WorkoutProgramDetailsModal implements OnInit {
+export class WorkoutProgramDetailsModal {
   readonly #alert = inject(AlertService);
   readonly #loader = inject(LoaderService);
   readonly #menu = inject(ActionMenuService);
@@ -59,14 +57,14 @@ export class WorkoutProgramDetailsModal implements OnInit {
   /** Those who have it. */
   readonly clients = input<readonly AssignedClient[]>([]);
 
-  readonly #stored = linkedSignal(() => toForm(this.details()?.program_data));
-  protected readonly form = linkedSignal(() => this.#stored());
-  protected readonly fields = fields(this.form);
-  readonly #draft = new FormDraft('program', {
-    content: this.form,
-    stored: this.#stored,
+  protected readonly typed = new Typed('program', {
+    opened: () => toForm(this.details()?.program_data),
     of: () => this.program()?.program_id ?? '',
+    counted: (form) => toSave(form),
+    save: () => this.onUpdateProgram(),
   });
+  protected readonly form = this.typed.form;
+  protected readonly fields = fields(this.form);
   protected readonly errors = new FieldErrors(() => ({
     name: !this.form().program_name.trim(),
     description: !this.form().program_description.trim(),
@@ -77,7 +75,7 @@ export class WorkoutProgramDetailsModal implements OnInit {
   protected readonly current = computed(() => {
     const program = this.program();
     if (!program || !this.#hasStored()) return program;
-    const { weeks, ...names } = this.#stored();
+    const { weeks, ...names } = this.typed.opened();
     return new WorkoutProgramModel({ ...program, ...names, program_duration_weeks: weeks.length });
   });
   readonly #holders = linkedSignal(() => this.clients());
@@ -90,13 +88,6 @@ export class WorkoutProgramDetailsModal implements OnInit {
   /** A week can't be taken away again: one too many could never be saved. */
   protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
 
-  async ngOnInit(): Promise<void> {
-    const draft = await this.#draft.resume(this.program()?.program_name ?? 'a new program');
-    if (!draft) return;
-    this.#stored.set(draft.begun);
-    this.form.set(draft.content);
-  }
-
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
   }
@@ -105,29 +96,21 @@ export class WorkoutProgramDetailsModal implements OnInit {
     this.fields.weeks.update((weeks) => weeks.with(at, days));
   }
 
-  protected readonly leave = async (): Promise<void> => {
-    if (!(await this.#settle())) return;
-    this.#draft.drop();
-    await this.#close();
-  };
-
   protected readonly onUpdateProgram = async (): Promise<void> => {
-    if (await this.#store()) await this.#close();
+    if (await this.#store()) await this.close();
   };
 
-  #close(): Promise<boolean> {
-    return this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
-  }
+  protected readonly close = (): Promise<boolean> =>
+    this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
 
   /** Asks what becomes of changes, if there are any. Whether to go on. */
   async #settle(): Promise<boolean> {
-    if (isEqual(this.form(), this.#stored())) return true;
+    if (!this.typed.isChanged()) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     return answer === 'no' || (answer === 'yes' && (await this.#store()));
   }
 
   async #store(): Promise<boolean> {
-    this.#draft.keep();
     if (!this.errors.check()) {
       this.foot().showFault();
       return false;
@@ -137,7 +120,8 @@ export class WorkoutProgramDetailsModal implements OnInit {
     const typed = toSave(form, stored);
     let latest = form;
     const saved = await this.#merges.save({
-      opened: toSave(this.#stored(), stored),
+      form: this.typed,
+      opened: toSave(this.typed.opened(), stored),
       typed,
       read:
         program &&
@@ -152,10 +136,9 @@ export class WorkoutProgramDetailsModal implements OnInit {
       ok: `Program ${program ? 'saved' : 'created'}`,
     });
     if (!saved) return false;
-    this.#draft.drop();
     const { week_days, program_details } = saved.record;
     const { weeks } = week_days === typed.week_days ? form : latest;
-    this.#stored.set({ ...form, ...program_details, weeks });
+    this.typed.opened.set({ ...form, ...program_details, weeks });
     this.#hasStored.set(true);
     return true;
   }

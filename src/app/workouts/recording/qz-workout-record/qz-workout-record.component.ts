@@ -3,13 +3,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
 import { injectModal } from '@core/feedback/modal.service';
-import { unsaved } from '@core/page/unsaved';
+import { Typed } from '@core/page/typed';
 import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
@@ -77,6 +76,7 @@ export class QzWorkoutRecord {
 
   readonly #items = computed(() => inOrder(this.data().exercises ?? this.workout().exercises ?? []));
   readonly #stored = computed(() => storedSetsOf({ data: this.data().data }));
+  readonly #recordId = computed(() => this.#stored().at(0)?.record_id ?? this.data().id);
   readonly #opened = computed(() => {
     const { date_history, record_notes } = this.data();
     const recorded = recordedTables(this.#items(), this.#stored());
@@ -122,18 +122,23 @@ export class QzWorkoutRecord {
     await act?.();
   }
 
-  protected readonly mayLeave = unsaved({
-    isChanged: () => {
-      const present = { date: toDay(this.date()), summary: this.summary(), tables: this.#tables() };
-      return !isEqual(present, this.#opened());
-    },
+  protected readonly typed = new Typed('workout record', {
+    opened: () => this.#opened(),
+    now: () => ({ date: toDay(this.date()), summary: this.summary(), tables: this.#tables() }),
+    of: () => String(this.#recordId() ?? ''),
+    isThere: () => !this.isPreview(),
     save: () => this.save(),
+    resume: ({ content }) => {
+      this.date.set(content.date);
+      this.summary.set(content.summary);
+      this.#tables.set(content.tables);
+    },
   });
 
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id, date_history } = this.data();
-    const record_id = this.#stored().at(0)?.record_id ?? assigned_id;
+    const record_id = this.#recordId();
     const day = toDay(this.date());
     const record = {
       workout_id: id,
@@ -151,6 +156,8 @@ export class QzWorkoutRecord {
       recordedDay: toDay(date_history),
       send: (_, told) => this.#workouts.saveRecordWorkout({ ...record, ...told }),
     });
-    if (saved) await this.handle.dismiss({ isUpdate: true });
+    if (!saved) return;
+    this.typed.end();
+    await this.handle.dismiss({ isUpdate: true });
   };
 }

@@ -55,7 +55,6 @@ import {
   recordedTables,
 } from '../record-format';
 import { QzWorkoutClientRecordDate } from './qz-workout-client-record-date.component';
-import { RecordSaver } from '../record-saver';
 import { NO_PREVIOUS } from '../unsaved-workout';
 import { WorkoutDraft } from '../workout-draft';
 import {
@@ -127,8 +126,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #preview = inject(ExercisePreview);
   readonly #workouts = inject(WorkoutService);
   readonly #guard = new Guard();
-  readonly #saver = new RecordSaver();
-  readonly #draft = new WorkoutDraft<Entered>('workout', this.#saver);
+  readonly #draft = new WorkoutDraft<Entered>('workout');
   readonly #send = workoutSender();
   readonly #subjectId = subjectClientId();
 
@@ -200,7 +198,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
   constructor() {
     effect(() => {
       const record = this.#entered();
-      this.#saver.how();
+      this.#draft.how();
       if (!record) return;
       untracked(() => {
         // Who has only looked at the exercises has nothing to lose.

@@ -1,0 +1,153 @@
+import type { Page, Route } from '@playwright/test';
+import { between } from '../../service/testing/events.ts';
+import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
+import { heldClass, openHeld } from '../events/held-class.ts';
+import { openPage } from '../open-page.ts';
+import { expect, test } from '../test.ts';
+
+/** The service does it, but the phone never hears of that. */
+const loseAnswer = (page: Page, code: string) =>
+  page.route(
+    `**/data/set/${code}/`,
+    async (route: Route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+
+const question = (page: Page) => page.getByRole('alertdialog');
+const answer = (page: Page, name: string) =>
+  question(page).getByRole('button', { name, exact: true }).click();
+/** Time for what was typed last to be kept. */
+const pause = (page: Page) => page.waitForTimeout(700);
+
+test('a booking whose answer got lost is there once, and waits until somebody has looked for it', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await signIn('owner@example.com');
+  const date = dayAhead(3);
+  const open = () => openEvent(page, { date: `${date} 04:00`, isHourSegment: true });
+  const form = page.locator('app-event');
+  const notes = form.getByLabel('Description');
+  const book = form.getByRole('button', { name: 'Book session' });
+  const count = async () =>
+    (await between(owner, date, dayAhead(4))).filter((event) => event.date === `${date} 04:00:00`).length;
+
+  await open();
+  await notes.fill('Bring a towel');
+  await loseAnswer(page, 'event');
+  await book.click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await book.click();
+  await expect(question(page)).toContainText('Save the session again?');
+  await answer(page, 'Cancel');
+  await form.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(question(page)).toContainText('This booking may have been saved');
+  await answer(page, 'Keep it');
+  await expect(form).toHaveCount(0);
+
+  await open();
+  await expect(question(page)).toContainText('It may be there already');
+  await answer(page, 'Yes');
+  await expect(notes).toHaveValue('Bring a towel');
+  await form.getByRole('button', { name: 'Close', exact: true }).click();
+  await answer(page, 'Give it up');
+  await open();
+  await expect(notes).toHaveValue('');
+  await expect(question(page)).toHaveCount(0);
+  expect(await count()).toBe(1);
+});
+
+test('a half-filled booking and notes for it are there again after the phone has ended the app', async ({
+  page,
+  signIn,
+  service,
+}) => {
+  await signIn('owner@example.com');
+  const form = page.locator('app-event');
+  const open = () => openEvent(page, { date: dayAhead(3) });
+  await open();
+  await form.getByRole('tab', { name: 'Book Class' }).click();
+  await form.getByLabel('Class name').fill('Low tide yoga');
+  await pause(page);
+  await page.goto('/');
+  await open();
+  await answer(page, 'Yes');
+  await expect(form.getByLabel('Class name')).toHaveValue('Low tide yoga');
+  // To close a new one is to give it up.
+  await form.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await open();
+  await expect(question(page)).toHaveCount(0);
+
+  const { event } = await heldClass(service.url);
+  const reconcile = page.locator('app-reconcile');
+  const openNotes = () => openHeld(page, '/event-reconcile', event);
+  await openNotes();
+  await reconcile.getByRole('button', { name: 'Add notes' }).click();
+  await reconcile.getByLabel('Private notes').fill('Left knee hurts.');
+  await pause(page);
+  await page.goto('/');
+  await openNotes();
+  await answer(page, 'Yes');
+  await expect(reconcile.getByLabel('Private notes')).toHaveValue('Left knee hurts.');
+});
+
+test('what was kept outlives a form that could not be loaded', async ({ page, signIn, service }) => {
+  const { event } = await heldClass(service.url);
+  await page.route('**/client_force_questions_filling/', (route) =>
+    route.fulfill({ json: { message: 'x', result: { x: {} } } }),
+  );
+  const attendance = page.locator('app-check-in');
+  const info = page.locator('app-my-personal-info');
+  for (const { email, open, form, type, code } of [
+    {
+      email: 'owner@example.com',
+      open: () => openHeld(page, '/event-check-in', event),
+      form: attendance,
+      type: () =>
+        attendance
+          .getByRole('button', { name: /: here/ })
+          .first()
+          .click(),
+      code: 'clients_for_event_checkin',
+    },
+    {
+      email: 'aaliyah.brooks@example.com',
+      open: () => page.goto('/personal-info'),
+      form: info,
+      type: () => info.getByLabel('Goals').fill('Two runs a week'),
+      code: 'personal_info_get',
+    },
+  ]) {
+    await signIn(email);
+    await open();
+    await type();
+    await pause(page);
+    await page.goto('/');
+    await page.route(`**/data/get/${code}/`, (route) => route.abort(), { times: 1 });
+    await open();
+    await expect(form.getByRole('button', { name: 'Try again' })).toBeVisible();
+    await form.getByRole('button', { name: 'Back', exact: true }).click();
+    await expect(form).toHaveCount(0);
+    await open();
+    await expect(question(page)).toContainText('Do you want to go on from there?');
+    await answer(page, 'No');
+  }
+});
+
+test('who loads a sale anew is asked about no package of the business', async ({ page, signIn, owner }) => {
+  const [client] = Object.values(await owner.get('clients')) as { id: string }[];
+  await signIn('owner@example.com');
+  await openPage(page, '/services-package', { package: { name: 'Ten sessions' }, client });
+  const sale = page.locator('app-services-package');
+  await expect(sale.getByText('Assign package to')).toBeVisible();
+  await page.reload();
+  await expect(sale).toHaveCount(0);
+  await expect(page.getByRole('link', { name: /^Messages/ })).toBeVisible();
+  await expect(question(page)).toHaveCount(0);
+});
