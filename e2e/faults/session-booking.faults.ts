@@ -16,7 +16,7 @@ writes({
     done: /already booked/,
     who: 'client@example.com',
     sends: 'client_book_session',
-    to: ['Bookings', sessions, 'Next', firstTime, 'Confirm'],
+    to: ['Bookings', sessions, 'Next', firstTime, 'Confirm', (page) => page.getByText('Use Package')],
     form: 'app-bookings-session-confirm',
     taps: ['Book session'],
   },
