@@ -79,11 +79,14 @@ export function checkToBook(context: Context, { id, clients }: Booking): void {
   if (request.status !== SessionRequestStatus.APPROVED) throw refuse('This request is no longer approved.');
 }
 
-/** Notes that sessions which clients have asked for were booked for them: by the request `id`, or by hand for that time. */
+/**
+ * Notes that sessions which clients have asked for were booked for them: by the request `id`, or by hand for that time, also before
+ * the request was answered.
+ */
 export function keepBooked(context: Context, { id, clients, date }: Booking): void {
   for (const { id: own, client_id, request } of messages(context).all()) {
     if (!request || !clients.includes(client_id)) continue;
-    if (own === id || (request.date === date && isToBook(context, request)))
+    if (own === id || request.date === date)
       messages(context).change(own, { request: { ...request, is_booked: 1 } });
   }
 }

@@ -183,6 +183,18 @@ describe('messages', () => {
       await owner.set('event', { ...session, session_request_id: time === '11:00' ? asked.message_id : 0 });
       assert.equal(await isToBook(), 0, time);
     }
+
+    // Who has booked it already only says yes.
+    const session = { date: '2026-07-16', duration_mins: 30, cost: 0 };
+    const asked = await ask('13:00');
+    await owner.set('event', { ...session, time: '13:00', clients: [self] });
+    await answer(asked, { request: 'approve' });
+    assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
+    assert.equal((await open(owner, asked)).request_is_booked, 1);
+    const { new_ids: event_id } = await owner.set('event', { ...session, time: '15:00', clients: [] });
+    await answer(await ask('15:00'), { request: 'approve' });
+    await owner.set('clients_event', { event_id, client_ids: [self] });
+    assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
   });
 
   it('count as new until the other side has read them, and stay there when one side removes them', async () => {

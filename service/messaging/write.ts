@@ -133,7 +133,7 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
         says: `Other time suggested: ${whenOf({ date })}.`,
-        suggestion: { ...asked, date, status: '' },
+        suggestion: { ...asked, date, status: '', is_booked: undefined },
       };
     }
     default:

@@ -134,10 +134,10 @@ export class MessageDetails {
     };
     const sent = await this.#modal.openModal(NewMessage, inputs);
     if (!sent) return;
+    const isToBook = sent.is_session_request_approved && !this.details().request_is_booked && this.#mayBook();
     await this.handle.dismiss({
       isUpdate: true,
-      ...(sent.is_session_request_approved &&
-        this.#mayBook() && { sessionApproved: toSession(this.details()) }),
+      ...(isToBook && { sessionApproved: toSession(this.details()) }),
     });
   }
 
