@@ -80,8 +80,9 @@ export class ClientService extends ClientList {
     return this.#remove({ ...write, ask: { ...ask, message } }, owing);
   }
 
-  /** Where that can't be read, the removal itself asks. */
+  /** Where that can't be read, the removal itself asks. Who removes somebody of their own family has to pay first. */
   async #readOwed(client_id: string): Promise<Owed> {
+    if (this.storage.isClientApp()) return {};
     const read = this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id, for_removal: 1 });
     const client = await lastValueFrom(read)
       .then(payloadOf<{ removal?: Owed }>)
