@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { reachOf } from '../messaging/reader.ts';
-import { clientMemberships, clientPackages } from '../packages/records.ts';
+import { holdingOf, payingNow } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
 import { isBooked, isFinished, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
@@ -28,20 +28,17 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   const now = timeOf(context.now);
   const self = context.clientId;
 
-  /** One that was deleted pays for nothing that isn't settled yet. */
-  const packageOf = ({ client_package_id, is_reconciled }: Booking) => {
-    const held = clientPackages(context).find(client_package_id);
-    return held?.deleted && !is_reconciled ? undefined : held;
+  const placeOf = (event: Stored<Event>, booking: Booking) => {
+    const payer = booking.is_reconciled ? holdingOf(context, booking) : payingNow(context, booking, event);
+    return {
+      ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
+      ...pick(booking, 'is_reconciled', 'attendance'),
+      charged: withoutPrices ? 0 : costFor(context, booking),
+      client_sent_book_email: booking.mailed ?? '',
+      client_package_name: payer && 'package_id' in payer ? payer.package_name : '',
+      client_membership_name: payer && 'membership_id' in payer ? payer.membership_name : '',
+    };
   };
-  const placeOf = (booking: Booking) => ({
-    ...pick(booking, 'id', 'client_id', 'client_package_id', 'client_membership_id'),
-    ...pick(booking, 'is_reconciled', 'attendance'),
-    charged: withoutPrices ? 0 : costFor(context, booking),
-    client_sent_book_email: booking.mailed ?? '',
-    client_package_name: packageOf(booking)?.package_name ?? '',
-    client_membership_name:
-      clientMemberships(context).find(booking.client_membership_id)?.membership_name ?? '',
-  });
 
   return (event) => {
     const shown = omit(
@@ -79,7 +76,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = infoOf(event, booking.client_id);
         // To a client the others in a class are places taken, no more.
-        if (client_info) return [{ ...placeOf(booking), client_info }];
+        if (client_info) return [{ ...placeOf(event, booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
       }),
       scheduler_event_f: { start_date: event.date, end_date: addSeconds(event.date, event.duration) },

@@ -8,11 +8,12 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { payingName } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { events, isBooked, placesIn } from './event-record.ts';
+import { events, isBooked, placesIn, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { eventFor, mayEdit } from './event-rights.ts';
+import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, notTold, wordOf } from './notices.ts';
@@ -22,6 +23,8 @@ import { daysOf } from './series-words.ts';
 
 /** So many days are told of each client; a series may have hundreds. */
 const DAYS_TOLD = 12;
+/** And so many names. */
+const NAMED = 4;
 
 /** What a changed list of clients would do to the later events of a series, in words. */
 function checkSeries(request: Fields, context: Context): object {
@@ -94,6 +97,25 @@ function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object
   return { success: true, ...tellAll(context, missed, 'has been cancelled') };
 }
 
+/** Whose places took a credit before these events were cancelled, and cost their price now that they are back. */
+function payingNow(context: Context, all: readonly Stored<Event>[]): string {
+  const priced = all.flatMap((event) => {
+    const { bookings } = events(context).get(event.id);
+    const lost = event.bookings.filter(
+      (booking, at) => payingName(context, booking) && !payingName(context, bookings[at] ?? booking),
+    );
+    const nameOf = namesFor(context, event);
+    return lost.flatMap(({ client_id }) => {
+      const client = context.clients.find(client_id);
+      return client && priceOf(event) ? [{ name: nameOf(client), price: priceOf(event) }] : [];
+    });
+  });
+  const [first] = priced;
+  if (!first) return '';
+  const price = hidesPrices(context) ? 'the price' : context.price(first.price);
+  return markup`Pays ${price} now, as the credit is gone: ${firstOf([...new Set(priced.map(({ name }) => name))], NAMED).join(', ')}.`;
+}
+
 /** Cancels an event or brings it back, alone or with the later ones. */
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
@@ -102,9 +124,11 @@ function cancelEvents(request: Fields, context: Context): object {
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
   for (const each of meant) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-  if (!flag(request['notify'])) return { success: true };
+  const now_to_pay = isBack && payingNow(context, meant);
+  const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
+  if (!flag(request['notify'])) return reply;
   const what = isBack ? 'takes place after all' : 'has been cancelled';
-  return { success: true, ...tellAll(context, meant, what, text(request['reason'])) };
+  return { ...reply, ...tellAll(context, meant, what, text(request['reason'])) };
 }
 
 export const eventCodes: Area = {

@@ -16,7 +16,7 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { comingUses, membershipSchedule } from './credits.ts';
+import { comingUses, membershipSchedule, paysStill } from './credits.ts';
 import {
   membershipAsked,
   changing,
@@ -113,7 +113,7 @@ export const membershipsOfClients: Area = {
           setPeriodAmount(request['recurring_item_id'], priceIn(request['recurring_item_amount']), context),
         edit_membership: changing(termsIn),
         set_start_date: changing((request, context, held) => startOn(held, request['start_date'], context)),
-        pause: changing((request, context, held) => pauseIn(request, held.periods, dayOf(context.now))),
+        pause,
         resume: changing(() => NO_PAUSE),
         setup_recurring_payment: (request, context) => {
           if (flag(request['remove_connection'])) unlinkMembership(request, context);
@@ -132,6 +132,21 @@ export const membershipsOfClients: Area = {
     recurring_period: { needs, set: skipPeriod },
   },
 };
+
+/** Asks about what was booked for that time, as it isn't paid with the membership then. */
+function pause(request: Fields, context: Context): object | undefined {
+  const held = runningMembership(request, context);
+  demandPayments(context, held);
+  const today = dayOf(context.now);
+  const changes = pauseIn(request, held.periods, today);
+  const lost = held.uses.filter(
+    (use) => paysStill(held, use, today) && !paysStill({ ...held, ...changes }, use, today),
+  );
+  const booked = comingUses({ uses: lost }, timeOf(context.now));
+  if (flag(request['ask_booked']) && booked.length) return { error: 'Some of it is booked.', booked };
+  saveMembership(context, held, changes);
+  return undefined;
+}
 
 function assignMembership(request: Fields, context: Context, sale: Sale): void {
   const service = memberships(context).get(request['membership_id']);

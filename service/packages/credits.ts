@@ -1,9 +1,10 @@
-import { addDays, format, subDays } from 'date-fns';
+import { format, subDays } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { daysLater } from '../../src/app/core/records/periods.ts';
+import { addDays, daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { dateOf, dayOf, whenOf } from '../core/dates.ts';
-import { creditPeriods, daysPaused, isPausedOn } from './periods.ts';
-import type { CreditPeriod } from './periods.ts';
+import { creditPeriods, daysPaused, isPausedOn, spansBefore } from './periods.ts';
+import type { CreditPeriod, Span } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 
 /** So many are shown of a rollover, which has no last one. */
@@ -46,21 +47,57 @@ function membershipCredits(
     if (!held.is_accumulate_membership_has_expire) return '9999-12-31';
     return daysLater(periodEnd, held.term_period, held.accumulate_membership_expire_periods);
   };
-  const terms = {
-    start: held.start_date,
-    count: isClass ? held.count_classes : held.count_sessions,
-    period: isClass ? held.count_classes_period : held.count_sessions_period,
-    keptUntil: keeps,
-    isWithout: (day: string) => {
-      const period = held.periods.find(({ from, to }) => from <= day && day < to);
-      return Boolean(period?.is_paused || period?.skip_credits) || (day > today && isPausedOn(held, day));
-    },
-  };
+  const { start_date: start, upfront_paid, term_period, term_count } = held;
+  const count = Math.max(0, isClass ? held.count_classes : held.count_sessions);
+  const period = isClass ? held.count_classes_period : held.count_sessions_period;
   const days = usesOf(held, isClass).map(({ date }) => date.slice(0, 10));
-  return creditPeriods(terms, days, today, end);
+  const unpaid = unpaidIn(held);
+  const paidUntil = upfront_paid ? daysLater(start, term_period, term_count) : '9';
+  const givenIn = (span: Span, carried: number): number => {
+    if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(held, day)))
+      return 0;
+    if (span.from < paidUntil) return Math.round(count * (1 - sharedDays(span, unpaid)));
+    // The days that a pause has added give their share, and no more than what was paid and not used.
+    const share = sharedDays(span, [{ from: paidUntil, to: endOf(held) ?? paidUntil }]);
+    const used = days.filter((day) => day < span.from).length;
+    const paid = count * spansBefore(start, period, paidUntil).length;
+    return Math.max(0, Math.min(Math.round(count * share), paid - used - carried));
+  };
+  return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
 }
 
-const dayAfter = (day: string) => dayOf(addDays(dateOf(day), 1));
+/** The payment periods for which nobody pays, or without credits. */
+const unpaidIn = (held: ClientMembership): readonly Span[] =>
+  held.periods.filter(
+    ({ from, is_paused, skip_credits, has_begun }) =>
+      is_paused || skip_credits || (!has_begun && !held.upfront_paid && isPausedOn(held, from)),
+  );
+
+/** Which share of a period's days falls into others. */
+function sharedDays({ from, to }: Span, others: readonly Span[]): number {
+  const days = others.map((other) =>
+    Math.max(0, daysBetween(other.from > from ? other.from : from, other.to < to ? other.to : to)),
+  );
+  return days.reduce((sum, count) => sum + count, 0) / daysBetween(from, to);
+}
+
+/** Whether it still pays for what was booked with it: since then a pause may have taken the credit away. */
+export function paysStill(held: ClientMembership, use: CreditUse, today: string): boolean {
+  const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
+  const unpaid = unpaidIn(held);
+  if (!unpaid.length) return true;
+  if ((isClass ? held.count_classes : held.count_sessions) === -1)
+    return !unpaid.some(({ from, to }) => from <= day && day < to);
+  const period = membershipCredits(held, isClass, today, dayAfter(day)).at(-1);
+  if (!period || !sharedDays(period, unpaid)) return true;
+  const uses = usesOf(held, isClass).filter(({ date }) => date >= period.from);
+  return (
+    uses.findIndex(({ event_id, client_id }) => event_id === use.event_id && client_id === use.client_id) <
+    period.available
+  );
+}
+
+const dayAfter = (day: string) => addDays(day, 1);
 
 const NONE = { available: 0, left: 0 };
 
@@ -74,7 +111,10 @@ export function membershipCreditsOn(
   const count = isClass ? held.count_classes : held.count_sessions;
   const end = endOf(held);
   if (day < held.start_date || (end && end <= day) || isPausedOn(held, day)) return NONE;
-  if (count === -1) return { available: count, left: count };
+  if (count === -1)
+    return unpaidIn(held).some(({ from, to }) => from <= day && day < to)
+      ? NONE
+      : { available: count, left: count };
   return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
@@ -109,7 +149,7 @@ export function endOf(held: ClientMembership): string | null {
   const end = daysLater(held.start_date, held.term_period, held.term_count);
   const ahead = held.pause_date_to ? daysPaused(held, held.pause_date_to) : 0;
   const paused = (held.paused_days ?? 0) + ahead;
-  return held.upfront_paid ? dayOf(addDays(dateOf(end), paused)) : end;
+  return held.upfront_paid ? addDays(end, paused) : end;
 }
 
 /** What a package or membership has left for an event on this day; -1 is unlimited. */

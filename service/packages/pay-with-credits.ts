@@ -5,7 +5,7 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { creditsOn, isExpired, packageCredits } from './credits.ts';
+import { creditsOn, isExpired, packageCredits, paysStill } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
@@ -123,6 +123,22 @@ export const holdingOf = (
   { client_package_id, client_membership_id }: PaidWith,
 ): Holding | undefined =>
   clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
+
+/**
+ * What pays for a place that isn't settled yet: nothing that was deleted since, nor a membership that was paused for that
+ * time.
+ */
+export function payingNow(
+  context: Context,
+  booking: PaidWith & { readonly client_id: string },
+  event: { readonly id: string },
+): Holding | undefined {
+  const held = holdingOf(context, booking);
+  if (!held || ('deleted' in held && held.deleted)) return undefined;
+  const use = held.uses.find(isFor(held, event, booking.client_id));
+  const isPaying = 'package_id' in held || !use || paysStill(held, use, dayOf(context.now));
+  return isPaying ? held : undefined;
+}
 
 export function payingName(context: Context, booking: PaidWith): string | undefined {
   const held = holdingOf(context, booking);

@@ -90,7 +90,12 @@ describe('credits', () => {
     uses = used,
   ) =>
     creditPeriods(
-      { start: '2026-01-01', count: 3, period: month, keptUntil: kept, isWithout },
+      {
+        start: '2026-01-01',
+        period: month,
+        keptUntil: kept,
+        givenIn: ({ from }) => (isWithout(from) ? 0 : 3),
+      },
       uses,
       '2026-03-20',
       '2026-05-02',

@@ -100,13 +100,11 @@ export function stateOf({ to }: Span, payment: PaymentState, today: string): Per
 /** What a membership gives of sessions or of classes. */
 export interface CreditTerms {
   readonly start: string;
-  /** For each period; -1 is unlimited. */
-  readonly count: number;
   readonly period: string;
+  /** How many a period gives besides those that it takes over. */
+  readonly givenIn: (period: Span, carried: number) => number;
   /** Until when credits of a period that ends on this day can be used. */
   readonly keptUntil: (end: string) => string;
-  /** Periods that begin on such a day give nothing. */
-  readonly isWithout: (day: string) => boolean;
 }
 
 export interface CreditPeriod extends Span {
@@ -126,7 +124,7 @@ export function creditPeriods(
   return spansBefore(terms.start, terms.period, end).map(({ from, to }) => {
     // What the running period will leave over isn't known yet.
     lots = from > today ? [] : lots.filter(({ until }) => until > from);
-    lots.push({ left: terms.isWithout(from) ? 0 : Math.max(0, terms.count), until: terms.keptUntil(to) });
+    lots.push({ left: terms.givenIn({ from, to }, left()), until: terms.keptUntil(to) });
     const available = left();
     for (const day of uses.filter((use) => from <= use && use < to).sort()) {
       const lot = lots.find((other) => other.left > 0 && other.until > day);

@@ -10,13 +10,13 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
 import { agreedOn, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
-import { creditsFor, ENDED, holdingOf, paidWith } from '../packages/pay-with-credits.ts';
+import { creditsFor, ENDED, holdingOf, paidWith, payingNow } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 
-/** With what a place was booked, unless that has been deleted since: then it costs its price again. */
-export function payerOf(context: Context, booking: PaidWith): PaidWith {
-  const held = holdingOf(context, booking);
-  return held && !('deleted' in held && held.deleted) ? paidWith(held) : FREE;
+/** With what a place was booked, unless that pays for it no longer: then it costs its price again. */
+export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
+  const held = payingNow(context, booking, event);
+  return held ? paidWith(held) : FREE;
 }
 
 const invoicesFor = (context: Context, { id }: Booking) => invoices(context).where(isBilling(new Set([id])));
@@ -40,7 +40,7 @@ export function proposed(context: Context, event: Stored<Event>, booking: Bookin
   return {
     attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
     isCharged: !event.cancelled,
-    payer: proposedPayer(payerOf(context, booking), offers),
+    payer: proposedPayer(payerOf(context, event, booking), offers),
     amount: chargeFor(context, event, booking),
   };
 }
@@ -64,9 +64,9 @@ export function payerIn(request: Fields, context: Context): PaidWith | null {
   const client_package_id = idOf(request['client_package_id']);
   const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
   if (!client_package_id && !client_membership_id) return null;
-  const payer = payerOf(context, { client_package_id, client_membership_id });
-  if (!payer.client_package_id && !payer.client_membership_id) throw refuse(ENDED);
-  return payer;
+  const held = holdingOf(context, { client_package_id, client_membership_id });
+  if (!held || ('deleted' in held && held.deleted)) throw refuse(ENDED);
+  return paidWith(held);
 }
 
 export function decisionIn(request: Fields, context: Context, event: Event): Decision {

@@ -25,7 +25,7 @@ import { chargeFor, isInvoiced, payerOf } from './decision.ts';
 function servicesFor(context: Context, event: Stored<Event>) {
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
   return (booking: Booking) => {
-    const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, booking)];
+    const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, event, booking)];
     const held = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
       packages: held.flatMap((one) => {
@@ -52,7 +52,7 @@ function entryWriter(
   const ledgerOf = ledgers(context);
   return (booking, client) => {
     const booked_paid = paidAs(context, booking);
-    const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, booking);
+    const { client_package_id, client_membership_id: membership_owing_id } = payerOf(context, event, booking);
     const isSettled =
       event.cancelled || booking.is_reconciled || booked_paid || client_package_id || membership_owing_id;
     return {

@@ -90,7 +90,13 @@ export abstract class MembershipRequests extends BaseDataService {
     set_pause_dates: boolean,
     pause_from_id?: string,
     pause_to_id?: string,
-  ) => this.#manage(id, Membership.MANAGE_PAUSE_MODE, { set_pause_dates, pause_from_id, pause_to_id });
+    /** Whether the service is to ask about what is booked for that time. */
+    ask_booked?: 1,
+  ) =>
+    this.#manage(id, Membership.MANAGE_PAUSE_MODE, {
+      ...{ set_pause_dates, pause_from_id, pause_to_id },
+      ...(ask_booked && { ask_booked }),
+    });
   readonly deleteClientMembership = (id: string) =>
     asRemoved(id, this.#manage(id, Membership.MANAGE_DELETE_MODE));
 

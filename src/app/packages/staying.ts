@@ -6,7 +6,8 @@ const NAMED = 6;
 
 /** What is said of the bookings to come before the package or membership is cancelled with which they were made. */
 export function staying(booked: readonly string[] = []): string {
-  if (!booked.length) return '';
-  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
-  return ['', '', 'What is booked with it stays booked:', ...lines].join('<br/>');
+  return booked.length ? `<br/><br/>${listed('What is booked with it stays booked:', booked)}` : '';
 }
+
+export const listed = (heading: string, booked: readonly string[]): string =>
+  [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');

@@ -103,7 +103,7 @@ export class WriteService {
     if (isQuestion?.(payload)) return payload;
     if (done) {
       form?.end();
-      const text = [ok, payload['not_told'] || told].filter(Boolean).join('<br/>');
+      const text = [ok, payload['now_to_pay'], payload['not_told'] || told].filter(Boolean).join('<br/>');
       if (text) this.#toast.info(text);
       return payload;
     }

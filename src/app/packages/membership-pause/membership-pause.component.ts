@@ -5,7 +5,8 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
+import type { ServerRecord } from '@core/data/reply';
+import { type Write, WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -27,6 +28,7 @@ import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel } from '../membership-period.model';
 import { pauseChoices } from '../membership-periods';
 import { MembershipService } from '../membership.service';
+import { listed } from '../staying';
 
 addIcons({ informationCircleOutline });
 
@@ -107,12 +109,25 @@ export class MembershipPauseComponent implements OnInit {
       return;
     }
     const [first, last] = range ? [range.pauseFrom, range.pauseTo] : [from[0]?.id, to[0]?.id];
-    const saved = await this.#writes.runWrite({
-      send: () => this.#memberships.pauseClientMembership(id, range !== null, first, last),
+    const booked = (reply: ServerRecord) => (reply['booked'] ?? []) as readonly string[];
+    const write = (ask_booked?: 1): Write => ({
+      send: () => this.#memberships.pauseClientMembership(id, range !== null, first, last, ask_booked),
       ok: 'Membership has been successfully paused',
       refused: 'Unable to pause membership',
       isOwnText: true,
     });
+    let saved = await this.#writes.runWrite({
+      ...write(1),
+      isQuestion: (reply) => booked(reply).length > 0,
+    });
+    if (saved && booked(saved).length) {
+      const message = listed(
+        'What is booked for that time stays booked, but is paid otherwise:',
+        booked(saved),
+      );
+      const ask = { header: 'Pause membership', message, yes: 'Pause', no: 'Cancel' };
+      saved = await this.#writes.runWrite({ ...write(), ask });
+    }
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };
 }

@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { memberships } from '../catalogue/package-records.ts';
+import type { Service } from '../core/context.ts';
+import { firstOwner } from '../testing/business.ts';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+import { sellMembership } from './membership-sale.ts';
+import type { ClientMembership } from './records.ts';
+
+let today: string;
+let records: Service;
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+before(async () => {
+  today = '2026-03-02';
+  const fill = (filled: Service) => void (records = filled);
+  service = await openService({ now: () => new Date(`${today}T20:00:00`), fill });
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+async function sell(last: string, terms: Partial<ClientMembership>) {
+  today = '2026-03-02';
+  const client_id: string = (await owner.set('client', { first: 'Ada', last, status: 'active' })).new_id;
+  const context = firstOwner(records);
+  const [gold] = memberships(context).all();
+  assert.ok(gold);
+  const common = {
+    client_id,
+    start_date: today,
+    owing: 40,
+    term_count: 8,
+    count_sessions: 0,
+    unlimited_membership: 0,
+  } as const;
+  const { id } = sellMembership(context, gold, { ...common, ...terms });
+  const manage = async (mode: string, day: string, fields: object = {}) => {
+    today = day;
+    return owner.set('membership_management', { membership_client_id: id, mode, ...fields });
+  };
+  return { id, client_id, manage };
+}
+
+const BY_WEEK = { term_period: '7', count_classes: 16, count_classes_period: '28' };
+const UPFRONT = { upfront_paid: 1, term_count: 3, count_classes: 4, count_classes_period: '28' } as const;
+
+for (const [what, terms, credits] of [
+  ['of the week that nobody has paid', BY_WEEK, [12, 16]],
+  ['for the day that it lasts longer', { ...UPFRONT, term_period: '28' }, [4, 4, 4, 0]],
+] as const)
+  it(`a pause of a day gives no credits ${what}`, async () => {
+    const { id, manage } = await sell(what, terms);
+    await manage('pause', '2026-03-08');
+    assert.ok((await manage('resume', '2026-03-09')).success);
+    const asked = { membership_client_id: id, event_type: 'classes' };
+    const { renew_periods } = await owner.get('get_membership_schedule_data', asked);
+    assert.deepEqual(
+      renew_periods.map((row: { available_credits: number }) => row.available_credits),
+      credits,
+    );
+  });
+
+for (const count_classes of [2, -1])
+  it(`a pause names what was booked with ${count_classes} classes a week, which costs its price`, async () => {
+    const terms = { term_period: '7', count_classes, count_classes_period: '7' };
+    const { id, client_id, manage } = await sell(`Paused ${count_classes}`, terms);
+    const book = async (date: string) => {
+      const { id: event_id } = await save(owner, newClass({ date, time: '18:00', clients: [client_id] }));
+      await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
+      return event_id;
+    };
+    const [paid, unpaid, cancelled] = [
+      await book('2026-03-05'),
+      await book('2026-03-10'),
+      await book('2026-03-11'),
+    ];
+    await owner.set('event_cancel', { event_id: cancelled, uncancel: 0 });
+    const { booked } = await manage('pause', '2026-03-04', { ask_booked: 1 });
+    assert.deepEqual(booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM']);
+    assert.ok((await manage('pause', '2026-03-04')).success);
+    const { now_to_pay } = await owner.set('event_cancel', { event_id: cancelled, uncancel: 1 });
+    assert.match(now_to_pay, /^Pays \$20\.00 now.*: Ada Paused/);
+    await manage('resume', '2026-03-12');
+    const charged = async (event_id: string) => {
+      await owner.set('finish_event_reconcile', { event_id });
+      return (await owner.get('reconcile_event_data', { event_id })).event_clients[0].charged;
+    };
+    assert.deepEqual([await charged(paid), await charged(unpaid), await charged(cancelled)], [0, 20, 20]);
+  });
