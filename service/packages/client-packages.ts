@@ -94,13 +94,11 @@ export const packagesOfClients: Area = {
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if (isRenewedByCard(held) || held.instalments.length) context.demand(TAKES_MONEY);
+          // It would be over again at once.
+          const isOver = isExpired(held, dayOf(context.now));
+          const expiry_date = isOver ? toCome(dayIn(request['expiry_date']), context) : held.expiry_date;
           if (held.deleted) chargePackage(context, held);
-          clientPackages(context).change(held.id, {
-            type: 'active',
-            deleted: 0,
-            // It would be over again at once.
-            ...(isExpired(held, dayOf(context.now)) && { expiry_date: null }),
-          });
+          clientPackages(context).change(held.id, { type: 'active', deleted: 0, expiry_date });
         },
       }),
     },

@@ -44,7 +44,9 @@ export class PackageService extends BaseDataService {
   readonly cancelClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_CANCEL_MODE);
   readonly deleteClientPackage = (id: string) =>
     asRemoved(id, this.#manage(id, PackageModel.MANAGE_DELETE_MODE));
-  readonly restoreClientPackage = (id: string) => this.#manage(id, PackageModel.MANAGE_RESTORE_MODE);
+  /** With a new last day where the old one has passed. */
+  readonly restoreClientPackage = (id: string, expiry_date?: string | null) =>
+    this.#manage(id, PackageModel.MANAGE_RESTORE_MODE, expiry_date ? { expiry_date } : {});
 
   /** Asks first. Tells whether the client's package was cancelled. */
   async onCancel({ id, booked }: ClientPackageModel): Promise<boolean> {

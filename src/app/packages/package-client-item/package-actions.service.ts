@@ -21,6 +21,7 @@ import { PaymentActions } from '@app/finances/payment-actions.service';
 import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
+import { isComing } from '../package-terms';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -174,8 +175,15 @@ export class PackageActions {
     });
   }
 
-  #restore(card: HeldPackage): Promise<boolean> {
+  async #restore(card: HeldPackage): Promise<unknown> {
     const { first, last } = card.client;
+    const { expiry_date } = card.held;
+    if (expiry_date && !isComing(expiry_date)) {
+      // It would be over again at once.
+      const inputs = { package: card.held, isRestored: true };
+      const result = await this.#modal.openModal(PackageExpiryDateComponent, inputs);
+      return result?.isChanges && this.#changed(card, PackageModel.ALL_MODE);
+    }
     const message = markup`Are you sure you want to restore this Package for ${first} ${last} and move to 'Active' tab?`;
     const note = card.held.restore_note;
     return this.#write(card, PackageModel.ALL_MODE, {

@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -9,16 +9,19 @@ import type { ClientPackageModel } from '../client-package.model';
 import { NOT_COMING, isComing } from '../package-terms';
 import { PackageService } from '../package.service';
 
-/** Until when a client has a package. */
+/** Until when a client has a package; also one that has expired and is brought back. */
 @Component({
   selector: 'app-package-expiry-date-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="(isEdit() ? 'Change' : 'Set') + ' expiry date'">
+    <app-modal-frame [title]="title()">
+      @if (isRestored() && package().restore_note; as note) {
+        <p class="note" [innerHTML]="note | safe"></p>
+      }
       <app-field label="Expiry date" [isShort]="true" [hasError]="errors.has('expiry_date')">
         <app-date-control controlId="package-expiry-date" [(model)]="day" />
       </app-field>
-      <app-save-footer slot="foot" [save]="save" />
+      <app-save-footer slot="foot" [text]="isRestored() ? 'Restore' : 'Save'" [save]="save" />
     </app-modal-frame>
   `,
 })
@@ -29,18 +32,30 @@ export class PackageExpiryDateComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly package = input.required<ClientPackageModel>();
   readonly isEdit = input(false);
+  readonly isRestored = input(false);
 
+  protected readonly title = computed(() =>
+    this.isRestored() ? 'Restore package' : `${this.isEdit() ? 'Change' : 'Set'} expiry date`,
+  );
   protected readonly day = linkedSignal(() => this.package().expiry_date);
   protected readonly errors = new FieldErrors(() => ({ expiry_date: !isComing(this.day()) && NOT_COMING }));
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    const saved = await this.#writes.runWrite({
-      send: () => this.#packages.saveExpiryDate(this.package().id, this.day() ?? null),
-      ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
-      refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
-      isOwnText: true,
-    });
+    const { id } = this.package();
+    const day = this.day() ?? null;
+    const write = this.isRestored()
+      ? {
+          send: () => this.#packages.restoreClientPackage(id, day),
+          ok: 'Package has been successfully restored',
+          refused: 'Unable to restore this package',
+        }
+      : {
+          send: () => this.#packages.saveExpiryDate(id, day),
+          ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
+          refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
+        };
+    const saved = await this.#writes.runWrite({ ...write, isOwnText: true });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };
 }
