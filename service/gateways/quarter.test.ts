@@ -258,9 +258,10 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
       if (provider.refunds) ledger.pay(today, -16.99, false);
     },
     '2026-03-20': () => store(NO_MONEY),
-    '2026-03-27': () => store(GOOD),
+    '2026-03-25': () => store(GOOD),
     '2026-03-30': async () => {
-      if (provider.retries) return ledger.pay('2026-03-29', PRICE);
+      // The bank still answers for the account that has been replaced meanwhile; a card is tried again a day later.
+      if (provider.retries) return ledger.pay(type.endsWith('card') ? '2026-03-26' : '2026-03-29', PRICE);
       const [{ recurring_payments_list: periods }] = await owner.get('recurring_payments', {
         cid: client_id,
       });
@@ -307,7 +308,7 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
 
 it('agrees with the ledger to the cent, whoever takes the payments', async () => {
   const businesses = await Promise.all(PROVIDERS.map(open));
-  for (const day of [...MONDAYS, '2026-03-20', '2026-03-27'].sort()) {
+  for (const day of [...MONDAYS, '2026-03-20', '2026-03-25'].sort()) {
     today = day;
     for (const play of businesses) await play();
   }

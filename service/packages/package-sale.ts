@@ -117,18 +117,28 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   }
 }
 
-/**
- * A used up package that has a credit again goes on. What it was given anew as has come too early and goes, unless it has
- * been used, or paid from what the client has stored.
- */
+/** What a used up package was given anew as has come too early once it has a credit again, unless that was used, or paid by card. */
+const isEarly = (held: ClientPackage, next: ClientPackage) =>
+  isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
+
+/** What stays of a renewal when the package has its credit back. */
+export function renewalLeft(
+  context: Context,
+  held: Stored<ClientPackage>,
+): Stored<ClientPackage> | undefined {
+  const next = clientPackages(context).find(held.renewed_as);
+  return next && !next.deleted && !isEarly(held, next) ? next : undefined;
+}
+
+/** A used up package that has a credit again goes on. */
 export function resumePackage(context: Context, held: Stored<ClientPackage>): void {
   const next = clientPackages(context).find(held.renewed_as);
-  const isEarly = next && isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
-  if (isEarly) {
+  const isUndone = next && isEarly(held, next);
+  if (isUndone) {
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
   }
-  clientPackages(context).change(held.id, { type: 'active', renew: isEarly ? 1 : 0, renewed_as: null });
+  clientPackages(context).change(held.id, { type: 'active', renew: isUndone ? 1 : 0, renewed_as: null });
 }
 
 /** What becomes of packages as a day begins. */

@@ -11,15 +11,13 @@ import type { Booking } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
-import { costFor } from '../events/settle.ts';
-import { titleOf as typeTitle } from '../finances/payment-types.ts';
-import { payingName } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalNote } from '../packages/renewal.ts';
-import { closePlace, finishEvent, payNow, paymentAdded, reopenPlace } from './closing.ts';
+import { closePlace, finishEvent, payNow, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
+import { undoInfo } from './undo-info.ts';
 
 function reconcileClient(request: Fields, context: Context): void {
   const event = eventFor(context, request['eid'], mayReconcile);
@@ -83,39 +81,6 @@ function finishData(request: Fields, context: Context): object {
         price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
       })),
     },
-  };
-}
-
-/** What undoing the whole event would take back. */
-function undoInfo(request: Fields, context: Context): object {
-  const event = eventFor(context, request['event_id'], mayReconcile);
-  const nameOf = namesFor(context, event);
-  const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
-  const returned = (kind: 'client_package_id' | 'client_membership_id') => {
-    const taken = settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
-    const names = taken.map((booking) => markup`${payingName(context, booking) ?? ''}`);
-    return [...new Set(names)].filter(Boolean).join(', ');
-  };
-  return {
-    event_type: wordOf(event),
-    reconcile_events_clients: settled.flatMap((booking) => {
-      const client = context.clients.find(booking.client_id);
-      const payment = paymentAdded(context, booking);
-      if (!client) return [];
-      return [
-        {
-          firstlast: nameOf(client),
-          attendance: booking.attendance,
-          client_package_id: booking.client_package_id,
-          client_membership_id: booking.client_membership_id,
-          charged: hidesPrices(context) ? 0 : costFor(context, booking),
-          payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
-          clientpay_type: payment ? typeTitle(payment.type) : '',
-        },
-      ];
-    }),
-    package_note: returned('client_package_id'),
-    membership_note: returned('client_membership_id'),
   };
 }
 

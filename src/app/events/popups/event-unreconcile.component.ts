@@ -36,6 +36,9 @@ import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
           Unreconcile action will update related membership: <b [innerHTML]="note | safe"></b>
         </p>
       }
+      @for (note of info().notes; track note) {
+        <p class="note" [innerHTML]="note | safe"></p>
+      }
     </app-popup-frame>
   `,
   styles: `

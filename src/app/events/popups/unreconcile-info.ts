@@ -20,6 +20,8 @@ export interface UnreconcileInfo {
     readonly ReconciledClient[] | Readonly<Record<string, ReconciledClient>> | null;
   readonly package_note?: string | null;
   readonly membership_note?: string | null;
+  /** What else comes of it, as markup: what stays, and what is refunded. */
+  readonly notes?: readonly string[];
 }
 
 interface ReversedClient {
@@ -66,5 +68,5 @@ export function settledClients(info: UnreconcileInfo, price?: Price): string {
     return price ? `: ${price(client.charged)}${paid}` : '';
   };
   const lines = inOrder(info).map((client) => markup`${client.firstlast ?? ''}${how(client)}`);
-  return firstOf(lines, NAMED).join('<br/>');
+  return [...firstOf(lines, NAMED), ...(info.notes ?? [])].join('<br/>');
 }

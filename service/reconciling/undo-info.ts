@@ -1,0 +1,80 @@
+import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import type { Stored } from '../core/store.ts';
+import type { Fields } from '../core/values.ts';
+import type { Booking, Event } from '../events/event-record.ts';
+import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
+import { wordOf } from '../events/notices.ts';
+import { costFor } from '../events/settle.ts';
+import { backBy } from '../finances/give-back.ts';
+import { isByHand, titleOf as typeTitle } from '../finances/payment-types.ts';
+import { TAKES_MONEY } from '../finances/rights.ts';
+import { renewalLeft } from '../packages/package-sale.ts';
+import { payingName } from '../packages/pay-with-credits.ts';
+import { clientPackages } from '../packages/records.ts';
+import { paymentAdded, reopenPlace } from './closing.ts';
+
+type Payer = 'client_package_id' | 'client_membership_id';
+
+/** What undoing the whole event would take back, and what not. */
+export function undoInfo(request: Fields, context: Context): object {
+  const event = eventFor(context, request['event_id'], mayReconcile);
+  const nameOf = namesFor(context, event);
+  const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
+  const returned = (kind: Payer) =>
+    [...new Set(takenBy(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
+      .filter(Boolean)
+      .join(', ');
+  return {
+    event_type: wordOf(event),
+    reconcile_events_clients: settled.flatMap((booking) => {
+      const client = context.clients.find(booking.client_id);
+      const payment = paymentAdded(context, booking);
+      if (!client) return [];
+      return [
+        {
+          firstlast: nameOf(client),
+          attendance: booking.attendance,
+          client_package_id: booking.client_package_id,
+          client_membership_id: booking.client_membership_id,
+          charged: hidesPrices(context) ? 0 : costFor(context, booking),
+          payment_amount: hidesPrices(context) ? 0 : (payment?.amount ?? 0),
+          clientpay_type: payment ? typeTitle(payment.type) : '',
+        },
+      ];
+    }),
+    package_note: returned('client_package_id'),
+    membership_note: returned('client_membership_id'),
+    notes: [...renewalsLeft(context, settled), ...refunds(context, event, settled)],
+  };
+}
+
+/** Those whose credit was taken as they were reconciled. */
+const takenBy = (settled: readonly Booking[], kind: Payer) =>
+  settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
+
+function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
+  const ids = new Set(takenBy(settled, 'client_package_id').map((booking) => booking.client_package_id));
+  return [...ids].flatMap((id) => {
+    const held = clientPackages(context).find(id);
+    const next = held && renewalLeft(context, held);
+    const price = next && !hidesPrices(context) ? ` for ${context.price(next.owing)}` : '';
+    return next ? [markup`${next.name} has renewed itself${price}: that stays.`] : [];
+  });
+}
+
+/** What goes back to cards and bank accounts, by the names of the providers. */
+function refunds(context: Context, event: Stored<Event>, settled: readonly Booking[]): string[] {
+  if (!context.allowed(TAKES_MONEY)) return [];
+  const paid = settled.flatMap((booking) => {
+    const type = paymentAdded(context, booking)?.type;
+    if (!type || isByHand(type)) return [];
+    return [{ type, back: backBy(context, booking, () => reopenPlace(context, event, booking)) }];
+  });
+  return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
+    const back = addMoney(...rows.map((row) => row.back));
+    const what = hidesPrices(context) ? 'The payment' : context.price(back);
+    return back ? [markup`${what} goes back by ${typeTitle(type)}.`] : [];
+  });
+}

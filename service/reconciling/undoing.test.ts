@@ -1,0 +1,184 @@
+import assert from 'node:assert/strict';
+import { after, before, it } from 'node:test';
+import { demoPassword } from '../demo/logins.ts';
+import { newClass, save } from '../testing/events.ts';
+import { openService } from '../testing/service.ts';
+import type { Visitor } from '../testing/service.ts';
+
+// What was done is undone in another order, or after something else was done with its money or its credit.
+
+let today: string;
+let service: Awaited<ReturnType<typeof openService>>;
+let owner: Visitor;
+before(async () => {
+  today = '2026-03-10';
+  service = await openService({ now: () => new Date(`${today}T20:00:00`) });
+  owner = await service.visitor.signIn('owner@example.com');
+});
+after(() => service.close());
+
+interface Paid {
+  readonly id: string;
+  readonly type: string;
+  readonly amount: number;
+  readonly refunded_amount: number;
+}
+
+/** Somebody with a card and nothing else on the account. */
+class Client {
+  readonly id: string;
+  readonly #own: Visitor;
+
+  constructor(id: string, own: Visitor) {
+    this.id = id;
+    this.#own = own;
+  }
+
+  static async named(last: string): Promise<Client> {
+    const email = `${last.toLowerCase().replaceAll(' ', '.')}@example.com`;
+    const person = { first: 'Ada', last, status: 'active', email, password: demoPassword };
+    const { new_id } = await owner.set('client', { ...person, is_not_suspended_account: 1 });
+    const card = { client_id: new_id, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' };
+    await owner.set('manage_stripe', card);
+    return new Client(new_id, await service.visitor.signIn(email));
+  }
+
+  async ok(code: string, fields: object, by = owner) {
+    const reply = await by.set(code, { client_id: this.id, ...fields });
+    assert.equal(reply?.error ?? reply?.errors, undefined, code);
+    return reply;
+  }
+
+  /** A class that the client has booked, and paid like this. */
+  async book(mode: string, time = '09:00'): Promise<string> {
+    const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
+    await this.ok('client_do_class_booking', { event_id, mode }, this.#own);
+    return event_id;
+  }
+
+  /** A class that has taken place. */
+  async attend(fields: object, time = '06:00'): Promise<string> {
+    const { id: eid } = await save(owner, newClass({ date: today, time, clients: [this.id] }));
+    const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+    const came = { eid, cid: event_clients[0].id, reconcile_attendance: 'attended' };
+    await this.ok('reconcile_event_client', { ...came, amount: 20, ...fields });
+    return eid;
+  }
+
+  async sell(kind: 'package' | 'membership', custom_fields: object, more: object = {}): Promise<string> {
+    const [{ id }] = await owner.get(`services_${kind}s`);
+    await this.ok(`assign_${kind}`, { [`${kind}_id`]: id, start_date: today, custom_fields, ...more });
+    return (await this.held(`client_${kind}s`))[0].id;
+  }
+
+  held = (code: string, mode = 'active') => owner.get(code, { client_id: this.id, mode });
+  paid = (): Promise<Paid[]> => owner.get('payments', { filter_client_ids: [this.id], limit: 50 });
+
+  /** Above 0 the client is in credit; and what went back to the card. */
+  async figures(): Promise<[balance: number, refunded: number]> {
+    const told = await owner.get('clientsummary', { summary_client_id: this.id });
+    const refunded = (await this.paid()).reduce((sum, one) => sum + one.refunded_amount, 0);
+    return [Number(told.amountcredit) - Number(told.amountdue), refunded];
+  }
+}
+
+const CASH = { 'new-payment': 1, payment_amount: 20, payment_date_f: '2026-03-10', type: 'cash' };
+
+type Play = (one: Client) => Promise<unknown>;
+const CASES: Readonly<Record<string, readonly [balance: number, refunded: number, play: Play]>> = {
+  'a class that was cancelled goes, and its payment back to the card': [
+    0,
+    20,
+    async (one) => {
+      const event_id = await one.book('pay_with_card');
+      await one.ok('event_cancel', { event_id, uncancel: 0 });
+      await owner.remove('event', event_id);
+    },
+  ],
+  'a class goes whose payment has paid for another one meanwhile': [
+    0,
+    0,
+    async (one) => {
+      const event_id = await one.book('pay_with_card');
+      await one.ok('event_cancel', { event_id, uncancel: 0 });
+      await one.book('pay_with_incredit', '11:00');
+      await owner.remove('event', event_id);
+    },
+  ],
+  'a reconciliation is undone whose cash turned out to be another client’s': [
+    0,
+    0,
+    async (one) => {
+      const event_id = await one.attend(CASH);
+      const ben = await Client.named('Ben');
+      const [payment] = await one.paid();
+      await ben.ok('payment', { ...payment, client_id: ben.id, date: today });
+      await one.ok('unreconcile_event', { event_id });
+      assert.deepEqual(await ben.figures(), [20, 0]);
+    },
+  ],
+  'a reconciliation is undone after its payment was refunded': [
+    0,
+    20,
+    async (one) => {
+      const event_id = await one.book('pay_with_card');
+      await one.ok('finish_event_reconcile', { event_id });
+      const [payment] = await one.paid();
+      await one.ok('payment_refund', { payment_id: payment?.id, end_sold: 0 });
+      assert.deepEqual(await one.figures(), [-20, 20]);
+      await one.ok('unreconcile_event', { event_id });
+    },
+  ],
+  'a package is refunded that was deleted and restored': [
+    0,
+    90,
+    async (one) => {
+      const owing = { owing: 90, count_classes: 3, count_sessions: 0 };
+      const package_client_id = await one.sell('package', owing, { collect_pay_now_for_package: 1 });
+      for (const mode of ['delete', 'restore'])
+        await one.ok('package_management', { package_client_id, mode });
+      const [payment] = await one.paid();
+      await one.ok('payment_refund', { payment_id: payment?.id, end_sold: 1 });
+      assert.deepEqual(await one.held('client_packages'), []);
+    },
+  ],
+  'a gift is used up after a package that renews itself, and that had been corrected': [
+    -300,
+    0,
+    async (one) => {
+      const counts = { count_classes: 5, count_sessions: 0 };
+      const sold = await one.sell('package', { owing: 150, ...counts });
+      const change = (fields: object) =>
+        one.ok('package_management', { package_client_id: sold, event_type: 'classes', ...fields });
+      await change({ mode: 'renew', renew: true });
+      await change({ mode: 'update_credits_count', credits_count: 1 });
+      const gift = await one.sell('package', { owing: 0, count_classes: 1, count_sessions: 0 });
+      await one.attend({ client_package_id: sold }, '06:00');
+      await one.attend({ client_package_id: gift }, '07:00');
+      const [next] = await one.held('client_packages');
+      assert.deepEqual([next.count_classes, next.renew], [5, 1]);
+    },
+  ],
+};
+
+for (const [place, [what, [balance, refunded, play]]] of Object.entries(CASES).entries())
+  it(`the books agree when ${what}`, async () => {
+    const one = await Client.named(`No ${place}`);
+    await play(one);
+    assert.deepEqual(await one.figures(), [balance, refunded]);
+  });
+
+it('a restored package that has expired is valid until a day to come', async () => {
+  const one = await Client.named('Late');
+  const expiry_date_ts = Date.UTC(2026, 2, 20) / 1000;
+  const package_client_id = await one.sell('package', { owing: 0, count_classes: 3 }, { expiry_date_ts });
+  today = '2026-03-21';
+  assert.deepEqual(await one.held('client_packages'), []);
+  const restore = (more: object) =>
+    owner.set('package_management', { package_client_id, mode: 'restore', ...more });
+  assert.ok((await restore({})).error);
+  assert.ok((await restore({ expiry_date: today })).error);
+  assert.ok((await restore({ expiry_date: '2026-04-20' })).success);
+  assert.equal((await one.held('client_packages'))[0].expiry_date, '2026-04-20');
+  today = '2026-03-10';
+});
