@@ -28,6 +28,10 @@ test('by keyboard alone people sign in, open a client and come back to their row
   await tabTo(page, 'Client Management');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Client Management' })).toBeFocused();
+  // Before the rows, of which there are more with each step.
+  await tabTo(page, 'New client');
+  await page.keyboard.press('Tab');
+  await expect(page.locator('app-clients-list .rows button').first()).toBeFocused();
   await tabTo(page, /^Ben Carter/);
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(/^Profile/);
@@ -62,6 +66,41 @@ test('dialogs are named, silence what lies beneath, and close with Escape', asyn
   await expect(page.getByRole('dialog', { name: 'Order resistance bands' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('who takes back the way out of a form types on where they were', async ({ page, signIn }) => {
+  await signIn('client@example.com', '/messaging');
+  await page.getByRole('button', { name: 'New message' }).press('Enter');
+  const text = page.locator('app-new-message-to-trainer').getByRole('textbox');
+  await text.click();
+  await page.keyboard.type('See you ');
+  await page.keyboard.press('Escape');
+  const question = page.getByRole('alertdialog', { name: 'Message not sent' });
+  await expect(question).toBeVisible();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  await expect(question).toHaveCount(0);
+  await page.waitForTimeout(500);
+  await page.keyboard.type('at six');
+  await expect(text).toHaveValue('See you at six');
+});
+
+test('forced colours leave the focus of a question and its way out in sight', async ({ page, signIn }) => {
+  await page.emulateMedia({ forcedColors: 'active' });
+  await signIn('owner@example.com');
+  await page.getByRole('tab', { name: 'Reminders' }).click();
+  await page.locator('app-dashboard-reminders').getByRole('button', { name: 'Remove' }).first().press('Enter');
+  const close = page.getByRole('alertdialog').getByRole('button', { name: 'Close' });
+  await tabTo(page, 'Close');
+  const looks = await close.evaluate((button) => ({
+    outline: getComputedStyle(button).outlineStyle,
+    sign: getComputedStyle(button, '::before').backgroundColor,
+    ground: getComputedStyle(document.body).backgroundColor,
+  }));
+  expect(looks.outline).toBe('solid');
+  expect(looks.sign).not.toBe(looks.ground);
+  await page.keyboard.press('Enter');
+  await expect(close).toHaveCount(0);
 });
 
 test("who can't hold and drag moves a row by keys or taps, and hears where it stands", async ({

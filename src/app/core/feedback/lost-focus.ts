@@ -35,8 +35,11 @@ export function followVanishing(): void {
   const sizes = new ResizeObserver(([{ target }]) => takeOver(target as HTMLElement));
   document.addEventListener('focusin', ({ target }) => {
     sizes.disconnect();
+    // A question lies over all pages: what it hides has the focus again by itself.
     const page =
-      target instanceof HTMLElement && target.matches(':focus-visible') && target.closest('.ion-page');
+      target instanceof HTMLElement &&
+      target.matches(':focus-visible') &&
+      target.closest('.ion-page:not(ion-app)');
     if (!page) return;
     const all = [...page.querySelectorAll<HTMLElement>(CONTROLS)];
     const at = all.indexOf(target);

@@ -4,6 +4,8 @@ import { isPageCovered } from './overlays';
 /** Where the user was last on each page, for the way back to it. */
 const places = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
+/** How the user does something just now. */
+let isByKeys = false;
 /** After that a page that somebody comes back to has mostly drawn what has changed meanwhile, with new rows for the old. */
 const TIME_TO_RENEW = 1000;
 /** A menu may only repeat the row that it belongs to. */
@@ -52,11 +54,15 @@ function silenceBeneath(gone?: EventTarget | null): void {
   for (const overlay of open) overlay.setAttribute('aria-hidden', 'true');
 }
 
-/** What opened a modal or a dialog has the focus again after it, unless it is gone by then. */
+/**
+ * What opened a modal or a dialog has the focus again after it, unless it is gone by then. The way back by Escape leaves the field
+ * first, in which the user then types on; for a finger it would open the phone's keyboard.
+ */
 function comeBack(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
   const place = places.get(pages.findLast(isDrawn) ?? document.body);
   if (place) takeOver(place);
+  if (isByKeys && document.activeElement === document.body) place?.focus({ preventScroll: true });
 }
 
 function takeCursorFrom(room: HTMLElement): void {
@@ -72,6 +78,8 @@ export function followFocus(): void {
   // A text cursor in a page out of sight costs time at each frame: the browser looks for its place.
   for (const leaving of ['ionViewWillLeave', 'ionModalWillDismiss'])
     document.addEventListener(leaving, ({ target }) => takeCursorFrom(target as HTMLElement), true);
+  for (const kind of ['keydown', 'pointerdown'])
+    document.addEventListener(kind, () => (isByKeys = kind === 'keydown'), true);
   const unlocking = new MutationObserver(([{ target }]) => {
     if (document.activeElement === document.body) (target as HTMLElement).focus({ preventScroll: true });
   });
