@@ -247,7 +247,9 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await save.click();
   await renewed;
   await page.route('**/save_communication_preferences/', (route) => route.abort());
+  const cutOff = page.waitForEvent('requestfailed', (sent) => sent.url().includes('preferences'));
   await save.click();
+  await cutOff;
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
   await expect(form.getByLabel('What would you like to reach')).toHaveValue('Run to work');
   await page.unroute('**/save_communication_preferences/');
