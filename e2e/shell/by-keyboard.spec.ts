@@ -89,7 +89,11 @@ test('forced colours leave the focus of a question and its way out in sight', as
   await page.emulateMedia({ forcedColors: 'active' });
   await signIn('owner@example.com');
   await page.getByRole('tab', { name: 'Reminders' }).click();
-  await page.locator('app-dashboard-reminders').getByRole('button', { name: 'Remove' }).first().press('Enter');
+  await page
+    .locator('app-dashboard-reminders')
+    .getByRole('button', { name: 'Remove' })
+    .first()
+    .press('Enter');
   const close = page.getByRole('alertdialog').getByRole('button', { name: 'Close' });
   await tabTo(page, 'Close');
   const looks = await close.evaluate((button) => ({
