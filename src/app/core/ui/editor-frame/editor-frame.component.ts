@@ -54,7 +54,7 @@ export class EditorFrameComponent {
   readonly title = input('');
   readonly subtitle = input('');
   readonly back = input.required<() => unknown>();
-  /** Asked before, of what `unsaved` makes. */
+  /** Asked before: that of its `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   readonly canRemove = input(false);
   /** What was never loaded can't be saved. */

@@ -49,7 +49,7 @@ export class ModalFrameComponent {
   readonly isBare = input(false);
   /** What the back arrow does; it closes the modal without a result when not given. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
-  /** Asked before, of what `unsaved` makes. */
+  /** Asked before: that of its `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly content = viewChild(IonContent);
   protected readonly header = viewChild.required(PageHeaderComponent);

@@ -31,7 +31,7 @@ export class PageHeaderComponent {
   readonly hasBack = input(true);
   /** Where the back arrow leads; to the page before when not given. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
-  /** Asked before, of what `unsaved` makes. */
+  /** Asked before: that of its `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 
