@@ -26,7 +26,7 @@ export class EventDraft {
   /** Whom the service has booked, as far as the page knows. */
   readonly bookedIds = computed(() => (this.isNew() ? [] : this.stored().clientSelected));
 
-  /** A new event. */
+  /** Begins with that: a new event, or one as it was when the work on its draft began. */
   begin(form: EventForm): void {
     this.stored.set(form);
     this.form.set(form);

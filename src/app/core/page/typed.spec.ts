@@ -1,0 +1,108 @@
+import { Component, signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import type { Reply } from '@core/data/reply';
+import { WriteService } from '@core/data/write.service';
+import { AlertService, type Answer, type Question } from '@core/feedback/alert.service';
+import { Typed } from './typed';
+
+@Component({ template: '' })
+class NoteForm {
+  readonly id = signal('');
+  readonly isLoaded = signal(true);
+  readonly typed = new Typed('note', {
+    opened: () => ({ text: '' }),
+    of: this.id,
+    isThere: this.isLoaded,
+    save: () => undefined,
+  });
+}
+
+describe('what is typed into a form', () => {
+  const asked: Question[] = [];
+  let answer: Answer;
+  let fixture: ComponentFixture<NoteForm> | undefined;
+  const ask = (question: Question) => {
+    asked.push(question);
+    return Promise.resolve(answer);
+  };
+
+  beforeEach(() => {
+    fixture?.destroy();
+    localStorage.clear();
+    asked.length = 0;
+    answer = 'yes';
+    TestBed.configureTestingModule({ providers: [{ provide: AlertService, useValue: { ask } }] });
+  });
+
+  const open = async (isLoaded = true, id = '') => {
+    fixture?.destroy();
+    fixture = TestBed.createComponent(NoteForm);
+    const form = fixture.componentInstance;
+    form.id.set(id);
+    form.isLoaded.set(isLoaded);
+    fixture.detectChanges();
+    await fixture.whenStable();
+    return form;
+  };
+  /** The app goes out of sight, where the phone may end it. */
+  const hide = () => document.dispatchEvent(new Event('visibilitychange'));
+  const type = (form: NoteForm, text: string) => {
+    form.typed.form.set({ text });
+    hide();
+  };
+  /** What the questions since the last look were about. */
+  const questions = () => asked.splice(0).map(({ header = 'Save?', message }) => `${header} ${message}`);
+
+  it('is offered at the next opening, unless it was undone, stored or given up', async () => {
+    type(await open(), 'Left knee');
+    const again = await open();
+    expect(questions()).toEqual([expect.stringContaining('Unsaved note')]);
+    expect([again.typed.form(), again.typed.isChanged()]).toEqual([{ text: 'Left knee' }, true]);
+    for (const end of [
+      () => type(again, ''),
+      () => again.typed.end(),
+      async () => {
+        answer = 'no';
+        expect(await again.typed.mayLeave()).toBe(true);
+        questions();
+      },
+    ]) {
+      type(again, 'Right knee');
+      await end();
+      await open();
+      expect(questions()).toEqual([]);
+    }
+  });
+
+  it('outlives a form that could not be loaded, and is no other one’s', async () => {
+    type(await open(), 'Left knee');
+    const unread = await open(false);
+    hide();
+    expect(await unread.typed.mayLeave()).toBe(true);
+    await open(true, '7');
+    expect(questions()).toEqual([]);
+    await open();
+    expect(questions()).toHaveLength(1);
+  });
+
+  it('is neither lost nor sent twice after a lost answer, also where nothing was changed', async () => {
+    const replies = new Subject<Reply>();
+    const first = await open();
+    const write = { send: () => replies, adds: 'note', form: first.typed };
+    const sent = TestBed.inject(WriteService).runWrite(write);
+    replies.error(new Error('cut off'));
+    await sent;
+    expect(await first.typed.mayLeave()).toBe(true);
+    expect(questions()).toEqual([expect.stringContaining('This note may have been saved')]);
+
+    await open(true, '7');
+    expect(questions()).toEqual([]);
+    answer = 'no';
+    const again = await open();
+    expect(questions()).toEqual([expect.stringContaining('It may be there already')]);
+    expect(await again.typed.mayLeave()).toBe(true);
+    await open();
+    expect(questions()).toEqual([]);
+  });
+});
