@@ -265,8 +265,11 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match(why.message, /has to be paid .*Your bank takes some days/);
       await one.on('2026-03-14');
       assert.match(await one.book('2026-03-16'), /can't be used/);
-      await one.pay(90, '2026-03-14');
-      assert.equal(await one.book('2026-03-16'), '');
+      await one.ok('payment', { type: 'gocardless', amount: 90, date: '2026-03-14' });
+      assert.match(await one.book('2026-03-16'), /can't be used/, 'The second one is on its way too');
+      await one.on('2026-03-17');
+      await one.pay(90, '2026-03-17');
+      assert.equal(await one.book('2026-03-19'), '');
       const rows = await one.owner.get('payments', { filter_client_ids: [one.id] });
       const refund = { payment_id: rows.find(({ type }: { type: string }) => type !== 'cash').id };
       assert.match((await one.owner.set('payment_refund', refund)).error, /can't be refunded/);

@@ -249,7 +249,7 @@ it('writes receipts, which say also what has come back or is yet to come', async
   const first = (test: (row: Row) => boolean) => rows.find(test)?.id ?? '';
   const payment_id = first(({ type, status, refunded }) => type === 'stripe' && !status && !refunded);
   await owner.set('payment_refund', { payment_id });
-  assert.match(await receiptFor(payment_id), /Payment(\$[\d.]+)Refunded\1Total paid\$0\.00$/);
+  assert.match(await receiptFor(payment_id), /Payment(\$[\d.]+)Refunded on 10 Mar 2026\1Total paid\$0\.00$/);
   assert.match(
     await receiptFor(first(({ status }) => status === 'pending')),
     /StatusThe bank is asked on the next working day\.$/,

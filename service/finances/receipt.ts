@@ -2,7 +2,7 @@ import { format } from 'date-fns';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney, taxIncluded } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf } from '../core/dates.ts';
+import { dateOf, dayText } from '../core/dates.ts';
 import type { FileToSend } from '../core/files.ts';
 import type { Paper, PdfPart } from '../core/pdf-parts.ts';
 import { paperFile } from '../core/pdf.ts';
@@ -37,6 +37,7 @@ export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<F
 
 function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
+  const { refunded_on = date } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOn(context, date.slice(0, 10));
   const isReceived = !outcomeOf(payment).says;
@@ -71,7 +72,7 @@ function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
     parts.push({
       totals: [
         ['Payment', context.price(amount)],
-        ['Refunded', context.price(refunded_amount)],
+        [`Refunded on ${dayText(refunded_on)}`, context.price(refunded_amount)],
         ['Total paid', kept],
       ],
     });

@@ -1,5 +1,6 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { dayText } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, pageOf, text } from '../core/values.ts';
@@ -73,6 +74,19 @@ function asked(request: Fields, context: Context): Row[] {
   );
 }
 
+export const refundText = (context: Context, { date, refunded_amount, refunded_on = date }: Payment) =>
+  `${context.price(refunded_amount)} has been refunded on ${dayText(refunded_on)}`;
+
+/** What lists show of a payment that was refunded. */
+export const refundOf = (context: Context, payment: Payment): object =>
+  payment.refunded
+    ? {
+        refunded_amount: payment.refunded_amount,
+        refund_data: { amount: payment.refunded_amount },
+        refunded_tooltip: refundText(context, payment),
+      }
+    : {};
+
 /** Payments and charges as the app lists them. */
 export function writer(context: Context): (row: Row) => object {
   const nameOf = namesInBooks(context);
@@ -95,11 +109,7 @@ export function writer(context: Context): (row: Row) => object {
       is_payment: 1,
       status: row.refunded ? 'refunded' : row.status,
       status_tooltip: explain(row),
-      ...(row.refunded && {
-        refunded_amount: row.refunded_amount,
-        refund_data: { amount: row.refunded_amount },
-        refunded_tooltip: `${context.price(row.refunded_amount)} has been refunded`,
-      }),
+      ...refundOf(context, row),
       ...(isAtEzidebit(row) && { is_ezidebit: 1, is_deleteable: isRemovableAtEzidebit(row) ? 1 : 0 }),
     };
   };

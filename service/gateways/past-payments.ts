@@ -6,14 +6,12 @@ import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand } from '../finances/payment-types.ts';
 import { FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
-import { writer } from '../finances/transactions.ts';
+import { refundText, writer } from '../finances/transactions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 
 /** Ezidebit's page reads from it what was given back. */
-const refundSign = ({ refunded, refunded_amount }: Payment, context: Context) =>
-  refunded
-    ? ` <i class="fa fa-undo" data-original-title="${context.price(refunded_amount)} has been refunded"></i>`
-    : '';
+const refundSign = (payment: Payment, context: Context) =>
+  payment.refunded ? ` <i class="fa fa-undo" data-original-title="${refundText(context, payment)}"></i>` : '';
 
 /** What the payment providers have taken from a client. */
 export const pastPayments: Area = {

@@ -260,6 +260,11 @@ it('an invoice is paid once, also from a bank that takes its days, and not when 
   assert.match((await owner.set('assign_payment', { iid, pid: second })).error, /more than what is owed/);
   payments(context).change(pid, { status: '' });
   assert.equal((await read()).status, 'Paid');
+  const refund = { refunded: 1, refunded_amount: 20, refunded_on: '2026-03-11 08:00:00' } as const;
+  payments(context).change(pid, refund);
+  const [{ amount, status: word, refunded_tooltip }] = await owner.get('invoice_payments', { iid });
+  assert.deepEqual([amount, word, (await read()).status], [20, 'refunded', 'Not paid']);
+  assert.match(refunded_tooltip, /\$20\.00 has been refunded on 11 Mar 2026/);
   payments(context).remove(pid);
   await owner.remove('event', id);
   assert.deepEqual([(await read()).total, (await read()).status], [0, '']);

@@ -13,6 +13,7 @@ import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { titleOf } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
+import { refundOf } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
 import { invoiceNow, numbered, paidOf } from './by-now.ts';
 
@@ -51,8 +52,10 @@ export const invoicePaymentCodes: Area = {
         const rows = payment_ids.flatMap((id) => payments(context).find(id) ?? []);
         return pageOf(latestFirst(rows), request).map((payment) => ({
           date: payment.date,
-          amount: worthOf(payment),
+          amount: payment.refunded ? payment.amount : worthOf(payment),
           type: titleOf(payment.type) + (isPending(payment) ? ', on its way' : ''),
+          ...(payment.refunded && { status: 'refunded' }),
+          ...refundOf(context, payment),
         }));
       },
     },

@@ -28,6 +28,7 @@ export class PaymentModel {
   declare readonly notes?: string | null;
   declare readonly refunded: boolean;
   declare readonly refunded_amount?: number | null;
+  declare readonly refunded_on?: string;
   /** "pending" while its provider has yet to complete it, or the provider's word for what never came. */
   declare readonly status?: string;
   declare readonly status_tooltip?: string;

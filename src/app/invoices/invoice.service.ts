@@ -32,6 +32,10 @@ export interface InvoicePayment {
   readonly date: string;
   readonly amount: number | string;
   readonly type: string;
+  /** "refunded", with what was refunded and when. */
+  readonly status?: string;
+  readonly refunded_amount?: number | string;
+  readonly refunded_tooltip?: string;
 }
 
 /** The file that an invoice is kept as. Its address is opened as it is, and shown to nobody. */

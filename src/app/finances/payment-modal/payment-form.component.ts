@@ -82,7 +82,7 @@ export class PaymentFormComponent {
   );
   protected readonly isClientLocked = computed(() => !this.allowSelectClient() || this.#isTaken());
   protected readonly amount = computed(() => formatMoney('', this.source().amount));
-  protected readonly day = computed(() => toDay(this.source().date));
+  protected readonly refundDay = computed(() => toDay(this.source().refunded_on ?? this.source().date));
   /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
   readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
   protected readonly categories = new Choices('payment categories', () => this.#categories.getAllEver());

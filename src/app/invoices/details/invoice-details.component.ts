@@ -145,8 +145,8 @@ export class InvoiceDetailsComponent implements OnInit {
         .pipe(
           map((rows) =>
             rows.map(
-              ({ date, amount, type }) =>
-                new TransactionModel({ date, amount, description: type, is_payment: true }),
+              ({ type, ...payment }) =>
+                new TransactionModel({ ...payment, description: type, is_payment: true }),
             ),
           ),
         ),
