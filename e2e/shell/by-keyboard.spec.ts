@@ -31,7 +31,7 @@ test('by keyboard alone people sign in, open a client and come back to their row
   // Before the rows, of which there are more with each step.
   await tabTo(page, 'New client');
   await page.keyboard.press('Tab');
-  await expect(page.locator('app-clients-list .rows button').first()).toBeFocused();
+  await expect(page.locator('app-clients-list .row').first().locator(':focus')).toBeVisible();
   await tabTo(page, /^Ben Carter/);
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(/^Profile/);

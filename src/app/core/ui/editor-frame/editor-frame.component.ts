@@ -29,7 +29,7 @@ addIcons({ trashOutline });
       }
       <ng-content select="[slot=below]" ngProjectAs="[slot=below]" />
     </app-page-header>
-    <ion-content class="form">
+    <ion-content class="form" fixedSlotPlacement="before">
       @if (refresh(); as load) {
         <ion-refresher slot="fixed" (ionRefresh)="pull($any($event), load)">
           <ion-refresher-content />

@@ -27,7 +27,7 @@ import { PageHeaderComponent } from '../page-header/page-header.component';
     @if (isBare()) {
       <ng-content select="app-list-frame" />
     } @else {
-      <ion-content class="form"><ng-content /></ion-content>
+      <ion-content class="form" fixedSlotPlacement="before"><ng-content /></ion-content>
     }
     <ng-content select="[slot=foot]" />
   `,
