@@ -62,6 +62,12 @@ test('a new business is set up in the order of its menu, and goes by that at onc
   await button(page, 'Book session').click();
   await expect(page.getByText('Session has been booked')).toBeVisible();
   await openTab(page, /^Ser.?vices$/);
+  await button(page, 'Class Templates').click();
+  await button(page, 'New class template').click();
+  await expect(page.getByLabel('Class category')).toContainText('No category assigned');
+  await expect(page.getByText('You can add categories')).toBeVisible();
+  await back(page);
+  await back(page);
   await button(page, 'Packages').click();
   await button(page, 'New package').click();
   await page.getByRole('textbox', { name: 'Price' }).fill('399.95');
