@@ -184,6 +184,39 @@ test('on the smallest phone the largest letters keep a day apart from its words'
   expect(day.right).toBeLessThan(320);
 });
 
+test('on the smallest phone the largest letters keep the days of a week apart, a name whole and a choice in sight', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  await save(owner, newClass({ date: dayAhead(), time: '05:00', description: 'Conditioning', trainer_id }));
+  await page.setViewportSize({ width: 320, height: 640 });
+  await signIn('owner@example.com', '/tabs/calendar');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await page.getByRole('tab', { name: 'Week' }).click();
+  const firstWords = (texts: Locator) =>
+    texts.evaluateAll((all) =>
+      all.map(({ firstChild }) => {
+        const range = document.createRange();
+        range.selectNodeContents(firstChild as Node);
+        const { left, right } = range.getBoundingClientRect();
+        return { left, right, lines: range.getClientRects().length };
+      }),
+    );
+  const days = await firstWords(page.locator('app-period-bar .days > *'));
+  expect(days).toHaveLength(7);
+  for (const [at, { left }] of days.entries()) expect(left - (days[at - 1]?.right ?? -9)).toBeGreaterThan(2);
+  const name = page.locator('app-calendar .row-opener', { hasText: 'Conditioning' });
+  await expect(name).toBeVisible();
+  expect((await firstWords(name))[0]?.lines).toBe(1);
+
+  await page.getByRole('button', { name: 'New booking' }).click();
+  const service = page.locator('app-event').getByLabel('Service');
+  await expect(service).toContainText('No session template');
+  expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
+});
+
 test('the largest letters leave the answers about a series in sight', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('owner@example.com');
@@ -217,6 +250,23 @@ test('the largest letters leave room for the number of a card', async ({ page, s
   const form = page.locator('app-payment-gateway-stripe-form-component');
   await form.getByRole('button', { name: 'Back' }).click();
   await expect(form).toHaveCount(0);
+});
+
+test.describe('where the app takes cards itself', () => {
+  test.use({ business: { payment_gateway: 'ezidebit' } });
+
+  test('the largest letters leave room for all digits', async ({ page, signIn }) => {
+    await signIn('owner@example.com');
+    await openGateway(page, 'Ezidebit');
+    await page.getByRole('button', { name: 'Add payment method' }).click();
+    const number = page.getByLabel('Card number');
+    await number.fill('4242 4242 4242 4242');
+    await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+    for (const width of [390, 320]) {
+      await page.setViewportSize({ width, height: 844 });
+      expect(await number.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
+    }
+  });
 });
 
 test('the largest letters keep the hours of a day beside its events, and the figures of a set whole', async ({

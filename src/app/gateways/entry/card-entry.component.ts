@@ -17,13 +17,15 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
       <input autocomplete="cc-name" autocapitalize="words" [(ngModel)]="entry.name" />
     </app-field>
     <app-field label="Card number" [isRequired]="isRequired()" [hasError]="errors().has('number')">
-      <input
-        digitMask="0000 0000 0000 0000 0000"
-        placeholder="0000 0000 0000 0000"
-        autocomplete="cc-number"
-        [(ngModel)]="entry.number"
-      />
-      <img alt="" [src]="picture()" [default]="defaultPicture" />
+      <span class="number">
+        <input
+          digitMask="0000 0000 0000 0000 0000"
+          placeholder="0000 0000 0000 0000"
+          autocomplete="cc-number"
+          [(ngModel)]="entry.number"
+        />
+        <img alt="" [src]="picture()" [default]="defaultPicture" />
+      </span>
     </app-field>
     <div class="field-pair">
       <app-field label="Expiration date" [isSelect]="true" [hasError]="errors().has('expiryMonth')">
@@ -43,6 +45,23 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
     </div>
   `,
   styles: `
+    /* In large letters the number needs the whole row, and the picture goes below. */
+    .number {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      gap: 8px;
+      align-items: center;
+      justify-content: flex-end;
+    }
+
+    .number input {
+      flex: 1 0 auto;
+      max-width: 100%;
+      font-size: min(17px, 4.5vw);
+      field-sizing: content;
+    }
+
     img {
       flex: none;
       width: 40px;

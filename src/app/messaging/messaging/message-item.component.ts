@@ -60,7 +60,7 @@ const ANSWERS = new Map<string, Answer>([
           @if (row.request_is_to_book) {
             <span class="badge yellow">Not booked yet</span>
           }
-          <span>{{ begin() }}</span>
+          <wbr /><span>{{ begin() }}</span>
         </span>
         @if (answer(); as is) {
           <ion-icon

@@ -48,6 +48,8 @@ addIcons({ filterOutline });
       position: absolute;
       top: -2px;
       right: -2px;
+      /* Larger, it would hide the sign that says what is counted. */
+      text-size-adjust: none;
     }
   `,
 })
