@@ -27,12 +27,12 @@ test('who has a package and a membership costs what the trainer says before all 
   for (const kind of ['package', 'membership']) {
     const [{ id }] = await owner.get(`services_${kind}s`);
     const credits = {
-      count_classes: 5,
+      count_classes: 1,
       count_classes_period: '7',
       count_sessions: 0,
       count_sessions_period: '7',
     };
-    const custom_fields = { ...credits, owing: 0, term_count: 4, term_period: '7' };
+    const custom_fields = { ...credits, owing: 600, term_count: 4, term_period: '7' };
     await owner.set(`assign_${kind}`, {
       client_id,
       [`${kind}_id`]: id,
@@ -40,12 +40,19 @@ test('who has a package and a membership costs what the trainer says before all 
       custom_fields,
     });
   }
+  const [{ id: package_client_id }] = await owner.get('client_packages', {
+    client_id,
+    mode: 'active',
+    page: 1,
+  });
+  await owner.set('package_management', { package_client_id, mode: 'renew', renew: true });
   const event = await save(owner, newClass({ date: dayAhead(-1), time: '05:00', clients: [client_id] }));
   await signIn('owner@example.com');
   await openHeld(page, '/event-reconcile', event);
   await page.getByRole('button', { name: 'Finish reconciling' }).click();
   const finish = page.locator('app-event-reconcile-finish-component');
   await finish.getByLabel('Eve Both').selectOption({ index: 1 });
+  await expect(finish.getByText('Then renews: $600.00 added to what is owed')).toBeVisible();
   await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
   await expect(page.getByText('Class has been reconciled')).toBeVisible();
   const [place] = (await owner.get('reconcile_event_data', { event_id: event.id })).event_clients;

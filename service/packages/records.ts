@@ -135,9 +135,8 @@ export const HELD = {
       isRunning(held) === (mode !== 'history'),
 };
 
-/** "unlimited" or "3 left", and then what a renewal adds. */
-export const leftText = (left: number, renewal = '') =>
-  left === -1 ? 'unlimited' : `${left} left${renewal}`;
+/** "unlimited" or "3 left" */
+export const leftText = (left: number) => (left === -1 ? 'unlimited' : `${left} left`);
 
 /** "unlimited", "3 left from 10", or "" when none were given. */
 export function creditsText(given: number, left: number): string {

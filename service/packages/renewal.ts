@@ -85,7 +85,7 @@ export function renewalNote(
   packageId: string | null,
   isClass: boolean,
   withPrice: boolean,
-) {
+): string {
   const held = clientPackages(context).find(packageId);
   const renewal = held && renewalOf(context, held, isClass);
   if (!renewal?.isNext) return '';
@@ -93,3 +93,6 @@ export function renewalNote(
     ? `, then it renews: ${context.price(renewal.price)} ${renewal.payment}`
     : ', then it renews';
 }
+
+/** The same on a line of its own: in a list to choose from its end would be cut off. */
+export const renewalLine = (note: string): string => note.replace(', then it renews', 'Then renews');

@@ -16,7 +16,7 @@ import { accountOf } from '../finances/whose-money.ts';
 import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter } from '../packages/package-writer.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
-import { renewalNote } from '../packages/renewal.ts';
+import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { chargeFor, isInvoiced, payerOf } from './decision.ts';
@@ -32,8 +32,8 @@ function servicesFor(context: Context, event: Stored<Event>) {
         if (!one || !('package_id' in one)) return [];
         const isUsed = one.id === booking.client_package_id;
         const isClass = Boolean(event.is_class);
-        const renewal_note = isUsed ? '' : renewalNote(context, one.id, isClass, !hidesPrices(context));
-        return { ...omit(writePackage(one), 'client_name'), renewal_note };
+        const renewal = isUsed ? '' : renewalNote(context, one.id, isClass, !hidesPrices(context));
+        return { ...omit(writePackage(one), 'client_name'), renewal_note: renewalLine(renewal) };
       }),
       memberships: held.flatMap((one) =>
         one && 'membership_id' in one ? omit(writeMembership(one), 'client_name') : [],

@@ -13,7 +13,7 @@ import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
-import { renewalNote } from '../packages/renewal.ts';
+import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { closePlace, finishEvent, payNow, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
@@ -76,7 +76,8 @@ function finishData(request: Fields, context: Context): object {
         name: titleOf(booking),
         credits: offers.map(({ name, left, ...payer }) => ({
           ...payer,
-          title: `${name} (${leftText(left, renewalBy(payer))})`,
+          title: `${name} (${leftText(left)})`,
+          renewal: renewalLine(renewalBy(payer)),
         })),
         price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
       })),

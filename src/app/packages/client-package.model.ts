@@ -33,7 +33,7 @@ export class ClientPackageModel extends PackageModel {
   declare readonly restore_note?: string;
   /** What was to be taken from a card that is gone, and can be from the one that is stored now. */
   declare readonly rest_to_collect: number;
-  /** What its next credit brings about as the last one, beside what is left: ", then it renews: …" */
+  /** What its next credit brings about as the last one, beside what is left: "Then renews: …" */
   declare readonly renewal_note?: string;
   /** What is still to come of all that was booked with it. */
   declare readonly booked?: readonly string[];

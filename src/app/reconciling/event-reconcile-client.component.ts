@@ -84,7 +84,11 @@ export class EventReconcileClientComponent {
       isOn: client.use_package,
       isLocked: client.booked_package,
       chosen: client.client_package_id,
-      services: client.packages.map((held) => ({ held, name: held.package_name })),
+      services: client.packages.map((held) => ({
+        held,
+        name: held.package_name,
+        renewal: held.renewal_note,
+      })),
     };
     const memberships = {
       kind: 'membership' as const,
@@ -92,13 +96,14 @@ export class EventReconcileClientComponent {
       isOn: client.use_membership,
       isLocked: client.booked_membership,
       chosen: client.membership_owing_id,
-      services: client.memberships.map((held) => ({ held, name: held.membership_name })),
+      services: client.memberships.map((held) => ({ held, name: held.membership_name, renewal: '' })),
     };
     const offered = [packages, memberships].filter(({ services }) => services.length > 0);
     const used = offered.filter(({ isOn }) => isOn);
     return (used.length > 0 ? used : offered).map((deduction) => {
       const service = deduction.services.find(({ held }) => held.id === deduction.chosen);
-      return { ...deduction, name: service?.name, credit: service && creditOf(service.held, this.isClass()) };
+      const credit = service && creditOf(service.held, this.isClass());
+      return { ...deduction, name: service?.name, renewal: service?.renewal, credit };
     });
   });
   protected readonly isDeducted = computed(() => this.record().use_package || this.record().use_membership);

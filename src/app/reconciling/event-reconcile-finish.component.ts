@@ -31,7 +31,8 @@ export interface FinishData {
 interface PlaceChoice {
   readonly id: string;
   readonly name: string;
-  readonly credits: readonly (Payer & { readonly title: string })[];
+  /** `renewal` is what the next credit brings about as the last one: "Then renews: …" */
+  readonly credits: readonly (Payer & { readonly title: string; readonly renewal?: string })[];
   readonly price: string;
 }
 
@@ -60,6 +61,9 @@ export type Payers = Readonly<Record<string, object>>;
                 }
                 <option [ngValue]="money">Charge {{ place.price }}</option>
               </select>
+              @if (place.credits[chosen()[place.id] ?? 0]?.renewal; as renewal) {
+                <p slot="under" class="form-note">{{ renewal }}</p>
+              }
             </app-field>
           }
         </section>

@@ -1,5 +1,5 @@
 import { ClientMembershipModel } from '@app/packages/client-membership.model';
-import { ClientPackageModel } from '@app/packages/client-package.model';
+import type { ClientPackageModel } from '@app/packages/client-package.model';
 import type { ReconcileClient } from './reconcile-client';
 import { ATTENDED } from './settlement';
 
@@ -39,6 +39,5 @@ export function creditOf(held: ClientPackageModel | ClientMembershipModel, isCla
     : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
   if (isUnlimited) return 'unlimited';
   const told = held instanceof ClientMembershipModel && (isClass ? held.classes : held.sessions);
-  const renewal = (held instanceof ClientPackageModel && held.renewal_note) || '';
-  return told || `${left} left from ${count}${renewal}`;
+  return told || `${left} left from ${count}`;
 }

@@ -8,7 +8,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event.service';
-import { type Choices, type Offers, choosing, firstChoice } from './service-choices';
+import { type Choices, type Offer, type Offers, choosing, firstChoice } from './service-choices';
 
 /** Chooses for each client of an event the package or membership that pays for it. It stores nothing. */
 @Component({
@@ -43,6 +43,9 @@ import { type Choices, type Offers, choosing, firstChoice } from './service-choi
                     <option [value]="held.id" [plain]="held.name"></option>
                   }
                 </select>
+                @if (renewalOf(row, choice); as renewal) {
+                  <p slot="under" class="form-note">{{ renewal }}</p>
+                }
               </app-field>
             }
           }
@@ -99,6 +102,9 @@ export class EventSpecifyServiceModalComponent {
       this.rows().map(({ client: { id }, ...offer }) => [id, this.chosen()[id] ?? firstChoice(offer)]),
     ),
   );
+
+  protected readonly renewalOf = ({ packages }: Offer, { client_package_id }: ServiceChoice) =>
+    packages.find(({ id }) => id === client_package_id)?.renewal;
 
   constructor() {
     closeWithPage(this.handle);

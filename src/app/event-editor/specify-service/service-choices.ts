@@ -3,7 +3,9 @@ import type { ServiceChoice } from '@app/events/event.service';
 
 /** What a client could pay with, as the service tells it: packages and memberships under their ids. */
 interface SentOffer {
-  readonly packages?: Readonly<Record<string, { readonly package_name_f: string }>> | null;
+  readonly packages?: Readonly<
+    Record<string, { readonly package_name_f: string; readonly renewal?: string }>
+  > | null;
   readonly memberships?: Readonly<Record<string, { readonly membership_name_f: string }>> | null;
   readonly client_package_id?: string | null;
   readonly membership_owing_id?: string | null;
@@ -14,6 +16,8 @@ export type SentOffers = Readonly<Record<string, SentOffer>>;
 interface HeldService {
   readonly id: string;
   readonly name: string;
+  /** What its next credit brings about as the last one: "Then renews: …" */
+  readonly renewal?: string;
 }
 
 export interface Offer {
@@ -37,9 +41,10 @@ export function toOffers(sent: SentOffers): Offers {
   const all = Object.entries(sent).map(([client, offer]): [string, Offer] => [
     client,
     {
-      packages: Object.entries(offer.packages ?? {}).map(([id, { package_name_f }]) => ({
+      packages: Object.entries(offer.packages ?? {}).map(([id, { package_name_f, renewal }]) => ({
         id,
         name: package_name_f,
+        renewal,
       })),
       memberships: Object.entries(offer.memberships ?? {}).map(([id, { membership_name_f }]) => ({
         id,
