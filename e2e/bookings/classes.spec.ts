@@ -15,7 +15,7 @@ const booking = (page: Page) => page.locator('app-event-class-booking');
 const info = (page: Page) => page.locator('app-event-info');
 
 async function openClass(page: Page, name?: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.getByRole('tab', { name: 'Bookings', exact: true }).click();
   await page.getByRole('tab', { name: 'Classes' }).click();
   await rowOf(page, 'app-bookings-classes', name).getByRole('button').first().click();
 }
@@ -52,7 +52,9 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
   const credits = await packageWith(5, owner, await visitor.signIn('client@example.com'));
   expect(await credits.left()).toBe(5);
 
-  await signIn('client@example.com');
+  await signIn('client@example.com', '/tabs/bookings');
+  // Wherever their bookings stood before, the new one is in sight then.
+  await page.getByRole('tab', { name: 'Past' }).click();
   await openClass(page);
   // Whether it can be given back is read before it is paid, on a small phone too.
   await page.setViewportSize({ width: 360, height: 640 });
@@ -67,6 +69,7 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
 
   await rowOf(page, 'app-bookings-my-booking').getByRole('button').first().click();
   await expect(info(page)).toContainText('Booked using package credits');
+  await expect(info(page)).toContainText('You can cancel until');
   await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Class booking has been cancelled')).toBeVisible();

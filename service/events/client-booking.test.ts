@@ -208,6 +208,11 @@ describe('a client', () => {
     assert.match((await book(read.seen, way)).error, /Only one credit is left by now.*renews itself/);
     assert.equal(await balance(), start);
     assert.equal((await book((await look()).seen, way)).success, true);
+    const [booked] = await between(owner, '2026-07-13 10:00:00', '2026-07-13 10:00:01');
+    const { refund_notification } = await client.get('client_booking_cancellation_data', {
+      event_id: booked?.id,
+    });
+    assert.equal(refund_notification, 'You will get back 1 credit of 5 personal sessions.');
   });
 
   it('is told of what they have booked, unless the business has turned that off', async () => {

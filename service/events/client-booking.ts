@@ -162,7 +162,8 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 }
 
 function refundNotice(request: Fields, context: Context): object {
-  const event = ownPlace(context, request['event_id'], 1);
+  const { id, is_class } = events(context).get(request['event_id']);
+  const event = ownPlace(context, id, is_class);
   const back = refundText(context, event, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You will get back ${back}.` };
 }

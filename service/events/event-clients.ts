@@ -11,9 +11,9 @@ import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { backBy } from '../finances/give-back.ts';
 import { received, takenFor } from '../finances/ledger.ts';
-import { creditsFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
-import { clientMemberships, clientPackages, leftText } from '../packages/records.ts';
-import { renewalLine, renewalNote } from '../packages/renewal.ts';
+import { creditsFor, holdingOf, leftFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
+import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
+import { renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -22,15 +22,15 @@ import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
-/** "1 credit of Gold"; "" for a place that took none. */
-function creditText(context: Context, booking: Booking): string {
-  const held = payingName(context, booking);
-  return held ? markup`1 credit of ${held}` : '';
+/** "1 credit of Gold"; "" for a place that took none, or one of what has no limit. */
+function creditText(context: Context, event: Stored<Event>, booking: Booking): string {
+  const held = holdingOf(context, booking);
+  return held && leftFor(context, held, event) >= 0 ? markup`1 credit of ${nameOf(held)}` : '';
 }
 
 /** What a client who has booked would get back, in words; "" for nothing. */
 export function refundText(context: Context, event: Stored<Event>, booking: Booking): string {
-  const credit = creditText(context, booking);
+  const credit = creditText(context, event, booking);
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
   // Nothing goes back that hasn't come.
@@ -100,15 +100,13 @@ function servicesToDeduct(request: Fields, context: Context): object {
       const renewal = isUsed
         ? ''
         : renewalNote(context, payer.client_package_id, asked.is_class === 1, !hidesPrices(context));
-      return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(renewal) };
+      return { ...payer, title: `${name} (${leftText(left, renewal)})` };
     });
     // What has given its last credit for this event is still what pays for it.
-    const all = [{ ...used, title: payingName(context, used), renewal: '' }, ...offers];
+    const all = [{ ...used, title: payingName(context, used) }, ...offers];
     const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
       Object.fromEntries(
-        all.flatMap(({ title, renewal, ...one }) =>
-          one[id] && title ? [[one[id], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
-        ),
+        all.flatMap((one) => (one[id] && one.title ? [[one[id], { [key]: markup`${one.title}` }]] : [])),
       );
     return {
       packages: titles('client_package_id', 'package_name_f'),
@@ -174,7 +172,7 @@ function attendance(request: Fields, context: Context): object {
 /** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
 function costText(context: Context, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
-  if (kind) return creditText(context, booking) || `1 credit of a deleted ${kind}`;
+  if (kind) return markup`with ${payingName(context, booking) ?? `a deleted ${kind}`}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
 }
 

@@ -281,7 +281,7 @@ describe('packages', () => {
     );
     assert.equal(await money(child), '0.00 0.00');
     const told = await owner.get('get_event_clients_attendance', { event_id: paid.id });
-    assert.equal(told.clients[0].reconcile_title, '1 credit of a deleted package');
+    assert.equal(told.clients[0].reconcile_title, 'with a deleted package');
   });
 
   it('take no renewal from a new card that was paid by hand meanwhile', async () => {

@@ -247,7 +247,7 @@ describe('a place that was to be paid with a credit', () => {
 
       assert.equal(await named(open), false);
       const told = await owner.get('get_event_clients_attendance', { event_id: done });
-      assert.match(told.clients[0].reconcile_title, /^1 credit of /);
+      assert.match(told.clients[0].reconcile_title, /^with /);
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
       // Another window still offers it.
@@ -321,7 +321,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.deepEqual([one.client_package_id, one.charged, other.charged], [client_package_id, 0, 20]);
 
     const [row] = await owner.get('clients_for_event_checkin', { checkin_event_id: byCredit });
-    assert.match(row.settled, /^Attended, 1 credit of/);
+    assert.match(row.settled, /^Attended, with /);
     const mark = (marks: object) =>
       owner.set('checkin_event_clients', { checkin_clients_data: [{ ...row, ...marks }] });
     assert.equal((await mark({})).error, undefined);
@@ -370,7 +370,7 @@ describe('a place that was to be paid with a credit', () => {
         (title: string) => /\(Attended, (.*?)(, then it renews.*)?\)$/.exec(title)?.[1],
       );
       assert.deepEqual(named, titles);
-      assert.match(titles[1], isRenewed ? /credit/ : /charged \$20\.00/);
+      assert.match(titles[1], isRenewed ? /^with / : /charged \$20\.00/);
     }
   });
 

@@ -26,10 +26,20 @@ it.each([
   expect(cancelNotice(lesson(ahead, amount, 'hours'), now)).toBe(text);
 });
 
+it('says to who waits that a late spot is as bound', () => {
+  expect(cancelNotice(lesson(26, 24, 'hours'), now, { isWaiting: true })).toBe(
+    "You can't cancel after Thursday 5 March, 11:00 AM, even if you get the spot later.",
+  );
+});
+
 it('has one deadline for all sessions', () => {
   const session = { ...lesson(1, 0, null), is_class: false };
   expect(cancelWindow(session, now, 1.5).text).toBe(
     "Sorry, you can't cancel this session due to the 1.5 hour(s) cancellation policy",
   );
   expect(cancelWindow(session, now).isClosed).toBe(false);
+  expect([cancelNotice(session, now, { sessionHours: 1.5 }), cancelNotice(session, now)]).toEqual([
+    "Once it is booked, this session can't be cancelled any more.",
+    '',
+  ]);
 });

@@ -19,15 +19,25 @@ export interface CancelWindow {
 }
 
 /**
- * What clients have to know before they book a class, or wait for a spot in it: until when they can still cancel. "" where
- * that is until the start.
+ * What clients have to know before they book, or wait for a spot in a class: until when they can still cancel. "" where that
+ * is until the start.
  */
-export function cancelNotice(event: Cancellable, now: Date | number, isWaiting = false): string {
-  if (!event.is_class || !event.class_cancellation_policy) return '';
-  if (cancelWindow(event, now).isClosed) return "Once it is booked, this class can't be cancelled any more.";
-  const until = `You can cancel until ${format(deadlineOf(event, 0).at, 'EEEE d MMMM, h:mm a')}.`;
-  return isWaiting ? `${until} A spot that you get later than that can't be cancelled.` : until;
+export function cancelNotice(
+  event: Cancellable,
+  now: Date | number,
+  { isWaiting = false, sessionHours = 0 } = {},
+): string {
+  const { at, amount } = deadlineOf(event, sessionHours);
+  if (!amount) return '';
+  if (cancelWindow(event, now, sessionHours).isClosed)
+    return `Once it is booked, this ${wordOf(event)} can't be cancelled any more.`;
+  const until = format(at, 'EEEE d MMMM, h:mm a');
+  return isWaiting
+    ? `You can't cancel after ${until}, even if you get the spot later.`
+    : `You can cancel until ${until}.`;
 }
+
+const wordOf = ({ is_class }: Cancellable) => (is_class ? 'class' : 'session');
 
 /** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */
 export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
@@ -35,7 +45,7 @@ export function cancelWindow(event: Cancellable, now: Date | number, sessionHour
   if (Number(at) >= Number(now)) return { isClosed: false, text: '' };
   return {
     isClosed: true,
-    text: `Sorry, you can't cancel this ${event.is_class ? 'class' : 'session'} due to the ${amount} ${label} cancellation policy`,
+    text: `Sorry, you can't cancel this ${wordOf(event)} due to the ${amount} ${label} cancellation policy`,
   };
 }
 

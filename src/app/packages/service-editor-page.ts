@@ -211,7 +211,7 @@ export abstract class ServiceEditorPage extends EditorPage {
       {
         adds,
         ask: isAsked ? { message } : undefined,
-        ok: `Successfully assigned ${this.kind} to client`,
+        ok: `Successfully assigned ${this.kind} to client${this.kind === 'package' ? this.sale.unpaidText() : ''}`,
         refused: `Unable to assign ${this.kind}`,
         isOwnText: true,
       },

@@ -116,7 +116,9 @@ export default class EventClassBookingPage extends BasePage {
   );
   protected readonly cost = computed(() => costOf(this.event(), this.bookingInfo()));
   protected readonly canBook = computed(() => canBook(this.bookingInfo()));
-  protected readonly cancelNotice = computed(() => cancelNotice(this.event(), now(), this.canJoin()));
+  protected readonly cancelNotice = computed(() =>
+    cancelNotice(this.event(), now(), { isWaiting: this.canJoin() }),
+  );
   protected readonly canJoin = computed(() =>
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );

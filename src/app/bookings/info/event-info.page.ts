@@ -4,6 +4,7 @@ import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
+import { forWhom } from '@core/people/for-whom';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
@@ -11,7 +12,8 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { bookingText } from '@app/events/booking/booking-rules';
-import { cancelWindow } from '@app/events/cancel-window';
+import { ClassBooking } from '@app/events/booking/class-booking';
+import { cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventChanges } from '@app/events/event-changes.service';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
@@ -46,8 +48,8 @@ import { EventSessionBookedCancelComponent } from './event-session-booked-cancel
           >
             {{ isRequest() ? 'Request cancellation' : 'Cancel this booking' }}
           </button>
-          @if (window().text; as reason) {
-            <p>{{ reason }}</p>
+          @if (window().text || notice(); as text) {
+            <p>{{ text }}</p>
           }
         </footer>
       }
@@ -72,11 +74,13 @@ import { EventSessionBookedCancelComponent } from './event-session-booked-cancel
 })
 export default class EventInfoPage extends BasePage {
   readonly #changes = inject(EventChanges);
+  readonly #classes = inject(ClassBooking);
   readonly #events = inject(EventService);
   readonly #modal = inject(ModalService);
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
+  readonly #forWhom = forWhom();
   readonly #lists = new EventRowLists();
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
@@ -121,6 +125,11 @@ export default class EventInfoPage extends BasePage {
     if (!event || this.isRequest()) return { isClosed: false, text: '' };
     return cancelWindow(event, this.#now(), this.#settings().session_cancellation_policy);
   });
+  /** Until when the client can still cancel. */
+  protected readonly notice = computed(() => {
+    const sessionHours = this.isRequest() ? 0 : this.#settings().session_cancellation_policy;
+    return cancelNotice(this.event() ?? new EventModel(), this.#now(), { sessionHours });
+  });
 
   constructor() {
     super();
@@ -156,21 +165,23 @@ export default class EventInfoPage extends BasePage {
     const isRequest = this.isRequest();
     const send = (comment?: string) => this.#tried(this.#cancelSession(isRequest, comment));
     const event = this.event() ?? new EventModel();
-    const about = bookingText(event, this.#state.globalState.user());
+    const about = isRequest
+      ? bookingText(event, this.#forWhom())
+      : await this.#tried(this.#classes.readCancellation(event));
     const inputs = { isDirect: !isRequest, about, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
     if (closed && this.isOnTop()) await this.onBack();
   }
 
   /** What was refused, or never answered, may be about a booking that is another one by now. */
-  async #tried(cancelling: Promise<boolean>): Promise<boolean> {
-    let isDone = false;
+  async #tried<T>(step: Promise<T>): Promise<T> {
+    let done: T | undefined;
     try {
-      isDone = await cancelling;
+      done = await step;
+      return done;
     } finally {
-      if (!isDone) void this.#booking.load();
+      if (!done) void this.#booking.load();
     }
-    return isDone;
   }
 
   #cancelSession(isRequest: boolean, comment?: string): Promise<boolean> {

@@ -33,12 +33,14 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { WeekStart } from '@app/calendar/range/week-start';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { preBookingPermission } from '@app/events/booking/booking-rules';
+import { cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventLocationService } from '@app/events/event-location.service';
+import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
 import { keepChoice } from '../pay-options/pay-options';
 import { BookingRoad } from '../road/booking-road.service';
-import { type DaySlot, type SessionBookingModel, missing, sessionCost } from './session-booking';
+import { type DaySlot, type SessionBookingModel, clockTime, missing, sessionCost } from './session-booking';
 import { BookingsSessionConfirm } from './session-confirm.component';
 import { type SessionOffer, isGivenBy } from './session-offers';
 import { BookingsSessionTemplates } from './session-templates.component';
@@ -164,12 +166,13 @@ export default class BookingSessionsPage extends BasePage {
   protected readonly policy = computed(() => {
     const settings = this.settings();
     const { session_cancellation_policy: hours } = settings;
-    const isShown =
-      !this.isRequestSession() &&
-      hours > 0 &&
-      settings.allow_clients_cancel_without_approval &&
-      settings.signup_session_pay_options !== ClientSettingsConstants.BOOKING_FORCE_CREDITS;
-    return isShown ? `Cancellation policy: ${hours} hour(s) before session starts` : '';
+    if (this.isRequestSession() || !settings.allow_clients_cancel_without_approval || hours <= 0) return '';
+    const { date, time } = this.session();
+    const session = new EventModel({ date: `${date} ${clockTime(time)}:00` });
+    if (time && cancelWindow(session, now(), hours).isClosed)
+      return cancelNotice(session, now(), { sessionHours: hours });
+    const isByCredit = settings.signup_session_pay_options === ClientSettingsConstants.BOOKING_FORCE_CREDITS;
+    return isByCredit ? '' : `Cancellation policy: ${hours} hour(s) before session starts`;
   });
   protected readonly errors = new FieldErrors(() =>
     missing(this.session(), { choosesLocation: this.choosesLocation(), slots: this.times.list.rows() }),

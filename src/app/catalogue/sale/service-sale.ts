@@ -7,6 +7,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
+import { PricePipe } from '@core/pipes/price.pipe';
 import { toDateTime } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { percentOff } from '@core/records/money';
@@ -20,6 +21,7 @@ export class ServiceSale {
   readonly #business = inject(BusinessService);
   readonly #clients = inject(ClientService);
   readonly #modal = inject(ModalService);
+  readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);
   protected readonly mayPay = this.#business.trainerAllowed(
     TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
@@ -53,6 +55,12 @@ export class ServiceSale {
     source: this.canPay,
     computation: (canPay, before) => canPay && (before?.value ?? false),
   });
+  /** Follows the word that it is sold: paying at once is on for some clients, and off for others. */
+  readonly unpaidText = computed(() =>
+    this.cost() > 0 && !this.isMakePayment()
+      ? `. ${this.#price.transform(this.cost())} was charged, without a payment`
+      : '',
+  );
   readonly storedMethod = computed(() => {
     const client = this.client();
     const method =

@@ -189,7 +189,12 @@ export default class ServicesProductPage extends EditorPage {
   async #assign(): Promise<void> {
     const { client, code } = this.sale;
     const assigned = await this.sale.sell(
-      { adds: 'product', ok: 'Product assigned', refused: 'Unable to assign product', isOwnText: true },
+      {
+        adds: 'product',
+        ok: `Product assigned${this.sale.unpaidText()}`,
+        refused: 'Unable to assign product',
+        isOwnText: true,
+      },
       (more) =>
         this.#products.saveForClient({ ...toAssign(this.record(), client()?.id, code()?.id), ...more }),
     );

@@ -1,4 +1,5 @@
 import { type Signal, computed, inject, signal } from '@angular/core';
+import type { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { ClientService } from './client.service';
 
@@ -6,14 +7,20 @@ import { ClientService } from './client.service';
 export function forWhom(): Signal<string> {
   const state = inject(StateService);
   const hasFamily = signal(false);
-  // A client's own list holds the family alone.
-  inject(ClientService)
-    .getAll()
-    .then((family) => hasFamily.set(family.length > 1))
-    .catch(() => undefined);
-  return computed(() => {
-    const { first, last, parent_family_account_id } = state.globalState.user();
-    const isAsked = Boolean(parent_family_account_id) || hasFamily();
-    return isAsked ? `for ${[first, last].filter(Boolean).join(' ')}` : '';
-  });
+  void isFamily(inject(ClientService)).then((isOne) => hasFamily.set(isOne));
+  return computed(() => nameOf(state.globalState.user(), hasFamily()));
 }
+
+/** The same for a question that any page may lead to. */
+export const readForWhom = async (clients: ClientService, user: UserModel): Promise<string> =>
+  nameOf(user, await isFamily(clients));
+
+/** A client's own list holds the family alone. */
+const isFamily = (clients: ClientService): Promise<boolean> =>
+  clients.getAll().then(
+    ({ length }) => length > 1,
+    () => false,
+  );
+
+const nameOf = ({ first, last, parent_family_account_id }: UserModel, hasFamily: boolean): string =>
+  parent_family_account_id || hasFamily ? `for ${[first, last].filter(Boolean).join(' ')}` : '';

@@ -139,7 +139,9 @@ describe('ClassBooking', () => {
   });
 
   it('names the class, and who of a family it is for, before a place on its waiting list is taken or left', async () => {
-    TestBed.inject(StateService).globalState.user.set(new UserModel({ first: 'Ida', last: 'Moss' }));
+    TestBed.inject(StateService).globalState.user.set(
+      new UserModel({ first: 'Ida', last: 'Moss', parent_family_account_id: '3' }),
+    );
     const event = new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' });
     await classes.onJoinWaitingList(new BookingPermissionModel({}), event);
     await classes.onLeaveWaitingList(event);

@@ -7,6 +7,8 @@ import { WriteService } from '@core/data/write.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
+import { ClientService } from '@core/people/client.service';
+import { readForWhom } from '@core/people/for-whom';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
@@ -31,6 +33,7 @@ import {
 export class ClassBooking extends BaseDataService {
   readonly #alert = inject(AlertService);
   readonly #changes = inject(EventChanges);
+  readonly #clients = inject(ClientService);
   readonly #gateway = inject(PaymentGatewayService);
   readonly #loader = inject(LoaderService);
   readonly #price = inject(PricePipe);
@@ -101,15 +104,14 @@ export class ClassBooking extends BaseDataService {
   ): Promise<boolean> => {
     const request = { event_id: event.id, seen: permission.seen };
     const { waiting_list_join_confirmation_condition: price } = permission;
-    const condition = [price, cancelNotice(event, now(), true)].filter(Boolean).join(' ');
+    const conditions = [price && `<b>${price}</b>`, cancelNotice(event, now(), { isWaiting: true })];
+    const message = [
+      `${await this.#about(event)}<br/>If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a confirmation email.`,
+      ...conditions,
+      'Do you still wish to join the waiting list?',
+    ];
     return this.#changes.change({
-      ask: {
-        header: 'Join Waiting List',
-        message:
-          `${this.#about(event)}<br/>` +
-          'If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a ' +
-          `confirmation email.${condition ? ` <b>${condition}</b>` : ''} Do you still wish to join the waiting list?`,
-      },
+      ask: { header: 'Join Waiting List', message: message.filter(Boolean).join(' ') },
       send: () => this.hapiSet(Event.JOIN_WAITING_LIST_REQUEST, request),
       ok: 'You have been added to the waiting list',
       refused: 'Unable to add you to the waiting list',
@@ -120,7 +122,7 @@ export class ClassBooking extends BaseDataService {
     return this.#changes.change({
       ask: {
         header: 'Leave Waiting List',
-        message: `Are you sure you want to remove yourself from the waiting list for this class?<br/>${this.#about(event)}`,
+        message: `Are you sure you want to remove yourself from the waiting list for this class?<br/>${await this.#about(event)}`,
       },
       send: () => this.hapiSet(Event.LEAVE_WAITING_LIST_REQUEST, { event_id: event.id }),
       ok: 'You have been removed from the waiting list',
@@ -128,34 +130,30 @@ export class ClassBooking extends BaseDataService {
     });
   };
 
-  /** Says before what the client gets back. */
   readonly onCancelClass = async (event: EventModel): Promise<boolean> => {
-    const event_id = event.id ?? '';
-    const page = location.pathname;
-    const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id });
-    const read = async () =>
-      payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request));
-    const { refund_notification: refund } = await this.#loader.during(read).catch((error: unknown) => {
-      // The list may not know yet that somebody else has cancelled it.
-      this.state.markEventsChanged();
-      throw error;
-    });
-    if (location.pathname !== page) return false;
+    const what = await this.readCancellation(event);
     return this.#changes.change({
       ask: {
         header: 'Cancel booking confirmation',
-        message: ['Are you sure you want to cancel this class booking?', this.#about(event), refund]
-          .filter(Boolean)
-          .join('<br/>'),
+        message: `Are you sure you want to cancel this class booking?<br/>${what}`,
       },
-      send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id }),
+      send: () => this.hapiSet(Event.CANCEL_BOOKED_CLASS_REQUEST, { event_id: event.id }),
       rule: 'result',
       ok: 'Class booking has been cancelled',
       refused: 'Unable to cancel this booking',
     });
   };
 
-  #about(event: EventModel): string {
-    return bookingText(event, this.state.globalState.user());
+  /** Which booking is to be cancelled, and what the client gets back for it (markup). It rejects when there is none any more. */
+  async readCancellation(event: EventModel): Promise<string> {
+    const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id: event.id });
+    const read = async () =>
+      payloadOf<{ readonly refund_notification?: string | null }>(await lastValueFrom(request));
+    const { refund_notification } = await this.#loader.duringVisit(read);
+    return [await this.#about(event), refund_notification].filter(Boolean).join('<br/>');
+  }
+
+  async #about(event: EventModel): Promise<string> {
+    return bookingText(event, await readForWhom(this.#clients, this.state.globalState.user()));
   }
 }
