@@ -52,9 +52,10 @@ export function renewHeld(
   return held.filter(stays);
 }
 
-/** A client's own version of a plan: the latest that was changed for that client alone. */
+/** A client's own version of a plan: the latest that was changed for that client alone, put away since or not. */
 export const adaptedFor = (context: Context, client: string, plan: string): string | undefined =>
-  heldBy(context, client, plan)
+  assigned(context)
+    .where(({ client_id, workout_id }) => client_id === client && workout_id === plan)
     .filter(({ copy_id }) => isAdapted(context, copy_id))
     .sort((one, other) => byDay(other, one))[0]?.copy_id;
 

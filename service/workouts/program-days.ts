@@ -7,7 +7,7 @@ import type { Assigned, Copy } from './assigned-record.ts';
 import { daysWith, give, isAdapted, renewHeld } from './assigned-days.ts';
 import { copyOf, plans } from './plan-record.ts';
 import { programAssigns } from './program-record.ts';
-import type { ProgramAssign } from './program-record.ts';
+import type { ProgramAssign, ProgramDay } from './program-record.ts';
 import { addRestDay, restDays } from './rest-days.ts';
 
 /**
@@ -54,21 +54,45 @@ export function comingOf(context: Context, programId: string): Stored<Assigned>[
   );
 }
 
-function takeRestDays(context: Context, programId: string): void {
+/** What two programs of a client both have on a day is there once. When one of them ends, it goes over to the other. */
+function handOver(context: Context, programId: string): void {
+  const { client_id } = programAssigns(context).get(programId);
+  const others = programAssigns(context).where(
+    (other) => other.client_id === client_id && other.id !== programId && !other.is_archived,
+  );
+  const heirOf = (date: string | null, has: (day: ProgramDay) => boolean) =>
+    others.find(({ weeks, start_date, start_day }) => {
+      const day = date && date >= start_date && weeks.flat()[start_day - 1 + daysBetween(start_date, date)];
+      return day && has(day);
+    });
+  for (const { id, is_active, workout_id, assigned_date } of comingOf(context, programId)) {
+    const heir = is_active && heirOf(assigned_date, ({ plan_ids }) => plan_ids.includes(workout_id));
+    if (heir) assigned(context).change(id, { program_assign_id: heir.id });
+  }
+  for (const { id, assigned_day } of comingRest(context, programId)) {
+    const heir = heirOf(assigned_day, ({ is_rest_day }) => is_rest_day === 1);
+    if (heir) restDays(context).change(id, { program_assign_id: heir.id });
+  }
+}
+
+function comingRest(context: Context, programId: string) {
   const today = earliestToday(context.now);
-  for (const { id } of restDays(context).where(
-    (day) => day.program_assign_id === programId && day.assigned_day >= today,
-  ))
-    restDays(context).remove(id);
+  return restDays(context).where((day) => day.program_assign_id === programId && day.assigned_day >= today);
+}
+
+function takeRestDays(context: Context, programId: string): void {
+  for (const { id } of comingRest(context, programId)) restDays(context).remove(id);
 }
 
 export function takeDays(context: Context, programId: string): void {
+  handOver(context, programId);
   takeOff(context, comingOf(context, programId));
   takeRestDays(context, programId);
 }
 
 /** The client sees what is left of it as archived. */
 export function archiveProgram(context: Context, programId: string): void {
+  handOver(context, programId);
   for (const { id } of comingOf(context, programId)) assigned(context).change(id, { is_active: 0 });
   takeRestDays(context, programId);
   programAssigns(context).change(programId, { is_archived: 1 });

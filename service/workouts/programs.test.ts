@@ -196,6 +196,48 @@ it('asks whether more days of a program have its workouts as they were changed f
     (await rows()).filter((row) => (row.assigned_date ?? '').startsWith(day)).map(({ name }) => name);
   assert.deepEqual((await namesFrom('2026-04')).sort(), ['Careful', 'Careful', 'Odd']);
   assert.deepEqual(await namesFrom('2026-05'), ['Odd', 'Odd', 'Odd']);
+
+  // Also what was put away with the program.
+  for (const { assign_id, program_id } of await held())
+    if (program_id === id) await owner.set('workout_program_archive', { assign_id });
+  assert.equal((await give('2026-06-01', 'ask')).changed_for.length, 1);
+});
+
+it('keeps the days that a program shares with itself, given again a week later, whichever ends first', async () => {
+  const workouts_day = await newPlan();
+  const week = Array.from({ length: 7 }, (_, day) => (day ? { is_rest_day: true } : { workouts_day }));
+  const program = { program_details: { program_name: 'Odd and alike' }, week_days: [week, week, week] };
+  await owner.set('workout_program', program);
+  const [row] = Object.values<{ program_id: string }>(
+    await owner.get('workout_programs', { name_filter: 'Odd and alike' }),
+  );
+  const id = row?.program_id ?? '';
+  const active = async () => {
+    const rows: readonly Row[] = await owner.get('client_workouts', { client_id: clients[0] });
+    return rows.filter((one) => one.id === workouts_day && one.is_active).map((one) => one.assigned_date);
+  };
+  const given = async () => (await held()).filter((one: { program_id: string }) => one.program_id === id);
+  const end = {
+    archived: (assign_id: string) => owner.set('workout_program_archive', { assign_id }),
+    removed: (assign_id: string) => owner.remove('workout_program_assign', assign_id),
+  };
+  for (const how of ['archived', 'removed'] as const) {
+    for (const first of ['old', 'new']) {
+      for (const program_start_date of ['2026-09-07', '2026-09-14'])
+        await assign(id, { program_start_date, is_again: 1 });
+      const all = ['2026-09-07', '2026-09-14', '2026-09-21', '2026-09-28'];
+      assert.deepEqual(await active(), all);
+      const both = (await given()).filter((one: { is_archived: number }) => !one.is_archived);
+      const [gone, left] = first === 'new' ? both : both.reverse();
+      await end[how](gone.assign_id);
+      const kept = first === 'old' ? all.slice(1) : all.slice(0, 3);
+      assert.deepEqual(await active(), kept, `${first} one ${how}`);
+      const rest = (await restDays()).filter((day) => day > '2026-09' && day < '2026-11');
+      assert.deepEqual([rest.length, rest.includes('2026-09-22')], [18, true]);
+      await end.removed(left.assign_id);
+      assert.deepEqual(await active(), []);
+    }
+  }
 });
 
 it('tells only who looks after clients which of them train by a program or a plan', async () => {
