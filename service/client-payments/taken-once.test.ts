@@ -248,7 +248,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       // Only clients are told where they can choose another card.
       assert.match(
         (await one.client.set('client_store_buy_item', wanted)).error_message,
-        /declined. You can choose another one in the settings/,
+        /declined. Choose another under Payment Method/,
       );
       assert.equal(await one.held('package'), undefined);
     },

@@ -119,8 +119,8 @@ export function demandMoney(context: Context, clientId: string, type: string): v
 function declined(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
-  const who = payer === context.clientId ? 'You' : context.clients.get(payer).first;
-  return markup`The card was declined. ${who} can choose another one in the settings, under Payment Method.`;
+  const choice = payer === context.clientId ? 'Choose' : `${context.clients.get(payer).first} can choose`;
+  return markup`Card declined. ${choice} another under Payment Method.`;
 }
 
 /** Why nothing could be taken from a client. */
