@@ -123,5 +123,11 @@ writes({
   'a package cancelled in its form': { ...EDIT, taps: ['Cancel', 'Yes'], done: /no longer active/ },
   'a cancelled package': { ...HELD, taps: [/^Actions for/, inMenu('Cancel'), 'Yes'] },
   'a deleted package': { ...OVER, taps: [/^Actions for/, inMenu('Delete'), 'Yes'] },
-  'a restored package': { ...OVER, taps: [/^Actions for/, inMenu('Restore'), 'Yes'] },
+  'a restored package that had expired': {
+    ...OVER,
+    to: [...OVER.to, /^Actions for/, inMenu('Restore')],
+    form: 'app-package-expiry-date-component',
+    also: (form) => form.locator('input').fill('2031-07-15'),
+    taps: ['Restore'],
+  },
 });
