@@ -13,7 +13,7 @@ import { backBy } from '../finances/give-back.ts';
 import { received, takenFor } from '../finances/ledger.ts';
 import { creditsFor, holdingOf, leftFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
-import { renewalNote } from '../packages/renewal.ts';
+import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
@@ -100,13 +100,15 @@ function servicesToDeduct(request: Fields, context: Context): object {
       const renewal = isUsed
         ? ''
         : renewalNote(context, payer.client_package_id, asked.is_class === 1, !hidesPrices(context));
-      return { ...payer, title: `${name} (${leftText(left, renewal)})` };
+      return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(renewal) };
     });
     // What has given its last credit for this event is still what pays for it.
-    const all = [{ ...used, title: payingName(context, used) }, ...offers];
+    const all = [{ ...used, title: payingName(context, used), renewal: '' }, ...offers];
     const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
       Object.fromEntries(
-        all.flatMap((one) => (one[id] && one.title ? [[one[id], { [key]: markup`${one.title}` }]] : [])),
+        all.flatMap(({ title, renewal, ...one }) =>
+          one[id] && title ? [[one[id], { [key]: markup`${title}`, ...(renewal && { renewal }) }]] : [],
+        ),
       );
     return {
       packages: titles('client_package_id', 'package_name_f'),
