@@ -77,7 +77,9 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   await page.locator('app-nutrition-selection').getByRole('button', { name: old }).click();
   await more.getByRole('switch', { name: 'Repeat' }).uncheck();
   await more.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('This was changed for:')).toContainText('Abigail Thornton');
+  await expect(page.getByRole('alertdialog', { name: 'Keep these changes?' })).toContainText(
+    'Abigail Thornton',
+  );
   await page.getByRole('button', { name: 'Keep changes' }).click();
   const today = page.locator('app-nutrition-days section', { hasText: 'Today' });
   await expect(today.getByRole('button', { name: own })).toBeVisible();

@@ -109,7 +109,7 @@ const titleOf = (field: readonly string[], names: Readonly<Record<string, string
 
 const whose = (names: readonly string[]): Question => ({
   header: 'Changed meanwhile',
-  message: markup`<b>${names.join(', ')}</b> has been changed elsewhere since you opened this. Do you want to keep that, or use yours?`,
+  message: markup`Somebody else has changed <b>${new Intl.ListFormat('en-GB').format(names)}</b>.`,
   yes: 'Use mine',
   no: 'Keep theirs',
 });

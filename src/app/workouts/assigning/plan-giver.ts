@@ -37,8 +37,8 @@ export function planGiver() {
       ({ client_name, change }) => markup`<b>${client_name}</b>: ${change}`,
     );
     const answer = await alert.ask({
-      header: 'Changed for a client',
-      message: `This was changed for:<br/>${changed.join('<br/>')}<br/>Should the new days have these changes too?`,
+      header: 'Keep these changes?',
+      message: changed.join('<br/>'),
       yes: 'Keep changes',
       no: 'Without them',
     });

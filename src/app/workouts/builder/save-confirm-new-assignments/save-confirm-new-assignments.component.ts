@@ -48,8 +48,7 @@ export interface PlanAssignments {
         }
       </div>
       @if (adapted().length) {
-        <h3>Changed for one client</h3>
-        <p>These days stay as they are. Tick whose are to be overwritten too.</p>
+        <p>Days changed for a client stay. Tick whose to overwrite too.</p>
         @for (client of adapted(); track client.id) {
           <label class="tick-row">
             <input type="checkbox" [checked]="chosen().includes(client.id)" (change)="toggle(client.id)" />
