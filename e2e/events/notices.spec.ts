@@ -44,5 +44,5 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   await expect(form.getByText('Nobody is selected yet')).toHaveCount(0);
   await form.getByRole('checkbox', { name: member?.first }).uncheck();
   await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.locator('.toast')).toContainText('Nobody was notified.');
+  await expect(page.locator('.toast')).toContainText('Nobody was notified of this.');
 });

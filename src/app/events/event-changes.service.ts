@@ -13,7 +13,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { isTrue, toBit } from '@core/records/numbers';
 import { EventConstants as Event } from './event.constants';
-import { type EventModel, eventWords, isAwaited } from './event.model';
+import { type EventModel, NOBODY_TOLD, eventWords, isAwaited } from './event.model';
 import type { Cancellation } from './popups/event-cancel.component';
 import type { Settled } from './popups/settled.component';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
@@ -59,8 +59,14 @@ export class EventChanges extends BaseDataService {
             uncancel: toBit(!isCancel),
             ...cancellation,
           });
-        const told = isAwaited(event) ? `${cancellation.notify ? 'Everybody' : 'Nobody'} was notified.` : '';
-        return this.#end(event, isCancel ? 'canceled' : 'uncanceled', isGivenBack, send, told);
+        const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_TOLD;
+        return this.#end(
+          event,
+          isCancel ? 'canceled' : 'uncanceled',
+          isGivenBack,
+          send,
+          isAwaited(event) ? told : '',
+        );
       },
     };
     const { EventCancelComponent } = await this.#fetch(() => import('./popups/event-cancel.component'));

@@ -149,3 +149,6 @@ export const eventWords = (isClass: boolean) =>
 /** Somebody is to come, or waits for a spot. */
 export const isAwaited = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
   start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
+
+/** After a change of what is still to come. Who moves up from the waiting list hears of that all the same. */
+export const NOBODY_TOLD = 'Nobody was notified of this.';

@@ -46,7 +46,7 @@ it.each<[string, object, readonly string[], string]>([
     '2 clients notified.',
   ],
   ['who was taken off', {}, ['3'], '1 client notified.'],
-  ['nobody', {}, [], 'Nobody was notified.'],
+  ['nobody', {}, [], 'Nobody was notified of this.'],
   ['nothing of an event without clients', { clients: [] }, [], ''],
   ['nothing of a past one', { date: '2026-07-06' }, [], ''],
 ])('says of a save that it has told %s', (_, fields, leaving, expected) => {

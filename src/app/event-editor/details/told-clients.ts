@@ -3,7 +3,7 @@ import { hasMail, hasPhone } from '@core/people/reach';
 import type { ServerRecord } from '@core/data/reply';
 import { DATE_TIME_PATTERN, format, toDateTime } from '@core/records/days';
 import { counted } from '@core/records/texts';
-import type { EventClientModel } from '@app/events/event.model';
+import { type EventClientModel, NOBODY_TOLD } from '@app/events/event.model';
 import type { EventForm } from '../event/event-form';
 
 /** The chosen clients, as far as they can be told of their booking. */
@@ -69,5 +69,5 @@ export function toldText(request: ServerRecord, leaving: readonly string[] = [])
   const told = new Set([...leaving, ...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')]);
   if (told.size) return `${counted(told.size, 'client')} notified.`;
   const isAwaited = idsIn('clients').length > 0 && `${request['date']} ${request['time']}` > toDateTime();
-  return isAwaited ? 'Nobody was notified.' : '';
+  return isAwaited ? NOBODY_TOLD : '';
 }

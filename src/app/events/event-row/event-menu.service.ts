@@ -18,6 +18,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BusinessService } from '@core/people/business.service';
 import { TrainerModel } from '@core/people/trainer.model';
+import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -25,7 +26,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { EventChanges } from '../event-changes.service';
 import { EventClientsChoice } from '../event-clients-choice.service';
 import { EventConstants } from '../event.constants';
-import { type EventModel, eventWords } from '../event.model';
+import { type EventModel, NOBODY_TOLD, eventWords } from '../event.model';
 import { EventService } from '../event.service';
 import type { UnreconcileInfo } from '../popups/unreconcile-info';
 import { EVENT_ACTIONS, type EventAction } from './event-actions';
@@ -129,7 +130,8 @@ export class EventMenuService {
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return;
     const selectedIds = event.event_clients.map(({ client_id }) => client_id);
-    const told = `${eventWords(event.is_class).title} has been changed`;
+    const isAhead = !event.cancelled && event.start.getTime() > now();
+    const told = `${eventWords(event.is_class).title} has been changed${isAhead ? `<br/>${NOBODY_TOLD}` : ''}`;
     await this.#choice.choose(event, selectedIds, told);
   }
 
