@@ -60,6 +60,20 @@ test('a booking whose answer got lost is there once, and waits until somebody ha
   await expect(notes).toHaveValue('');
   await expect(question(page)).toHaveCount(0);
   expect(await count()).toBe(1);
+
+  // What was answered is kept no longer.
+  await form.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(form).toHaveCount(0);
+  await openEvent(page, { date: `${date} 05:00`, isHourSegment: true });
+  await notes.fill('Bring a mat');
+  await book.click();
+  await expect(page.getByText('Session has been booked')).toBeVisible();
+  await expect(form).toHaveCount(0);
+  const booked = (await between(owner, date, dayAhead(4))).find((one) => one.date === `${date} 05:00:00`);
+  await openEvent(page, { event: booked });
+  await expect(notes).toHaveValue('Bring a mat');
+  await pause(page);
+  await expect(question(page)).toHaveCount(0);
 });
 
 test('a half-filled booking and notes for it are there again after the phone has ended the app', async ({
@@ -95,6 +109,24 @@ test('a half-filled booking and notes for it are there again after the phone has
   await openNotes();
   await answer(page, 'Yes');
   await expect(reconcile.getByLabel('Private notes')).toHaveValue('Left knee hurts.');
+});
+
+test('a form that is open in another window is none to go on with', async ({ page, signIn }) => {
+  const open = async (window: Page) => {
+    await window.goto('/finances/expenses');
+    await window.getByRole('button', { name: 'New expense' }).click();
+    return window.getByLabel('Description');
+  };
+  await signIn('owner@example.com');
+  await (await open(page)).fill('Chalk');
+  await pause(page);
+  const other = await page.context().newPage();
+  await expect(await open(other)).toHaveValue('');
+  await pause(other);
+  await expect(question(other)).toHaveCount(0);
+  await page.close();
+  await open(other);
+  await expect(question(other)).toContainText('Do you want to go on from there?');
 });
 
 test('what was kept outlives a form that could not be loaded', async ({ page, signIn, service }) => {

@@ -8,11 +8,11 @@ interface AskingPage {
   mayLeave(): boolean | Promise<boolean>;
 }
 
-let asked = 0;
-const answers = new WeakMap<AskingPage, Promise<boolean>>();
+/** Of the pages that are deciding. */
+const answers = new Map<AskingPage, Promise<boolean>>();
 
 /** Whether a page is deciding if it may be left. What it opens for that, such as a question of its save, still belongs to it. */
-export const isAskedToLeave = (): boolean => asked > 0;
+export const isAskedToLeave = (): boolean => answers.size > 0;
 
 /**
  * For a page's `canDeactivate`: the phone's own way back asks like the page's. Where the app leads by itself, it has asked
@@ -21,13 +21,11 @@ export const isAskedToLeave = (): boolean => asked > 0;
 export async function mayLeave(page: AskingPage): Promise<boolean> {
   if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
   leaveField();
-  asked++;
-  const answer = answers.get(page) ?? Promise.resolve(page.mayLeave());
+  const answer = answers.get(page) ?? Promise.resolve().then(() => page.mayLeave());
   answers.set(page, answer);
   try {
     return await inHeldWindow(() => answer);
   } finally {
-    asked--;
     answers.delete(page);
   }
 }

@@ -11,12 +11,13 @@ import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { showFirstFault } from '@core/ui/field/field-errors';
+import { formLocks, lockForm } from './form-locks';
 import { inHeldWindow } from './held-window';
 
 /** Nobody has to wait for a large form to be stored at each letter. */
 const PAUSE = 500;
 
-export interface Kept<T> {
+interface Kept<T> {
   readonly content: T;
   /** From what the work began: a save compares with that, as others may have changed the record since. */
   readonly begun: T;
@@ -63,6 +64,7 @@ export class Typed<T extends object> implements SentForm {
   #followed = 0;
   #isKept = false;
   #offered?: string;
+  #unlock?: () => void;
 
   /** As it was opened, or as the work on its draft began. */
   readonly opened = linkedSignal(() => this.options.opened());
@@ -94,7 +96,10 @@ export class Typed<T extends object> implements SentForm {
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.#follow());
-    inject(DestroyRef).onDestroy(() => this.#waiting && this.#follow());
+    inject(DestroyRef).onDestroy(() => {
+      if (this.#waiting) this.#follow();
+      this.#unlock?.();
+    });
   }
 
   /** By which an answer that never came is known: the next form of its kind may be about something else. */
@@ -111,6 +116,7 @@ export class Typed<T extends object> implements SentForm {
   keep(): void {
     if (this.key === undefined) return;
     this.#isKept = true;
+    this.#unlock ??= lockForm(this.key);
     this.#drafts.keep(this.key, { content: this.#now(), begun: this.opened() });
   }
 
@@ -166,6 +172,8 @@ export class Typed<T extends object> implements SentForm {
 
   #forget(): void {
     this.#isKept = false;
+    this.#unlock?.();
+    this.#unlock = undefined;
     this.#drafts.drop(this.key ?? '');
     this.#unanswered.delete(this.key ?? '');
   }
@@ -188,6 +196,8 @@ export class Typed<T extends object> implements SentForm {
     const isOpen = this.#unanswered.has(this.key ?? '');
     // It was saved, though nobody was told.
     if (!isOpen && this.#isSame(kept.content, this.opened())) return this.#forget();
+    // Who has it before them in another window has lost nothing.
+    if (!isQuiet && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock))) return;
     const question = goOn(this.kind, name?.(kept.content) ?? `this ${this.kind}`, isOpen);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();

@@ -317,6 +317,7 @@ export class EventSaving {
     if (!saved) return false;
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
+    this.draft.begin(this.draft.form());
     await this.#deduct(id, done);
     if (event) this.draft.record.set(new EventModel(event));
     return true;
