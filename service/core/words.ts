@@ -4,7 +4,7 @@ import { escapeText } from '../../src/app/core/records/markup.ts';
 import { refuse } from './refusal.ts';
 
 /** Elements of a written text, and how many may stand one in another. A book has fewer. */
-const [MOST, DEEPEST] = [30_000, 500];
+const [MOST, DEEPEST] = [50_000, 500];
 
 /** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
 export function parse(markup: string): Tree.DocumentFragment {
@@ -24,11 +24,19 @@ export function parse(markup: string): Tree.DocumentFragment {
 const LINES = ['p', 'div', 'li', 'br', 'tr', 'h1', 'h2', 'h3', 'h4'];
 const SILENT = ['script', 'style', 'template', 'title'];
 
+/** A letter to all clients is read for each of them. */
+let latest = { markup: '', words: '' };
+
 /** What a written text says, without its looks. */
-export const wordsOf = (markup: string): string =>
-  read(parse(markup))
-    .replace(/\n{3,}/g, '\n\n')
-    .trim();
+export function wordsOf(markup: string): string {
+  if (markup !== latest.markup) {
+    const words = read(parse(markup))
+      .replace(/\n{3,}/g, '\n\n')
+      .trim();
+    latest = { markup, words };
+  }
+  return latest.words;
+}
 
 function read(node: Tree.Node): string {
   if ('value' in node) return node.value;

@@ -45,7 +45,7 @@ describe('cleanMarkup', () => {
     const line = '<p style="color: red;"><b>A</b> line<br></p>';
     const picture = `<img src="data:image/png;base64,${'A'.repeat(50_000)}"`;
     expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
-    const open = Array.from({ length: 400 }, (_, place) => `<b a${place}><p>`).join('');
+    const open = Array.from({ length: 500 }, (_, place) => `<b a${place}><p>`).join('');
     expect(cleanMarkup(`${open}Hello`).trim()).toBe('Hello');
     expect(wordsOf(`${open}Hello`).trim()).toBe('Hello');
   });

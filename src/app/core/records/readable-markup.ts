@@ -1,7 +1,7 @@
 import { escapeText } from './markup';
 
 /** Elements of a text. A book has fewer. */
-const MOST = 30_000;
+const MOST = 50_000;
 /** Signs in which there can't be many, whatever they are. */
 const STEP = 1000;
 
