@@ -215,7 +215,7 @@ export class Typed<T extends object> implements SentForm {
 }
 
 /** Whether to go on from a draft. */
-export const goOn = (kind: string, name: string, mayBeThere: boolean): Question => ({
+const goOn = (kind: string, name: string, mayBeThere: boolean): Question => ({
   header: `Unsaved ${kind}`,
   message: mayBeThere
     ? markup`Nobody has confirmed that ${name} was saved. It may be there already: please look for it first. Do you want to go on from there all the same?`
