@@ -2,6 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
+import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
@@ -17,11 +18,12 @@ import { paymentAdded, reopenPlace } from './closing.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 
-/** What undoing the whole event would take back, and what not. */
+/** What undoing the whole event, or one place in it, would take back, and what not. */
 export function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
-  const settled = event.bookings.filter(({ is_reconciled }) => is_reconciled);
+  const place = text(request['event_client_id']);
+  const settled = event.bookings.filter(({ id, is_reconciled }) => is_reconciled && (!place || id === place));
   const returned = (kind: Payer) =>
     [...new Set(takenBy(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
       .filter(Boolean)

@@ -182,3 +182,25 @@ it('a restored package that has expired is valid until a day to come', async () 
   assert.equal((await one.held('client_packages'))[0].expiry_date, '2026-04-20');
   today = '2026-03-10';
 });
+
+it('who undoes it for one client reads what stays of that one, and what goes back to the card', async () => {
+  const [ada, eve] = [await Client.named('Renewed'), await Client.named('Paid')];
+  const { id: eid } = await save(owner, newClass({ date: today, time: '18:00', clients: [ada.id, eve.id] }));
+  const client_package_id = await ada.sell('package', { owing: 90, count_classes: 1, count_sessions: 0 });
+  const renewal = { mode: 'renew', renew: true, collect_pay_for_auto_renew: 1 };
+  await ada.ok('package_management', { package_client_id: client_package_id, ...renewal });
+  const payment = { ...CASH, type: 'stripe', clientpay_enabled: 1 };
+  const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
+  const placeOf = ({ id }: Client): string =>
+    event_clients.find((place: { readonly client_id: string }) => place.client_id === id).id;
+  const came = { eid, reconcile_attendance: 'attended', amount: 20 };
+  await ada.ok('reconcile_event_client', { ...came, cid: placeOf(ada), client_package_id });
+  await eve.ok('reconcile_event_client', { ...came, cid: placeOf(eve), ...payment });
+
+  const notesFor = async (one?: Client): Promise<string[]> =>
+    (await owner.get('unreconcile_info', { event_id: eid, event_client_id: one && placeOf(one) })).notes;
+  const [stays, back] = await notesFor();
+  assert.match(stays ?? '', /renewed itself for \$90\.00: that stays/);
+  assert.match(back ?? '', /^\$20\.00 goes back by Credit Card/);
+  assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
+});

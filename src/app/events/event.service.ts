@@ -174,9 +174,9 @@ export class EventService extends BaseDataService {
     this.hapiGet(Event.CLIENTS_ATTENDANCE_REQUEST, { event_id });
   readonly getReconcileData = (event_id: string) =>
     this.hapiGet(Event.GET_RECONCILE_DATA_REQUEST, { event_id });
-  /** What taking a reconciliation back would reverse. */
-  readonly getUnreconcileInfo = (event_id: string) =>
-    this.hapiGet(Event.GET_UNRECONCILE_INFO_REQUEST, { event_id });
+  /** What taking a reconciliation back would reverse, for everybody or one client. */
+  readonly getUnreconcileInfo = (event_id: string, event_client_id?: string) =>
+    this.hapiGet(Event.GET_UNRECONCILE_INFO_REQUEST, { event_id, event_client_id });
   readonly unreconcileClient = (event_client_id: string) =>
     this.hapiSet(Event.UNRECONCILE_CLIENT_REQUEST, { event_client_id });
   readonly reconcileClient = (fields: ServerRecord) => this.hapiSet(Event.RECONCILE_CLIENT_REQUEST, fields);

@@ -45,6 +45,7 @@ import { EventRowLists } from '@app/events/event-row/event-row-lists';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { NoteFieldsComponent } from '@app/events/event-notes/note-fields.component';
+import type { UnreconcileInfo } from '@app/events/popups/unreconcile-info';
 import { clientMemberships, clientPackages } from '@app/packages/packages.state';
 import { EventReconcileClientComponent, type ReconcileRequest } from './event-reconcile-client.component';
 import {
@@ -218,7 +219,12 @@ export default class EventReconcilePage extends BasePage {
 
   async #unreconcile(client: ReconcileClient): Promise<void> {
     const { mode } = this.words();
-    const message = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${settledText(client, this.#shownPrice())}`;
+    const request = this.#events.getUnreconcileInfo(this.event().id ?? '', client.event_client_id);
+    const { notes = [] } = await this.#loader.duringVisit(async () =>
+      payloadOf<UnreconcileInfo>(await lastValueFrom(request)),
+    );
+    const reversed = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${settledText(client, this.#shownPrice())}`;
+    const message = [reversed, ...notes].join('<br/>');
     const done = await this.#writes.runWrite({
       ask: { header: `Unreconcile ${mode}`, message },
       send: () => this.#events.unreconcileClient(client.event_client_id),
