@@ -173,6 +173,9 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await page.getByRole('tab', { name: 'History' }).click();
   await expect(held).toContainText('cancelled');
   await expect(left).toHaveText(String(count + 2));
+  await act(page, name, 'Delete');
+  await answer(page, 'Yes');
+  await expect(held).toContainText('deleted');
   await act(page, name, 'Restore');
   await answer(page, 'Yes');
   await expect(page.getByText('Package has been successfully restored')).toBeVisible();
