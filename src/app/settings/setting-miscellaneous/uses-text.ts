@@ -1,5 +1,5 @@
 import { markup } from '@core/records/markup';
-import { counted } from '@core/records/texts';
+import { counted, firstOf } from '@core/records/texts';
 
 /** How much has an entry of a list, and what by their names. */
 export interface Uses {
@@ -20,6 +20,6 @@ export function usesText(uses: Uses = {}): string {
     .map(([noun, count]) => `Its ${counted(count, noun)} ${count === 1 ? 'keeps' : 'keep'} it.`);
   const lost = Object.entries({ templates, services })
     .filter(([, names]) => names.length)
-    .map(([nouns, names]) => markup`These ${nouns} lose it: ${names.join(', ')}.`);
+    .map(([nouns, names]) => markup`These ${nouns} lose it: ${firstOf(names).join(', ')}.`);
   return [...kept, ...lost].map((line) => `<br/>${line}`).join('');
 }
