@@ -117,7 +117,7 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
 });
 
 /** What the signed-in client pays for a session. One whose price isn't shown keeps its own. */
-export function costFor(context: Context, template: SessionTemplate): number {
+export function templateCost(context: Context, template: SessionTemplate): number {
   const { cost, restrict_booking_opts: only, use_package_membership } = template;
   const isHidden =
     only === Rule.BOOKING_PACKACE_MEMBERSHIP ? !cost : only === 'none' && use_package_membership;

@@ -9,7 +9,7 @@ import { reminderTimes } from '../messaging/reminder-times.ts';
 import { pushSettings } from '../settings/settings.ts';
 import { events } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { notify, placeText, wordOf } from './notices.ts';
+import { notify, locationText, wordOf } from './notices.ts';
 import { titleOf } from './settle.ts';
 
 /** Reminds clients of what they have booked, and the phones of all who are to come. */
@@ -24,7 +24,7 @@ function remind(context: Context, since: Date): void {
       const told = clients.filter((id) => isDue(timeFor(id, type, start)));
       const says = `Your ${wordOf(event)} is coming up`;
       // A longer text message would cost the business more, each time.
-      const more = type === 'email' ? placeText(context, [event]) : '';
+      const more = type === 'email' ? locationText(context, [event]) : '';
       if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
     }
     for (const person of [...clients, event.trainer_id])

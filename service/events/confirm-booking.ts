@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import type { Event } from './event-record.ts';
-import { notify, placeText, tellOfBooking, wordOf } from './notices.ts';
+import { notify, locationText, tellOfBooking, wordOf } from './notices.ts';
 
 /** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
 export const OF_CLASSES = 'email_book_cancel_client_notify';
@@ -14,7 +14,7 @@ export function confirmBooking(context: Context, booked: readonly Stored<Event>[
   if (!first) return;
   notify(context, booked, [context.clientId ?? ''], {
     says: booked.length > 1 ? 'Your classes have been booked' : `Your ${wordOf(first)} has been booked`,
-    more: placeText(context, booked),
+    more: locationText(context, booked),
     notice: first.is_class ? OF_CLASSES : OF_SESSIONS,
     days: (own) => own.map(whenOf).join('; '),
   });

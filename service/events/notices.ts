@@ -23,7 +23,7 @@ export const BOOKING_CANCELLED = 'Your booking has been cancelled';
 export const NO_LONGER_WAITING = 'You are no longer on the waiting list';
 
 /** Where somebody is to come, to go with what they are told: "Studio 1."; "" when that isn't the same for all. */
-export function placeText(context: Context, all: readonly Event[]): string {
+export function locationText(context: Context, all: readonly Event[]): string {
   const places = new Set(all.map(({ location_id }) => eventLocations(context).find(location_id)?.name));
   const [place] = places;
   return place && places.size === 1 ? `${place}.` : '';

@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { events, isBooked, newBooking, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
-import { NO_LONGER_WAITING, notify, placeText, wordOf } from './notices.ts';
+import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
 import { payToBook, wayFor } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
@@ -120,7 +120,7 @@ export function tellOfPlace(context: Context, event: Stored<Event>, clientId: st
   tellWaiting(context, event, clientId, {
     says: `Your ${wordOf(event)} has been booked`,
     more: [
-      placeText(context, [event]),
+      locationText(context, [event]),
       'You were on its waiting list, and have a place now.',
       costOf(context, event, placeOf(event, clientId)),
     ]

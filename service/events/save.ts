@@ -21,7 +21,7 @@ import { checkLeader, eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
-import { notify, notTold, placeText, wordOf } from './notices.ts';
+import { notify, notTold, locationText, wordOf } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
@@ -81,7 +81,7 @@ function tell(
       const isOff = news === 'cancelled';
       return notify(context, isOff ? before : now, clients, {
         says: `Your ${wordOf(event)} has been ${news}`,
-        more: isOff ? '' : placeText(context, [event]),
+        more: isOff ? '' : locationText(context, [event]),
         type,
         isPressing: isOff,
         days: daysOf(context, !isOff),

@@ -1,6 +1,6 @@
 import { costOfMinutes } from '../../src/app/core/records/money.ts';
 import { restrictionIn } from '../catalogue/restriction.ts';
-import { costFor, sessionTemplates } from '../catalogue/templates.ts';
+import { templateCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
@@ -54,7 +54,7 @@ export function sessionIn(request: Fields, context: Context): Event {
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {
   return template
-    ? costFor(context, template)
+    ? templateCost(context, template)
     : costOfMinutes(minutes, clientArea(context).hourly_session_rate);
 }
 

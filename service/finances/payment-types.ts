@@ -58,4 +58,4 @@ export function typesKnown(context: Context): readonly PaymentType[] {
   return [...taken, ...EVERY.filter((type) => !taken.includes(type) && used.has(type.value))];
 }
 
-export const titleOf = (value: string) => EVERY.find((type) => type.value === value)?.title ?? '';
+export const typeTitle = (value: string) => EVERY.find((type) => type.value === value)?.title ?? '';

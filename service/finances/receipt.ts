@@ -18,7 +18,7 @@ import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
 import { explain, hasFailed, isPending } from './ledger.ts';
 import type { Payment } from './ledger.ts';
-import { titleOf } from './payment-types.ts';
+import { typeTitle } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
 
 /** Whom a receipt is for: some clients need their company on it. */
@@ -60,7 +60,7 @@ function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
             ? context.price(taxIncluded(addMoney(amount, -refunded_amount), seller.tax_rate))
             : '',
         ],
-        ['Payment type', titleOf(type)],
+        ['Payment type', typeTitle(type)],
         ['Category', paymentCategories(context).find(category_id)?.name ?? ''],
         ['Notes', notes],
         ['Status', explain(payment)],

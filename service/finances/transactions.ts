@@ -11,7 +11,7 @@ import { namesInBooks } from './former-clients.ts';
 import { hearOfPayments } from './hear-of-payments.ts';
 import { charges, chargesOwed, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
-import { titleOf } from './payment-types.ts';
+import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
 import { booksInSight, inSight, isAbout } from './whose-money.ts';
@@ -19,7 +19,7 @@ import { booksInSight, inSight, isAbout } from './whose-money.ts';
 type Row = Stored<Charge> | Stored<Payment>;
 
 const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
-const described = (row: Row) => (isPayment(row) ? row.notes || titleOf(row.type) : row.description);
+const described = (row: Row) => (isPayment(row) ? row.notes || typeTitle(row.type) : row.description);
 
 /** Comes after the areas that take what falls due: of several days gone by, the payments are made first. */
 export const transactions: Area = {

@@ -11,7 +11,7 @@ import { namesInBooks } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { titleOf } from '../finances/payment-types.ts';
+import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundOf } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
@@ -53,7 +53,7 @@ export const invoicePaymentCodes: Area = {
         return pageOf(latestFirst(rows), request).map((payment) => ({
           date: payment.date,
           amount: payment.refunded ? payment.amount : worthOf(payment),
-          type: titleOf(payment.type) + (isPending(payment) ? ', on its way' : ''),
+          type: typeTitle(payment.type) + (isPending(payment) ? ', on its way' : ''),
           ...(payment.refunded && { status: 'refunded' }),
           ...refundOf(context, payment),
         }));
@@ -75,7 +75,7 @@ export const invoicePaymentCodes: Area = {
           id: payment.id,
           date: payment.date,
           category_id: payment.category_id,
-          type: titleOf(payment.type),
+          type: typeTitle(payment.type),
           clients: nameOf(payment.client_id),
           amount: context.price(worthOf(payment)),
         }));

@@ -9,7 +9,7 @@ import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-r
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
 import { backBy } from '../finances/give-back.ts';
-import { isByHand, titleOf as typeTitle } from '../finances/payment-types.ts';
+import { isByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
 import { payingName } from '../packages/pay-with-credits.ts';

@@ -47,7 +47,6 @@ export function planGiver() {
       ...write,
       send: () => send({ with_changes: answer === 'yes' ? 1 : 0 }),
     });
-    // A colleague was quicker.
     const unchanged = (given?.['unchanged_for'] ?? []) as readonly string[];
     if (unchanged.length)
       await alert.tell({
