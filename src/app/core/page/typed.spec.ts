@@ -28,6 +28,8 @@ describe('what is typed into a form', () => {
   };
 
   beforeEach(() => {
+    // There is no other window.
+    Object.defineProperty(navigator, 'locks', { value: undefined, configurable: true });
     fixture?.destroy();
     localStorage.clear();
     asked.length = 0;
@@ -42,7 +44,7 @@ describe('what is typed into a form', () => {
     form.id.set(id);
     form.isLoaded.set(isLoaded);
     fixture.detectChanges();
-    await fixture.whenStable();
+    await new Promise((resolve) => setTimeout(resolve));
     return form;
   };
   /** The app goes out of sight, where the phone may end it. */
