@@ -1,10 +1,10 @@
 import { format } from 'date-fns';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dateOf, dayOf } from '../core/dates.ts';
+import { dateOf } from '../core/dates.ts';
 import { reminderTimes } from '../messaging/reminder-times.ts';
 import { send } from '../messaging/send.ts';
-import { comingPayments } from './collecting.ts';
+import { comingPayments } from './coming-payments.ts';
 
 /** Reminds clients of what will be taken from what they have stored. */
 function remind(context: Context, since: Date): void {
@@ -12,7 +12,6 @@ function remind(context: Context, since: Date): void {
   const timeFor = reminderTimes(context, 'payment');
   for (const client of context.clients.where((one) => Boolean(one.force_clientpay_type)))
     for (const { amount, date } of comingPayments(context, client.id)) {
-      if (date <= dayOf(now)) continue;
       const day = format(dateOf(date), 'd MMM yyyy');
       for (const type of ['email', 'sms'] as const) {
         const time = timeFor(client.id, type, dateOf(date));

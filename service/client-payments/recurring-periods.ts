@@ -1,4 +1,5 @@
 import { differenceInCalendarDays } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { PERIODS_AHEAD, recurringSpans } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
@@ -8,6 +9,8 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
+import { dueAgain } from '../finances/hear-of-payments.ts';
+import { payments } from '../finances/ledger.ts';
 import { catchUp } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
@@ -147,8 +150,11 @@ export function payRecurring(
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const due = { date: date.slice(0, 10), amount: period.amount, schedule_id: id, isWhole: true };
+  const tried = payments(context).find(period.payment_id);
+  const paid = tried ? addMoney(tried.amount, -dueAgain(context, tried).amount) : 0;
+  const left = Math.max(0, addMoney(period.amount, -paid));
+  const due = { date: date.slice(0, 10), amount: left, schedule_id: id, isWhole: true };
   const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
-  return { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 };
+  return { ...period, payment_id: payment?.id ?? null, has_failed: amount && !payment ? 1 : 0 };
 }

@@ -2,7 +2,8 @@ import { addDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { addCharge } from '../finances/ledger.ts';
+import { addCharge, charges } from '../finances/ledger.ts';
+import type { Charge } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
 import { catchesUp, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
@@ -42,7 +43,7 @@ function feeDays(context: Context, { client_id, from, to, fee_frequency = '' }: 
   return period ? days : days.slice(0, 1);
 }
 
-/** Charges and takes the fees of suspensions. */
+/** Charges and takes the fees of suspensions, once a day: one that ends may be made anew. */
 export function takeFees(context: Context): void {
   for (const held of suspensions(context).where(({ fee }) => fee > 0)) {
     const { id, client_id, fee: amount, fees_taken } = held;
@@ -50,6 +51,9 @@ export function takeFees(context: Context): void {
     const days = feeDays(context, held).slice(fees_taken);
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
+      const isFee = (charge: Charge) =>
+        charge.description === FEE && charge.client_id === client_id && charge.date === due.date;
+      if (charges(context).where(isFee).length) continue;
       addCharge(context, { ...due, description: FEE });
       collectAgain(context, { ...due, notes: FEE });
     }

@@ -115,8 +115,8 @@ class Payer {
   }
 }
 
-const suspend = (one: Payer) =>
-  one.ok('manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-15' });
+const suspend = (one: Payer, fee: object = {}) =>
+  one.ok('manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-15', ...fee });
 async function resume(one: Payer) {
   const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
   const ds_schedule_id = success.ds_suspensions[1].ds_id;
@@ -164,13 +164,52 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
   ],
   'each of two memberships, about which a suspension asks as about one': [
     'debitsuccess',
-    [80, 0, 0, 40],
+    [80, 0, 0, 80],
     async (one) => {
       for (let count = 1; count <= 2; count++) {
         await one.join();
         const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
         assert.equal(success.has_membership_connected, 1);
       }
+    },
+  ],
+  'what is paid in advance, of which a part was paid in cash before the provider tries again': [
+    'ezidebit',
+    [100, 0, -100, 50],
+    async (one) => {
+      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+      const terms = { payment_term_period: '7', payment_term_count: 3 };
+      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(30, '2026-03-18');
+      assert.equal((await one.figures())[3], 20);
+      await one.store(GOOD);
+      await one.on('2026-03-20');
+    },
+  ],
+  'a part of a package once it is owed, as the client was in credit on its day': [
+    'stripe',
+    [150, 0, 0, 0],
+    async (one) => {
+      await one.pay(60, '2026-03-10');
+      await one.inParts();
+      await one.on('2026-03-26');
+      assert.deepEqual(await one.figures(), [90, 0, 0, 0]);
+      await one.ok('client_charge', { created: '2026-03-26', charge: 60 });
+      await one.on('2026-03-27');
+    },
+  ],
+  'the fee of a suspension that is made anew on the same day': [
+    'debitsuccess',
+    [3, 0, 0, 0],
+    async (one) => {
+      const fee = { susp_fee: 3, SuspensionFeeFrequency: 'Weekly' };
+      await suspend(one, fee);
+      await one.on('2026-03-15');
+      await resume(one);
+      await suspend(one, fee);
+      await one.on('2026-03-16');
     },
   ],
   'a class that was cancelled after a bank had refused its payment': [
@@ -248,14 +287,14 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       // Only clients are told where they can choose another card.
       assert.match(
         (await one.client.set('client_store_buy_item', wanted)).error_message,
-        /declined. Choose another under Payment Method/,
+        /declined. Choose another in Settings, under Payment Method/,
       );
       assert.equal(await one.held('package'), undefined);
     },
   ],
   'no class for credits that a bank has yet to pay, or has refused': [
     'gocardless',
-    [0, 0, 90, 0],
+    [0, 0, 90, 90],
     async (one) => {
       await one.store('10499995');
       await one.buyPackage({ collect_pay_now_for_package: 1 });

@@ -1,11 +1,11 @@
 import { format } from 'date-fns';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { assessments } from '../assessments/assessment-record.ts';
-import { comingPayments } from '../client-payments/collecting.ts';
+import { comingPayments } from '../client-payments/coming-payments.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf, timeOf } from '../core/dates.ts';
-import { idOf } from '../core/values.ts';
+import { flag, idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
@@ -81,7 +81,12 @@ function bookingsOf(context: Context, client: string): object {
 
 function nextPaymentOf(context: Context, client: string): object {
   const [next] = comingPayments(context, client);
-  return next ? { next_payment_amount: moneyText(next.amount), next_payment_date: written(next.date) } : {};
+  if (!next) return {};
+  return {
+    next_payment_amount: moneyText(next.amount),
+    next_payment_date: written(next.date),
+    next_payment_refused: flag(next.has_failed),
+  };
 }
 
 function servicesOf(context: Context, client: string): object {

@@ -27,11 +27,13 @@ export function takenOf(context: Context, clientId: string, dues: readonly Due[]
   const held = suspensionsOf(context, clientId);
   const ledger = ledgerOf(context, clientId);
   let owed = -balanceOf(ledger);
+  const lefts = new Map<string, number>();
   return dues.map(({ date, amount, schedule_id = null, isWhole, adds = 0, item_id }) => {
     const isHeld = held.some((suspension) => holdsOn(suspension, schedule_id, date));
-    const left = item_id ? -balanceOf(partOf(ledger, item_id)) : amount;
+    const left = item_id ? addMoney(lefts.get(item_id) ?? -balanceOf(partOf(ledger, item_id)), adds) : amount;
     const taken = isWhole ? amount : Math.max(0, Math.min(amount, left, owed));
     owed = addMoney(owed, adds, isHeld ? 0 : -taken);
+    if (item_id) lefts.set(item_id, addMoney(left, isHeld ? 0 : -taken));
     return isHeld ? null : taken;
   });
 }

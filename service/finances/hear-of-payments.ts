@@ -1,12 +1,14 @@
 import { addDays } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { takenOf } from './falling-due.ts';
-import { FAILED, payments } from './ledger.ts';
-import type { Payment } from './ledger.ts';
+import type { Due } from './falling-due.ts';
+import { FAILED, hasFailed, ledgerOf, payments, received } from './ledger.ts';
+import type { Ledger, Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from './stored-ways.ts';
 
@@ -27,11 +29,7 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   const { id, client_id, date, status, type, retries = 0, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) {
-    const { amount: asked, is_recurring, item_id } = payment;
-    // What is paid in advance is for nothing that was charged.
-    const isWhole = is_recurring && !item_id;
-    const due = { date: retry_on, amount: asked, isWhole, item_id };
-    const [amount] = takenOf(context, client_id, [due]);
+    const [amount] = takenOf(context, client_id, [dueAgain(context, payment)]);
     // It waits for the end of a suspension.
     if (amount === null)
       return payments(context).change(id, { retry_on: dayOf(addDays(dateOf(retry_on), 1)) });
@@ -52,6 +50,33 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
   const word = dayOf(addDays(dateOf(date), BANK_TAKES));
   return word <= today ? heard(context, payment, word) : null;
+}
+
+/** What the provider is to take when it tries again: what was paid meanwhile isn't taken. */
+export function dueAgain(context: Context, payment: Stored<Payment>): Due {
+  const { id, client_id, amount, retry_on, item_id, is_recurring } = payment;
+  const date = retry_on ?? '';
+  // What is paid in advance is for nothing that was charged.
+  if (item_id || !is_recurring) return { date, amount, item_id };
+  return { date, amount: missedIn(ledgerOf(context, client_id)).get(id) ?? 0, isWhole: true };
+}
+
+/** What is still to come of refused payments in advance: money at the desk is for the last ones that were missed. */
+function missedIn({ payments }: Ledger): ReadonlyMap<string, number> {
+  const missed = new Map<string, number>();
+  for (const payment of payments.toSorted((one, other) => one.date.localeCompare(other.date))) {
+    if (payment.item_id) continue;
+    if (payment.is_recurring) {
+      if (hasFailed(payment)) missed.set(payment.id, payment.amount);
+      continue;
+    }
+    let paid = received(payment);
+    for (const [id, amount] of [...missed].reverse()) {
+      missed.set(id, Math.max(0, addMoney(amount, -paid)));
+      paid = Math.max(0, addMoney(paid, -amount));
+    }
+  }
+  return missed;
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

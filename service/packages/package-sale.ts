@@ -1,14 +1,16 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
-import { addCharge, removeCharge } from '../finances/ledger.ts';
+import { addCharge, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
+import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isCollected, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { leaveRenewal, comingAgain } from './renewal.ts';
@@ -69,21 +71,36 @@ export function chargePackage(context: Context, held: Stored<ClientPackage>): St
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
-/** What can't be taken today is tried again tomorrow. Of what was charged just now it is taken whole. */
+/**
+ * What can't be taken today is tried again tomorrow, and what isn't owed yet is taken once it is. Of what was charged just now
+ * it is taken whole.
+ */
 function takeInstalments(
   context: Context,
   held: Stored<ClientPackage>,
   isWhole?: boolean,
 ): Stored<ClientPackage> {
   const date = dayOf(context.now);
-  const left = held.instalments.filter((planned) => {
-    if (planned.date > date) return true;
+  const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
+    if (planned.date > date) return [planned];
     const due = { date, amount: planned.amount, isWhole };
     const { amount, payment } = take(context, due, paymentFor(held), collect);
-    return amount !== 0 && !payment;
+    const left = addMoney(planned.amount, -(payment?.amount ?? 0));
+    if (!left || (amount === 0 && isPaid(context, held))) return [];
+    return [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }];
   });
-  if (left.length === held.instalments.length) return held;
-  return clientPackages(context).change(held.id, { instalments: left });
+  return clientPackages(context).change(held.id, { instalments });
+}
+
+/** From what is stored, or at the desk since. Credit from before is left for what the client books. */
+function isPaid(context: Context, { id, client_id }: Stored<ClientPackage>): boolean {
+  const { charges, payments } = ledgerOf(context, client_id);
+  const paid = payments.filter(
+    ({ id: payment, item_id, is_recurring }) =>
+      item_id === id || (!item_id && !is_recurring && Number(payment) > Number(id)),
+  );
+  const price = charges.filter(({ item_id }) => item_id === id).map(({ amount }) => amount);
+  return addMoney(...paid.map(received)) >= addMoney(...price);
 }
 
 /** The same package once more, at the full price, unless another one of its kind still has credits. */
@@ -110,7 +127,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
   const { instalments } = takeInstalments(context, collected, true);
-  const [due] = instalments.filter(({ date }) => date <= dayOf(context.now));
+  const due = instalments.find(({ has_failed }) => has_failed);
   if (due) {
     const failed = { ...paymentFor(renewed), amount: due.amount };
     tellOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);

@@ -1,12 +1,11 @@
 import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf, timeOf } from '../core/dates.ts';
+import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { balanceOf, hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { isSuspendedOn } from '../finances/suspensions.ts';
 import { isPrepaid, paymentOf } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
 import type { ClientPackage, Holding } from './records.ts';
@@ -21,10 +20,8 @@ function isOutstanding(context: Context, { id }: Holding): boolean {
 
 function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
   const { client_id, instalments, is_unsecured, was_collected } = held;
-  const today = dayOf(context.now);
   const isSecured = payTypeFor(context, client_id) !== null && !was_collected && instalments.length > 0;
-  const isLate =
-    instalments.some(({ date }) => date <= today) && !isSuspendedOn(context, client_id, null, today);
+  const isLate = instalments.some(({ has_failed }) => has_failed);
   return isOutstanding(context, held) || (isSecured ? isLate : Boolean(is_unsecured));
 }
 

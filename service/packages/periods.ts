@@ -146,6 +146,8 @@ export function renewedExpiry(
 export interface Instalment {
   readonly date: string;
   readonly amount: number;
+  /** It was refused, and is tried again. */
+  readonly has_failed?: 1;
 }
 
 /** The payments of a price that is paid in parts, the first one at once. */

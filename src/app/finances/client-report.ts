@@ -41,6 +41,8 @@ export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], str
   readonly isBalanced?: boolean;
   readonly last_payment_date?: string;
   readonly next_payment_date?: string;
+  /** It is the next try of one that was refused. */
+  readonly next_payment_refused?: 0 | 1;
   readonly total_transactions?: string | number;
   readonly packages?: readonly Package[];
   readonly memberships?: readonly Membership[];
@@ -75,5 +77,8 @@ export function clientReport(sent: ServerRecord, currencySign?: string | null): 
     memberships: rows(sent['memberships']).map((held) => ({ ...held, cost: price(held['payment']) })),
   };
 }
+
+export const nextPaymentLabel = ({ next_payment_refused }: ClientReport): string =>
+  next_payment_refused ? 'Refused, next try' : 'Next payment';
 
 const rows = (list: unknown): readonly ServerRecord[] => (Array.isArray(list) ? list : []);

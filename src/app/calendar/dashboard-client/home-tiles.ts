@@ -1,4 +1,5 @@
 import type { ClientSettingsModel } from '@core/people/client-settings.model';
+import { nextPaymentLabel } from '@app/finances/client-report';
 import type { ClientReport } from '@app/finances/client-report';
 
 export interface HomeTile {
@@ -83,7 +84,7 @@ function moneyTiles(report: ClientReport): readonly HomeTile[] {
     return kind === 'last'
       ? { label: 'Last payment', icon: 'receipt-outline', value, note, path: MY_MONEY }
       : {
-          label: 'Next payment',
+          label: nextPaymentLabel(report),
           icon: 'repeat-outline',
           value,
           note,

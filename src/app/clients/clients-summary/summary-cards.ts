@@ -7,6 +7,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { format, toDay } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
+import { nextPaymentLabel } from '@app/finances/client-report';
 import type { ClientReport } from '@app/finances/client-report';
 import { clientSummary } from '@app/finances/finances.state';
 import { type Figure, FiguresComponent } from './figures.component';
@@ -125,7 +126,7 @@ export class SummaryPayments extends SummaryFigures {
       },
       ...(on_its_way ? [{ value: on_its_way, label: 'On its way' }] : []),
       ...(last_payment_date ? [{ value: last_payment_date, label: 'Last payment' }] : []),
-      ...(next_payment_date ? [{ value: next_payment_date, label: 'Next payment' }] : []),
+      ...(next_payment_date ? [{ value: next_payment_date, label: nextPaymentLabel(report) }] : []),
       { value: report.total_transactions, label: 'Transactions' },
     ];
   }
