@@ -236,3 +236,34 @@ test('who taps the tab in sight again, while another one is on its way, stays', 
   await expect(page.locator('ion-tab-button.tab-selected')).toHaveText(/Store/);
   await expect(page).toHaveURL(/\/tabs\/stores$/);
 });
+
+test('who taps again before a page is there finds the way back from it', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await tab(page, 'Bookings');
+  const row = page.locator('app-bookings-my-booking .row-opener').first();
+  await expect(row).toBeVisible();
+  const held = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await held.promise;
+    await route.continue();
+  });
+  const isAsked = page.waitForRequest('**/*.js');
+  await row.click();
+  await isAsked;
+  await row.click();
+  held.resolve();
+  await page.unrouteAll({ behavior: 'wait' });
+  await expect(page).toHaveURL(/event-info/);
+  await tap(page, 'app-event-info', 'Back');
+  await expect(page).toHaveURL(/my-booking/);
+});
+
+test('the settings lead back to the tab from which they were opened', async ({ page, signIn }) => {
+  await signIn('client@example.com');
+  await tab(page, 'Finances');
+  await page.locator('app-client-payments').getByRole('link', { name: 'Settings' }).click();
+  await tap(page, 'app-setting-menu', 'Payment Method');
+  await tap(page, 'app-setting-payment-methods', 'Back');
+  await tap(page, 'app-setting-menu', 'Back');
+  await expect(page).toHaveURL(/tabs\/payments/);
+});

@@ -1,9 +1,9 @@
 import { Component, Injector, effect, inject } from '@angular/core';
-import { GuardsCheckEnd, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { GuardsCheckEnd, NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { filter, fromEvent, pairwise, take } from 'rxjs';
+import { filter, fromEvent, map, switchMap, take } from 'rxjs';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
@@ -93,14 +93,26 @@ export class AppComponent {
         filter(({ error }) => isLostPart(error)),
       )
       .subscribe(({ url }) => void lost.tell(new URL(url, document.baseURI).href));
-    // After the page has let go: who is asked and stays hasn't been anywhere else.
+    // After the page has let go: who is asked and stays hasn't been anywhere else. Nor has who taps something else, or the
+    // same again, before the next page is there.
+    const { state } = this;
     events
       .pipe(
         filter((event) => event instanceof GuardsCheckEnd),
-        filter(({ shouldActivate }) => shouldActivate),
-        pairwise(),
+        filter(({ shouldActivate, urlAfterRedirects }) => shouldActivate && urlAfterRedirects !== router.url),
+        filter(() => router.navigated),
+        switchMap(({ id }) => {
+          const before = state.previousRoute;
+          state.previousRoute = router.url;
+          const isGivenUp = (event: unknown) =>
+            (event instanceof NavigationCancel || event instanceof NavigationError) && event.id === id;
+          return events.pipe(
+            filter(isGivenUp),
+            map(() => before),
+          );
+        }),
       )
-      .subscribe(([before]) => (this.state.previousRoute = before.urlAfterRedirects));
+      .subscribe((before) => (state.previousRoute = before));
   }
 
   #onReady(): void {

@@ -51,7 +51,6 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { PersonHeadComponent } from '@core/ui/person-head/person-head.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
-import { isDashboardRoute } from '@core/utilities/routes';
 import { GatewayRequests } from '@app/gateways/gateway-requests';
 import { ownFamilyList } from '../own-family';
 import { FamilySwitchComponent } from './family-switch.component';
@@ -165,8 +164,8 @@ export default class SettingMenuPage extends BasePage {
     const isClient = this.#storage.isClientApp();
     this.isClient.set(isClient);
     this.#showRights();
-    if (isDashboardRoute(this.#state.previousRoute))
-      this.#state.mainPreviousRoute = this.#state.previousRoute;
+    const { previousRoute } = this.#state;
+    if (previousRoute.startsWith('/tabs/')) this.#state.mainPreviousRoute = previousRoute;
     void this.#loadUser();
     if (this.#state.isStale(this.#state.of(profileState).personal)) void this.#users.getPersonal(isClient);
     if (isClient) {
