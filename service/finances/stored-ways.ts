@@ -120,7 +120,7 @@ function declined(context: Context, clientId: string): string {
   if (!context.isClient) return 'The card was declined.';
   const payer = accountOf(context, clientId);
   const choice = payer === context.clientId ? 'Choose' : `${context.clients.get(payer).first} can choose`;
-  return markup`Card declined. ${choice} another under Payment Method.`;
+  return markup`Card declined. ${choice} another in Settings, under Payment Method.`;
 }
 
 /** Why nothing could be taken from a client. */
