@@ -11,7 +11,6 @@ import { ToastService } from '@core/feedback/toast.service';
 import { Typed } from '@core/page/typed';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
-import { parseQuestions } from '@core/people/client-questions/question';
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
@@ -81,7 +80,6 @@ export default class ClientSignupPage {
     now: this.#entered,
     of: this.ptid,
     isThere: this.#isChosen,
-    save: () => this.signUp(),
     // On a phone that several people use somebody else may have begun it.
     name: ({ values }) => {
       const entered = new Map(values);
@@ -90,7 +88,7 @@ export default class ClientSignupPage {
     },
     resume: ({ content }) => {
       this.#enter(this.fields(), content.values);
-      this.questions.resume(parseQuestions(content.answers));
+      this.questions.resume(content.answers);
       this.preferences.set(content.preferences);
     },
   });

@@ -6,7 +6,6 @@ import { alertCircleOutline } from 'ionicons/icons';
 import { Typed } from '@core/page/typed';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import { Question } from '@core/people/client-questions/question.component';
-import { parseQuestions } from '@core/people/client-questions/question';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -48,16 +47,16 @@ export class ClientFormComponent {
   readonly saved = input.required<() => unknown>();
 
   readonly #typed = new Typed('client form', {
-    opened: () => ({ answers: this.form().begun() }),
+    opened: () => ({ answers: this.form().questions.begun() }),
     now: () => {
-      const { stage, questions, begun } = this.form();
-      return { answers: stage() === 'filling' ? questions.answers() : begun() };
+      const { stage, questions } = this.form();
+      return { answers: stage() === 'filling' ? questions.answers() : questions.begun() };
     },
     of: () => this.form().clientId(),
     isThere: () => this.form().stage() === 'filling',
     hasMore: () => this.form().hasMore(),
     save: () => this.save(),
-    resume: ({ content }) => this.form().questions.resume(parseQuestions(content.answers)),
+    resume: ({ content }) => this.form().questions.resume(content.answers),
   });
   readonly mayLeave = this.#typed.mayLeave;
 

@@ -44,8 +44,6 @@ export class ClientForm {
   readonly definition = signal<FormDefinition | null>(null);
 
   readonly questions = new QuestionForm('client');
-  /** The answers before anybody has given one. */
-  readonly begun = signal('');
   readonly signature = signal('');
   /** Those of the client as they are stored. */
   readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
@@ -91,7 +89,6 @@ export class ClientForm {
     if (!definition) return;
     this.#latest.drop();
     this.questions.prepare(definition.questions);
-    this.begun.set(this.questions.answers());
     this.signature.set('');
     this.#isTried.set(false);
     if (definition.preferences !== null) void this.#stored.renew();

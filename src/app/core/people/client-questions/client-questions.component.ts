@@ -18,7 +18,6 @@ import { SettingService } from '../setting.service';
 import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
 import { PreferenceTableComponent } from './preference-table.component';
-import { parseQuestions } from './question';
 import { QuestionForm } from './question-form';
 import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
@@ -104,16 +103,13 @@ export class ClientQuestions {
   protected readonly signature = signal('');
   protected readonly isUnsigned = signal(false);
   readonly #clientId = this.state.globalState.user().id ?? '';
-  /** The answers before the client has given one. */
-  readonly #begun = signal('');
   readonly #typed = new Typed('client form', {
-    opened: () => ({ answers: this.#begun() }),
+    opened: () => ({ answers: this.questions.begun() }),
     now: () => ({ answers: this.questions.answers() }),
     of: () => this.#clientId,
     isThere: () => this.form() !== null,
     isQuiet: true,
-    save: () => this.onSave(),
-    resume: ({ content }) => this.questions.resume(parseQuestions(content.answers)),
+    resume: ({ content }) => this.questions.resume(content.answers),
   });
 
   constructor() {
@@ -129,7 +125,6 @@ export class ClientQuestions {
     const form: ClientForm = payload;
     const { exist_signature, exist_communication_preferences: preferences } = form;
     this.questions.prepare(form.quests_builder_data);
-    this.#begun.set(this.questions.answers());
     if (!exist_signature && !preferences && !this.questions.questions().length) {
       this.#toast.info('No client form available');
       return this.onClose();

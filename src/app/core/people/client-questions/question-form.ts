@@ -21,6 +21,9 @@ export class QuestionForm {
   readonly #kind: QuestionFormKind;
   readonly #questions = signal<readonly QuestionRecord[]>([]);
   readonly questions = this.#questions.asReadonly();
+  readonly #begun = signal('[]');
+  /** The answers before anybody has given one. */
+  readonly begun = this.#begun.asReadonly();
   /** By it the service knows a form that is sent again from one that somebody else has filled in. */
   readonly key = newKey();
 
@@ -37,6 +40,7 @@ export class QuestionForm {
         return question.type === 'select' ? { ...started, answers: '', noDefaultSelected: true } : started;
       }),
     );
+    this.#begun.set(this.answers());
   }
 
   /** The business has changed the form meanwhile: what was answered stays, and what is missing by now is marked. */
@@ -48,10 +52,11 @@ export class QuestionForm {
     this.check();
   }
 
-  /** Takes over what was answered before, as far as it is still asked. */
-  resume(answered: readonly QuestionRecord[]): void {
+  /** Takes over what was answered before, also as JSON text, as far as it is still asked. */
+  resume(answered: unknown): void {
+    const answers = parseQuestions(answered);
     this.#questions.update((asked) =>
-      asked.map((question) => withAnswerOf(question, answerTo(question, answered))),
+      asked.map((question) => withAnswerOf(question, answerTo(question, answers))),
     );
   }
 
