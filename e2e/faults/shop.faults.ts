@@ -47,7 +47,7 @@ writes({
     sends: 'save_client_payment',
     to: ['Finances', 'Make Payment', '4', '5'],
     form: 'app-client-paynow-page',
-    adds: true,
+    adds: 2,
     taps: ['Pay with Card', 'Yes'],
   },
 });

@@ -25,8 +25,6 @@ export interface SentForm {
 export interface Write {
   /** Asked first; anything but "yes" ends it there. */
   readonly ask?: Question;
-  /** The toast after a plain no, where somebody has to be sure that nothing was done. */
-  readonly declined?: string;
   readonly send: () => Observable<Reply>;
   /**
    * What each sending adds, such as "payment from Ana Lima". After a lost answer it may be there already, so that the next
@@ -72,14 +70,12 @@ export class WriteService {
   }
 
   async #run(write: Write): Promise<ServerRecord | null> {
-    const { adds, sends, ask, declined, loader, send, ...rest } = write;
+    const { adds, sends, ask, loader, send, ...rest } = write;
     const name = adds ?? sends;
     const key = name && (rest.form?.key ?? name);
     if (key && this.#unanswered.has(key) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
       return null;
-    const answer = ask ? await this.#alert.ask(ask) : 'yes';
-    if (answer === 'no' && declined) this.#toast.danger(declined);
-    if (answer !== 'yes') return null;
+    if (ask && (await this.#alert.ask(ask)) !== 'yes') return null;
     const sent = () => lastValueFrom(send(), { defaultValue: null });
     rest.form?.keep();
     if (key) this.#unanswered.add(key);

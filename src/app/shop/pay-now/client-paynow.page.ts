@@ -180,19 +180,21 @@ export default class ClientPaynowPage extends BasePage {
     const { currsign, newest_payment, amountdue } = this.online() ?? {};
     const amount = this.amount();
     const price = (value: number) => formatMoney(currsign, value);
-    const paid = await this.#writes.runWrite({
-      adds: 'payment',
-      ask: {
-        header: 'Payment confirmation',
-        message:
-          markup`You are about to process a payment of ${price(Number(amount))}.<br/>${beyondDue(amount, amountdue, price)}` +
-          "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
-      },
-      declined: FAILED,
-      send: () => this.#finances.saveClientPayment({ amount, payment_key: this.#key(), newest_payment }),
-      ok: PAID,
-      refused: FAILED,
+    const answer = await this.#alert.ask({
+      header: 'Payment confirmation',
+      message:
+        markup`You are about to process a payment of ${price(Number(amount))}.<br/>${beyondDue(amount, amountdue, price)}` +
+        "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
     });
+    if (answer === 'no') this.#toast.danger(FAILED);
+    const paid =
+      answer === 'yes' &&
+      (await this.#writes.runWrite({
+        adds: 'payment',
+        send: () => this.#finances.saveClientPayment({ amount, payment_key: this.#key(), newest_payment }),
+        ok: PAID,
+        refused: FAILED,
+      }));
     await this.#follow(Boolean(paid));
   }
 
