@@ -16,7 +16,7 @@ import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
-import { refundText } from './event-clients.ts';
+import { givenBack } from './event-clients.ts';
 import { byDate, events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
@@ -164,7 +164,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = ownPlace(context, id, is_class);
-  const back = refundText(context, event, placeOf(event, selfOf(context)));
+  const back = givenBack(context, event, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You will get back ${back}.` };
 }
 

@@ -29,7 +29,7 @@ function creditText(context: Context, event: Stored<Event>, booking: Booking): s
 }
 
 /** What a client who has booked would get back, in words; "" for nothing. */
-export function refundText(context: Context, event: Stored<Event>, booking: Booking): string {
+export function givenBack(context: Context, event: Stored<Event>, booking: Booking): string {
   const credit = creditText(context, event, booking);
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
@@ -48,7 +48,7 @@ function bookedClients(request: Fields, context: Context): object {
   const rows = event.bookings
     .filter(({ is_booked, is_reconciled }) => is_booked && !is_reconciled)
     .map((booking) => {
-      const back = refundText(context, event, booking);
+      const back = givenBack(context, event, booking);
       const { client_id } = booking;
       return [client_id, { client_id, type: back && 'checkbox', message: back && `Refund ${back}` }];
     });
@@ -65,7 +65,7 @@ function cancelBookings(request: Fields, context: Context): object {
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
     // Where nothing has come nobody is asked, and nothing is owed.
-    (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
+    (booking) => refunded.includes(booking.client_id) || !givenBack(context, event, booking),
   );
   const told = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
@@ -164,7 +164,7 @@ function attendance(request: Fields, context: Context): object {
       {
         client_name: nameOf({ ...client, id: booking.client_id }),
         attendance: booking.attendance,
-        reconcile_title: costText(context, booking),
+        reconcile_title: paidText(context, booking),
       },
     ];
   });
@@ -172,7 +172,7 @@ function attendance(request: Fields, context: Context): object {
 }
 
 /** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
-function costText(context: Context, booking: Booking): string {
+function paidText(context: Context, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
   if (kind) return markup`with ${payingName(context, booking) ?? `a deleted ${kind}`}`;
   return hidesPrices(context) ? '' : `charged ${context.price(costFor(context, booking))}`;
@@ -182,7 +182,7 @@ function costText(context: Context, booking: Booking): string {
 export function reconcileTitle(context: Context, booking: Booking): string {
   const { attendance: came } = booking;
   const word = came.charAt(0).toUpperCase() + came.slice(1);
-  return [word, costText(context, booking)].filter(Boolean).join(', ');
+  return [word, paidText(context, booking)].filter(Boolean).join(', ');
 }
 
 /**

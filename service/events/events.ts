@@ -98,7 +98,7 @@ function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object
 }
 
 /** Whose places took a credit before these events were cancelled, and cost their price now that they are back. */
-function payingNow(context: Context, all: readonly Stored<Event>[]): string {
+function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
   const priced = all.flatMap((event) => {
     const { bookings } = events(context).get(event.id);
     const lost = event.bookings.filter(
@@ -124,7 +124,7 @@ function cancelEvents(request: Fields, context: Context): object {
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
   for (const each of meant) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-  const now_to_pay = isBack && payingNow(context, meant);
+  const now_to_pay = isBack && pricedAgain(context, meant);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'takes place after all' : 'has been cancelled';
