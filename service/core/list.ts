@@ -114,8 +114,6 @@ interface Writing<T extends object, V = Partial<T>> {
   readonly saved?: (record: Stored<T>, isNew: boolean, context: Context) => unknown;
   /** What the business loses with a record. */
   readonly removed?: (record: Stored<T>, context: Context) => void;
-  /** What a deletion answers. */
-  readonly deleted?: true;
 }
 
 /** For `saved`: some lists answer a new record's id in place of `true`. */
@@ -164,7 +162,6 @@ export function writesTo<T extends object>(
       const record = recordFor(context, records, request['delete_id']);
       records(context).remove(record.id);
       writing.removed?.(record, context);
-      return writing.deleted;
     },
   };
 }

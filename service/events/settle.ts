@@ -107,7 +107,7 @@ export const paidAs = (context: Context, booking: Booking): Booking['booked_paid
   booking.booked_paid === 'online' && !takenFor(context, booking).length ? '' : booking.booked_paid;
 
 /** Clients get back what they have paid; of the business's people only who may refund sends it there. */
-export const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
+const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
 
 /** Gives a client everything back that a place has cost. What isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {

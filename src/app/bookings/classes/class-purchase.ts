@@ -99,8 +99,6 @@ export const leftOut = (all: readonly ClassBookingItem[]): readonly ClassBooking
       Boolean(bookingParams(item.bookingInfo).params),
   );
 
-const SHOWN_DATES = 5;
-
 /** Asks whether to book these too (markup): what is to be paid first, then which, and with what. */
 export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
@@ -108,11 +106,9 @@ export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const credits = new Set(others.map(({ bookingInfo }) => creditName(bookingInfo)));
   const [credit] = credits.size === 1 ? credits : [];
   const what = others.length > 1 ? 'these' : 'this one';
-  return [
-    ...renewals,
-    ...firstOf(dates, SHOWN_DATES),
-    `Book ${what} too${credit ? `, with ${credit}` : ''}?`,
-  ].join('<br/>');
+  return [...renewals, ...firstOf(dates), `Book ${what} too${credit ? `, with ${credit}` : ''}?`].join(
+    '<br/>',
+  );
 }
 
 /** What the client has read of each. */

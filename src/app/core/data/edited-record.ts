@@ -1,5 +1,4 @@
 import { type WritableSignal, computed, inject, signal } from '@angular/core';
-import { isEqual } from '@core/records/objects';
 import { merge } from '@core/records/merge';
 import { LatestLoad } from './latest-load';
 import { type Edit, MergeService, type Saved } from './merge.service';
@@ -27,7 +26,6 @@ export class EditedRecord<T extends object> {
   /** As the service has it; nothing until it has come. */
   readonly stored = signal<T | null>(null);
   readonly isLoaded = computed(() => this.stored() !== null);
-  readonly isChanged = computed(() => this.isLoaded() && !isEqual(this.form.shown()(), this.stored()));
 
   /** For `Typed`, which asks before what was changed here is lost. */
   readonly held = {

@@ -1,13 +1,13 @@
 import type { Typed } from './typed';
 
-type Form = Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
+export type FormOfTab = Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
 
 /**
  * For a form whose tabs are sent or saved each by itself: who leaves is asked about each of them, and sees it meanwhile. `save`
  * of these doesn't leave by itself.
  */
 export async function mayLeaveTabs<K>(
-  tabs: readonly (readonly [K, Form])[],
+  tabs: readonly (readonly [K, FormOfTab])[],
   choose: (key: K) => void,
 ): Promise<boolean> {
   for (const [key, form] of tabs) {

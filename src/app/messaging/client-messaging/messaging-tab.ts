@@ -1,5 +1,5 @@
 import type { Signal } from '@angular/core';
-import type { Typed } from '@core/page/typed';
+import type { FormOfTab } from '@core/page/leave-tabs';
 
 /** What a tab of the page offers to its button. */
 export interface MessagingTab {
@@ -7,7 +7,7 @@ export interface MessagingTab {
   readonly button: string;
   /** What was never loaded can't be saved. */
   readonly canSave: Signal<boolean>;
-  readonly typed: Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
+  readonly typed: FormOfTab;
   /** Resolves to whether it is done, after which the page is left unless another tab still holds something. */
   readonly save: () => Promise<boolean>;
   /** Loads again what it shows. */

@@ -26,11 +26,6 @@ const WITH_APPROVAL = 'with_approval';
       font: 700 16px/21px var(--ion-font-family);
     }
 
-    .link {
-      color: var(--brand-ink);
-      font: inherit;
-    }
-
     .step {
       color: var(--text-2);
     }
