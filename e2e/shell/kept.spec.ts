@@ -87,11 +87,12 @@ test('a half-filled booking and notes for it are there again after the phone has
   await open();
   await form.getByRole('tab', { name: 'Book Class' }).click();
   await form.getByLabel('Class name').fill('Low tide yoga');
-  await pause(page);
+  await form.getByLabel('Price').fill('27');
   await page.goto('/');
   await open();
   await answer(page, 'Yes');
   await expect(form.getByLabel('Class name')).toHaveValue('Low tide yoga');
+  await expect(form.getByLabel('Price')).toHaveValue('27');
   // To close a new one is to give it up.
   await form.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(form).toHaveCount(0);

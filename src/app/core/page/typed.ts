@@ -95,7 +95,11 @@ export class Typed<T extends object> implements SentForm {
     // A phone may end the app once it is out of sight.
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.#follow());
+      .subscribe(() => {
+        // Numbers go out as their field is left, which not every browser tells it by then.
+        document.activeElement?.dispatchEvent(new FocusEvent('blur'));
+        this.#follow();
+      });
     inject(DestroyRef).onDestroy(() => {
       if (this.#waiting) this.#follow();
       this.#unlock?.();
