@@ -1,4 +1,5 @@
 import { Injectable, computed, inject } from '@angular/core';
+import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
@@ -24,6 +25,7 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  */
 @Injectable({ providedIn: 'root' })
 export class BookingRoad {
+  readonly #alert = inject(AlertService);
   readonly #classes = inject(ClassBooking);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
@@ -70,7 +72,9 @@ export class BookingRoad {
     this.#state.markEventsChanged();
     const isBooked = status === 'success' && !problem;
     if (isBooked) this.#toast.info(texts.ok);
-    else this.#toast.danger(problem || texts.refused);
+    // A message that goes by itself might go unread, and money is at stake.
+    else if (problem) await this.#alert.tell({ header: texts.refused, message: problem });
+    else this.#toast.danger(texts.refused);
     return isBooked;
   }
 

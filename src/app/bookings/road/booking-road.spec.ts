@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
@@ -7,10 +8,12 @@ import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { bookingsState } from '../bookings.state';
 import { BookingRoad } from './booking-road.service';
 
-it('calls nothing booked that was only paid for', async () => {
+it('calls nothing booked that was only paid for, and waits until that is read', async () => {
+  const alert = { tell: vi.fn() };
   const toast = { info: vi.fn(), danger: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
+      { provide: AlertService, useValue: alert },
       { provide: ModalService, useValue: {} },
       { provide: ToastService, useValue: toast },
     ],
@@ -20,7 +23,8 @@ it('calls nothing booked that was only paid for', async () => {
     TestBed.inject(BookingRoad).payWithPaypal(async () => outcome, { ok: 'Booked', refused: 'Unable' });
   expect(await pay({ ...paid, problem: 'Cancelled' })).toBe(false);
   expect(await pay(paid)).toBe(true);
-  expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([[['Cancelled']], [['Booked']]]);
+  expect(alert.tell.mock.calls).toEqual([[{ header: 'Unable', message: 'Cancelled' }]]);
+  expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([[], [['Booked']]]);
 });
 
 it('gives back from the store only what this kind of page has left there', () => {
