@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { setPaypal } from '../../service/testing/business.ts';
 import { asRead, between, idsIn, newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
@@ -113,7 +113,7 @@ test('nobody pays by card past a package that the other parent has just bought',
   expect([await taken(), await booked(owner)]).toEqual([[90], [1]]);
 });
 
-test('all dates are booked with the package that was bought on the way', async ({
+test('all dates are booked with the package that was bought on the way, also after a lost answer', async ({
   page,
   signIn,
   owner,
@@ -125,6 +125,11 @@ test('all dates are booked with the package that was bought on the way', async (
   await openDates(page);
   await expect(page.getByRole('button', { name: 'Make a payment $80.00' })).toBeVisible();
   await buyOnTheWay(page);
+  const loseAnswer = async (route: Route) => {
+    await route.fetch();
+    await route.abort();
+  };
+  await page.route('**/set/client_do_class_booking/', loseAnswer, { times: 1 });
   await dates(page).getByRole('button', { name: 'Book class' }).click();
   await yes(page, `with ${PASS} (4 left)`);
   await expect(dates(page).getByText('Booked in')).toHaveCount(4);

@@ -159,12 +159,9 @@ export default class EventClassesBookingPage extends BasePage {
     void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
   }
 
-  /** The list loads again also after a failure: the date may be full by now, or booked although the answer was lost. */
-  protected async book({ event, bookingInfo, cost }: ClassBookingItem): Promise<void> {
-    this.triedId.set(event.id);
-    const isBooked = await this.road.book(event, bookingInfo, cost);
-    await this.list.reload();
-    if (isBooked && this.isOnTop()) await this.#bookOthers();
+  protected async book(item: ClassBookingItem): Promise<void> {
+    this.triedId.set(item.event.id);
+    if ((await this.#bookOne(item)) && this.isOnTop()) await this.#bookOthers();
   }
 
   protected async cancel({ event }: ClassBookingItem): Promise<void> {
@@ -186,15 +183,15 @@ export default class EventClassesBookingPage extends BasePage {
     const ids = purchase.items.map(({ event }) => event.id ?? '');
     const seen = seenOf(purchase.items);
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
-    const isBooked = isPaypal
+    const isPaid = isPaypal
       ? await this.road.payWithPaypal(
           () => this.#paypal.mutilclassPayment({ bookClassIds: ids, seen }),
           texts,
         )
       : await this.#payByCard({ ids, seen }, texts);
     if (!this.isOnTop()) return;
-    if (isBooked && !leftOut(this.list.found()).length) return this.road.finish();
-    await this.list.reload();
+    if (isPaid && !leftOut(this.list.found()).length) return this.road.finish();
+    const isBooked = await this.#areIn(ids, isPaid, texts.ok);
     // Without a credit for it, one of them may have to be bought, too.
     if (isBooked && (await this.#bookOthers()) && !this.purchase().items.length) await this.road.finish();
   };
@@ -218,11 +215,27 @@ export default class EventClassesBookingPage extends BasePage {
       if (!item) continue;
       // One that was read is taken once.
       if (renewal && !renewals.delete(renewal)) return this.#bookOthers();
-      const isBooked = await this.road.book(item.event, item.bookingInfo, item.cost);
-      await this.list.reload();
-      if (!isBooked) return false;
+      if (!(await this.#bookOne(item))) return false;
     }
     return true;
+  }
+
+  async #bookOne({ event, bookingInfo, cost }: ClassBookingItem): Promise<boolean> {
+    const isBooked = await this.road.book(event, bookingInfo, cost);
+    return this.#areIn([event.id ?? ''], isBooked, 'Class booked');
+  }
+
+  /** Loads the list again, also after a failure: a date may be full by now, and a lost answer may have been a yes. */
+  async #areIn(ids: readonly string[], isBooked: boolean, text: string): Promise<boolean> {
+    await this.list.reload();
+    if (isBooked) return true;
+    const booked = this.list.found().filter(({ bookingInfo }) => bookingInfo.already_booked);
+    const areIn = ids.every((id) => booked.some(({ event }) => event.id === id));
+    if (areIn) {
+      this.#toast.info(text);
+      this.#state.markEventsChanged();
+    }
+    return areIn;
   }
 
   async #payByCard(
