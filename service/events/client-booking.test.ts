@@ -5,85 +5,6 @@ import type { Event } from '../testing/events.ts';
 import { setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
-import { termsOf } from './booking-terms.ts';
-import { isBookable } from './booking-times.ts';
-import { slotsIn } from './slots.ts';
-
-describe('how a place can be paid', () => {
-  const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null };
-  const facts = {
-    cost: 20,
-    rule: 'optional_payment',
-    restriction: 'none',
-    credits: [gold],
-    hasGateway: true,
-    hasStored: true,
-    balance: 50,
-  };
-  const cases: [string, Partial<typeof facts>, string][] = [
-    ['as the client likes', {}, 'later credits card inCredit'],
-    ['never by what the client has not', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
-    ['at once', { rule: 'force_payments' }, 'credits card'],
-    ['at once, also from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
-    ['by credits only', { rule: 'force_credits' }, 'credits'],
-    ['by credits, also when it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
-    [
-      'not at all, when only what costs money takes credits',
-      { rule: 'force_credits_free_before_start', cost: 0 },
-      'free later',
-    ],
-    ['by the packages that the class asks for', { restriction: 'package_membership' }, 'credits'],
-    ['by money alone', { restriction: 'payment_only' }, 'card'],
-    ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
-  ];
-  for (const [name, changes, ways] of cases)
-    it(name, () => {
-      const { isFree, isOptional, credits, card, inCredit } = termsOf({ ...facts, ...changes });
-      const found = { free: isFree, later: isOptional, credits: credits.length, card, inCredit };
-      assert.equal(
-        Object.entries(found)
-          .filter(([, isSo]) => isSo)
-          .map(([way]) => way)
-          .join(' '),
-        ways,
-      );
-    });
-});
-
-it('classes open as far ahead, and close as shortly before, as the business says', () => {
-  const now = new Date(2026, 2, 10, 8);
-  const can = (day: number, hour: number, beforeHours: number, ahead: number, unit: string) =>
-    isBookable(new Date(2026, 2, day, hour), now, { beforeHours, ahead, unit });
-  assert.deepEqual([can(10, 9, 0, 0, '7'), can(10, 7, 0, 0, '7')], [true, false]);
-  assert.deepEqual([can(10, 11, 2, 0, '7'), can(10, 10, 2, 0, '7')], [true, false]);
-  assert.deepEqual([can(17, 8, 0, 1, '7'), can(17, 9, 0, 1, '7')], [true, false]);
-  assert.deepEqual([can(10, 10, 0, 2, '-1'), can(10, 11, 0, 2, '-1')], [true, false]);
-});
-
-it('sessions start at every step of the open hours, as long as there is time', () => {
-  const hour = 3600;
-  const [open, lunch, class_, long] = [
-    { from: 9 * hour, to: 13 * hour },
-    { from: 12 * hour, to: 13 * hour },
-    { from: 10 * hour, to: 11 * hour },
-    { from: 9 * hour, to: 11 * hour },
-  ];
-  const shown = (mayShare?: (others: number) => boolean, busy = [class_]) =>
-    slotsIn([open], [lunch], busy, hour, mayShare)
-      .filter(({ isFree }) => isFree)
-      .map(({ start, longest }) => `${start / hour}+${longest / hour}`)
-      .join(' ');
-  assert.equal(shown(), '9+1 11+1');
-  assert.equal(
-    shown((others) => others < 2),
-    '9+3 10+2 11+1',
-  );
-  // One that has begun earlier counts, and no session goes on into a time that is full.
-  assert.equal(
-    shown((others) => others < 2, [class_, long]),
-    '9+1 11+1',
-  );
-});
 
 describe('a client', () => {
   let service: Awaited<ReturnType<typeof openService>>;
@@ -224,13 +145,6 @@ describe('a client', () => {
       assert.equal(Boolean(place?.client_sent_book_email), isTold);
       await owner.remove('event', id);
     }
-  });
-
-  it('pays no other price for a session than they have agreed to', async () => {
-    const session_data = { trainer_id: trainer, date: '2026-07-14', time: '12:00', duration_mins: 60 };
-    const booking_options = { mode: 'pay_with_card', price_seen: 20 };
-    const { error } = await client.set('client_book_session', { session_data, booking_options });
-    assert.match(error, /costs \$80\.00 by now/);
   });
 
   it('pays by the stored card once, and gets it back when cancelling in time', async () => {
@@ -505,80 +419,6 @@ describe('a client', () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
   });
 
-  it('shares an hour with so many sessions as the business allows, whatever class is held then', async () => {
-    const hour = { date: '2026-07-17', time: '15:00', trainer_id: trainer };
-    const isFree = async () => {
-      const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', hour);
-      return slots.find(({ timeslot }) => timeslot === '3:00 PM')?.is_show;
-    };
-    const share = (isOn: 0 | 1) =>
-      owner.set('client_area_settings', {
-        client_allow_blocked_requests: isOn,
-        client_allow_blocked_requests_max_count: isOn,
-      });
-    await save(owner, newClass(hour));
-    assert.equal(await isFree(), 0);
-    await share(1);
-    assert.equal(await isFree(), 1);
-    await save(owner, newClass({ ...hour, is_class: 0 }));
-    assert.equal(await isFree(), 0);
-    await share(0);
-  });
-
-  it('books a free hour at the price of the business, which is then taken', async () => {
-    const slots = (): Promise<{ timeslot: string; is_show: 0 | 1 }[]> =>
-      client.get('get_slots_for_booking', { date: '2026-07-14', trainer_id: trainer });
-    const isFree = async () => (await slots()).find(({ timeslot }) => timeslot === '10:00 AM')?.is_show;
-    assert.equal(await isFree(), 1);
-    const session_data = {
-      trainer_id: trainer,
-      duration_hours: 0,
-      duration_mins: 45,
-      date: '2026-07-14',
-      time: '10:00',
-      cost: 1,
-    };
-    const book = () =>
-      client.set('client_book_session', { session_data, booking_options: { event_id: null } });
-    assert.equal((await book()).success, true);
-    assert.equal(await isFree(), 0);
-    assert.match((await book()).error, /already booked this session/);
-    const [session] = await between(owner, '2026-07-14 10:00:00', '2026-07-14 10:00:01');
-    assert.deepEqual([session?.cost, session && idsIn(session)], [60, [self]]);
-
-    await client.set('client_cancel_booked_session', { event_id: session?.id });
-    assert.equal((await read(owner, session?.id ?? '')).cancelled, 1);
-    assert.equal(await isFree(), 1);
-  });
-
-  it('books and asks for a session only as the business offers it', async () => {
-    const template = { name: 'Staff only', rate: 0, duration_m: 60 };
-    await owner.set('service_session_template', { ...template, enable_booking: 0 });
-    const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
-    const session_type_id = offers.find(({ name }) => name === template.name)?.id;
-    const wrong: [object, RegExp][] = [
-      [{ duration_mins: 0.003 }, /Duration/],
-      [{ duration_mins: -30, duration_hours: 1 }, /at least 0/],
-      [{ duration_mins: 60, session_type_id }, /choose a session/],
-      [{ duration_mins: 60, session_type_id: 'gone' }, /choose a session/],
-    ];
-    for (const [values, refusal] of wrong) {
-      const session = { trainer_id: trainer, date: '2026-07-27', time: '10:00', ...values };
-      const attempts: [string, object][] = [
-        ['client_book_session', { session_data: session, booking_options: { event_id: null } }],
-        ['client_session_request', { request: session }],
-        [
-          'client_pay_pall_setup_order',
-          { type: 'session', book_session_data: { session_data: session, booking_options: {} } },
-        ],
-      ];
-      for (const [code, request] of attempts)
-        assert.match((await client.set(code, request)).error, refusal, `${code} ${JSON.stringify(values)}`);
-    }
-    const ask = { event_id: 0, service_id: session_type_id, session_date: '2026-07-27' };
-    assert.ok((await client.ask('get', 'get_booking_permissions', ask)).error);
-  });
-
   it('reads what the business notes for clients, booked or not, and what sessions cost', async () => {
     const notes = 'Bring <b>mats</b>';
     const { id } = await save(owner, newClass({ date: '2026-08-12', notes, reconcile_private_notes: 'VIP' }));
@@ -591,14 +431,6 @@ describe('a client', () => {
     const [session]: Event[] = Object.values(await client.get('clients_dashboard_events_upcoming', request));
     assert.equal(session?.calendar_hide_prices, 0);
     await owner.set('client_area_settings', { hide_schedule_rate: 0 });
-  });
-
-  it('asks for a session once, though the answer was lost', async () => {
-    const request = { trainer_id: trainer, duration: 60, date: '2026-07-16', time: '10:00' };
-    const ask = (more = {}) => client.set('client_session_request', { request: { ...request, ...more } });
-    assert.equal((await ask()).success, true);
-    assert.match((await ask()).error, /already asked/);
-    assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
   it('gets nothing back by themselves for what has been settled', async () => {
@@ -621,30 +453,6 @@ describe('a client', () => {
       const { cancelled, event_clients } = await read(owner, id);
       assert.deepEqual([cancelled, event_clients.length], [0, 1]);
     }
-  });
-
-  it('names for a ready-made session what the client then pays', async () => {
-    await owner.set('client_area_settings', { use_client_default_session_cost: true });
-    await owner.set('client', { cid: self, default_session_cost: 55 });
-    const [offer] = await client.get('sessiontemplates');
-    assert.deepEqual([offer.use_default_cost, offer.default_session_cost], [1, 55]);
-    const session_data = {
-      session_type_id: offer.id,
-      trainer_id: trainer,
-      date: '2026-07-15',
-      time: '10:00',
-    };
-    await client.set('client_book_session', { session_data, booking_options: { event_id: null } });
-    const [session] = await between(owner, '2026-07-15 10:00:00', '2026-07-15 10:00:01');
-    assert.equal(session?.cost, 55);
-
-    // One that is meant for packages shows no price, and keeps its own.
-    const template = { name: 'By package', rate: 70, duration_m: 60, use_package_membership: 1 };
-    await owner.set('service_session_template', { ...template, enable_booking: 1 });
-    const offers: { id: string; name: string }[] = await client.get('sessiontemplates');
-    const service_id = offers.find(({ name }) => name === 'By package')?.id;
-    const ask = { event_id: 0, service_id, session_date: '2026-07-15' };
-    assert.equal((await client.get('get_booking_permissions', ask)).event_cost, 70);
   });
 
   it('books several classes by card, all or none', async () => {

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { describe, it } from 'node:test';
+import { termsOf } from './booking-terms.ts';
+import { isBookable } from './booking-times.ts';
+
+describe('how a place can be paid', () => {
+  const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null };
+  const facts = {
+    cost: 20,
+    rule: 'optional_payment',
+    restriction: 'none',
+    credits: [gold],
+    hasGateway: true,
+    hasStored: true,
+    balance: 50,
+  };
+  const cases: [string, Partial<typeof facts>, string][] = [
+    ['as the client likes', {}, 'later credits card inCredit'],
+    ['never by what the client has not', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
+    ['at once', { rule: 'force_payments' }, 'credits card'],
+    ['at once, also from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
+    ['by credits only', { rule: 'force_credits' }, 'credits'],
+    ['by credits, also when it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
+    [
+      'not at all, when only what costs money takes credits',
+      { rule: 'force_credits_free_before_start', cost: 0 },
+      'free later',
+    ],
+    ['by the packages that the class asks for', { restriction: 'package_membership' }, 'credits'],
+    ['by money alone', { restriction: 'payment_only' }, 'card'],
+    ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
+  ];
+  for (const [name, changes, ways] of cases)
+    it(name, () => {
+      const { isFree, isOptional, credits, card, inCredit } = termsOf({ ...facts, ...changes });
+      const found = { free: isFree, later: isOptional, credits: credits.length, card, inCredit };
+      assert.equal(
+        Object.entries(found)
+          .filter(([, isSo]) => isSo)
+          .map(([way]) => way)
+          .join(' '),
+        ways,
+      );
+    });
+});
+
+it('classes open as far ahead, and close as shortly before, as the business says', () => {
+  const now = new Date(2026, 2, 10, 8);
+  const can = (day: number, hour: number, beforeHours: number, ahead: number, unit: string) =>
+    isBookable(new Date(2026, 2, day, hour), now, { beforeHours, ahead, unit });
+  assert.deepEqual([can(10, 9, 0, 0, '7'), can(10, 7, 0, 0, '7')], [true, false]);
+  assert.deepEqual([can(10, 11, 2, 0, '7'), can(10, 10, 2, 0, '7')], [true, false]);
+  assert.deepEqual([can(17, 8, 0, 1, '7'), can(17, 9, 0, 1, '7')], [true, false]);
+  assert.deepEqual([can(10, 10, 0, 2, '-1'), can(10, 11, 0, 2, '-1')], [true, false]);
+});
