@@ -19,11 +19,12 @@ import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clien
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
+import { payingNow } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import { renewalOf } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { closePlace } from '../reconciling/closing.ts';
-import { outcomeFor, proposed } from '../reconciling/decision.ts';
+import { chargeFor, outcomeFor, proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -68,7 +69,8 @@ function checkSeen(
   const seesMoney = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
   if (owing && !seesMoney)
     throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
-  const sum = seesMoney ? owing || settled || priceOf(renewals) : 0;
+  const uncovered = coveredBy(context, client);
+  const sum = seesMoney ? owing || settled || priceOf(renewals) || uncovered : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
   const sentences = [
     settled &&
@@ -78,8 +80,24 @@ function checkSeen(
     owing
       ? markup`${settled ? 'With that, ' : ''}${context.price(owing)} is still owed for ${name}. It stays in the books.`
       : settled && 'It is paid from credit.',
+    uncovered &&
+      markup`What the family has booked with the credits of ${name} then costs ${context.price(uncovered)}.`,
   ];
   throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
+}
+
+/** What the others of a family will have to pay, as they have booked with credits that go with its main account. */
+function coveredBy(context: Context, client: Stored<Client>): number {
+  const now = timeOf(context.now);
+  const prices = events(context)
+    .where(({ date, cancelled }) => date > now && !cancelled)
+    .flatMap((event) =>
+      event.bookings
+        .filter((booking) => booking.client_id !== client.id && !booking.is_reconciled)
+        .filter((booking) => payingNow(context, booking, event)?.client_id === client.id)
+        .map((booking) => chargeFor(context, event, booking)),
+    );
+  return addMoney(...prices);
 }
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));

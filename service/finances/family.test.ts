@@ -291,3 +291,38 @@ it('lets members book with what the family has bought and stored, and bills them
   await remove(moss.mother, 'delete_family_account', moss.una);
   assert.match(String(await held()), /^3,$/);
 });
+
+it('says what the family then pays that has booked with the credits of its main account, and bills a child nothing twice', async () => {
+  const moss = await family();
+  const { id: past } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
+  await owner.set('finish_event_reconcile', { event_id: past });
+  await pay(moss.ida, 20);
+  const [{ id: package_id }] = await owner.get('services_packages');
+  const custom_fields = { count_classes: 3, count_sessions: 0, owing: 0 };
+  await owner.set('assign_package', { client_id: moss.ida, package_id, custom_fields });
+  const [{ id: client_package_id }] = await owner.get('client_packages', { client_id: moss.ida });
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time: '17:00' }));
+  const booked = { event_id, mode: 'deduct_package', client_package_id };
+  assert.equal((await moss.asTom.set('client_do_class_booking', booked)).error, undefined);
+
+  const told = await remove(owner, 'client', moss.ida);
+  assert.equal(told.error, 'What the family has booked with the credits of Ida Moss then costs $20.00.');
+  assert.deepEqual((await remove(owner, 'client', moss.ida, 20)).result, { success: true });
+  const billed = async (cid: string) =>
+    (await owner.get('client_invoice_events', { cid })).map(({ date }: { date: string }) => date);
+  assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], []]);
+});
+
+it('names what is refunded of a child who was removed', async () => {
+  const moss = await family();
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
+  await owner.set('finish_event_reconcile', { event_id });
+  await owner.set('manage_stripe', {
+    ...{ client_id: moss.ida, action: 'add', stripe_card_id: 'tok_Visa_4242_03_2031_a1' },
+  });
+  const paid = { client_id: moss.tom, type: 'stripe', amount: 20, date: '2026-03-10' };
+  const { new_id, success: id = new_id } = await owner.set('payment', paid);
+  await remove(owner, 'delete_family_account', moss.tom);
+  const { refund } = await owner.get('payment', { id, for_refund: 1 });
+  assert.equal(refund.sold, 'Circuit');
+});

@@ -144,7 +144,15 @@ export function itemsOn(...asked: Parameters<Source>): ReadonlyMap<string, Item>
     const last = agreed.get(item.id);
     items.set(item.id, { ...item, price: priceBy(last, item.cost), invoiced: last?.invoice.number });
   };
-  for (const source of [places, packs, periods, goods]) source(...asked).forEach(add);
+  // What was charged to a family stays on its account, whoever has left it since.
+  const isHere = ({ charge_id }: Pick<Item, 'charge_id'>) => {
+    const charge = charges(context).find(charge_id);
+    return !charge || isBilled(charge);
+  };
+  for (const source of [places, packs, periods, goods])
+    source(...asked)
+      .filter(isHere)
+      .forEach(add);
   const left = charges(context).where(
     (one) => isBilled(one) && Boolean(one.item_id) && !items.has(one.item_id ?? ''),
   );

@@ -9,7 +9,7 @@ import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { onePayment } from '../finances/payments.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { bookAsked } from '../finances/whose-money.ts';
+import { accounts, bookAsked } from '../finances/whose-money.ts';
 import { soldWith } from './sold.ts';
 
 /** What has to be asked before a payment is refunded; nothing where nobody owes anything then. */
@@ -19,7 +19,7 @@ function questionOf(context: Context, payment: Stored<Payment>): object | undefi
     const { id: sold_id, name, is_over, booked, stays_paid } = sold;
     return { sold_id, sold: name, is_over, booked, stays_paid };
   }
-  const owed = received(payment) - balanceOf(ledgerOf(context, payment.client_id));
+  const owed = received(payment) - balanceOf(ledgerOf(context, accounts(context)(payment)));
   return owed > 0 ? { owed: context.price(owed) } : undefined;
 }
 

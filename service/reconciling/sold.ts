@@ -12,6 +12,7 @@ import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
 import { charges, isPending, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
+import { accounts } from '../finances/whose-money.ts';
 import { send } from '../messaging/send.ts';
 import { comingUses } from '../packages/credits.ts';
 import { saveMembership } from '../packages/membership-periods.ts';
@@ -52,12 +53,10 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
  * What is taken at the desk isn't tied to anything: it is for the one thing that cost just as much, was charged before it, and
  * that no other payment was for. Of two that are alike nobody knows.
  */
-function soldBefore(
-  context: Context,
-  { id, client_id, amount, is_recurring }: Stored<Payment>,
-): string | undefined {
+function soldBefore(context: Context, payment: Stored<Payment>): string | undefined {
+  const { id, amount, is_recurring } = payment;
   if (is_recurring) return undefined;
-  const { charges, payments } = ledgerOf(context, client_id);
+  const { charges, payments } = ledgerOf(context, accounts(context)(payment));
   const taken = payments.filter((other) => isPending(other) || received(other) > 0);
   const paid = new Set(taken.map(({ item_id }) => item_id));
   const alike = charges.filter((charge) => charge.item_id && charge.amount === amount);
