@@ -1,10 +1,10 @@
 import { defaultTreeAdapter, parseFragment } from 'parse5';
 import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
-import { escapeText } from '../../src/app/core/records/markup.ts';
+import { escapeText, MOST_ELEMENTS } from '../../src/app/core/records/markup.ts';
 import { refuse } from './refusal.ts';
 
-/** Elements of a written text, and how many may stand one in another. A book has fewer. */
-const [MOST, DEEPEST] = [50_000, 500];
+/** So many elements may stand one in another. */
+const DEEPEST = 500;
 
 /** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
 export function parse(markup: string): Tree.DocumentFragment {
@@ -12,7 +12,8 @@ export function parse(markup: string): Tree.DocumentFragment {
   const treeAdapter = {
     ...defaultTreeAdapter,
     createElement: (...element: Parameters<typeof defaultTreeAdapter.createElement>) => {
-      if (++count > MOST || depth > DEEPEST) throw refuse('Please use less formatting in this text.');
+      if (++count > MOST_ELEMENTS || depth > DEEPEST)
+        throw refuse('Please use less formatting in this text.');
       return defaultTreeAdapter.createElement(...element);
     },
     onItemPush: () => void depth++,

@@ -1,9 +1,7 @@
-import { escapeText } from './markup';
+import { MOST_ELEMENTS, escapeText } from './markup';
 
-/** Elements of a text. A book has fewer. */
-const MOST = 50_000;
 /** Signs in which there can't be many, whatever they are. */
-const STEP = 1000;
+const STEP = 250;
 
 /**
  * The text, or its words alone when reading it would hold up the phone: tags that are left open are there again in each line
@@ -15,7 +13,7 @@ export function readableMarkup(text: string | null | undefined): string {
   const elements = page.getElementsByTagName('*');
   for (let start = 0; start < text.length; start += STEP) {
     page.write(text.slice(start, start + STEP));
-    if (elements.length > MOST) return escapeText(text.replace(/<[^<>]*>/g, ' '));
+    if (elements.length > MOST_ELEMENTS) return escapeText(text.replace(/<[^<>]*>/g, ' '));
   }
   return text;
 }
