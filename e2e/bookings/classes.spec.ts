@@ -59,7 +59,12 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
   // Whether it can be given back is read before it is paid, on a small phone too.
   await page.setViewportSize({ width: 360, height: 640 });
   await expect(booking(page).getByText('You can cancel until')).toBeInViewport({ ratio: 1 });
-  await booking(page).getByRole('radio', { name: 'Use Package' }).check();
+  const usePackage = booking(page).getByRole('radio', { name: 'Use Package' });
+  await page.setViewportSize({ width: 360, height: 440 });
+  await expect(usePackage).not.toBeInViewport();
+  await page.getByRole('button', { name: 'Confirm booking' }).click();
+  await expect(usePackage).toBeInViewport();
+  await usePackage.check();
   await page.getByRole('button', { name: 'Confirm booking' }).dblclick();
   await expect(page.getByText('Class booked')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');

@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, model, output } from '@angular/core';
+import {
+  Component,
+  type ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import {
@@ -73,6 +83,7 @@ export class EventBookingPayOptionsComponent {
   protected readonly isMissing = computed(
     () => this.isTried() && !this.bookingInfo().paymode && Boolean(bookingParams(this.bookingInfo()).problem),
   );
+  protected readonly ways = viewChild<ElementRef<HTMLElement>>('ways');
   /** By the way to pay, which of the client's packages or memberships it can be. */
   protected readonly services = computed(() => {
     const { packages, memberships } = this.bookingInfo();
@@ -92,6 +103,14 @@ export class EventBookingPayOptionsComponent {
       },
     };
   });
+
+  constructor() {
+    // On a small phone they lie below what is in sight.
+    effect(() => {
+      if (this.isMissing())
+        this.ways()?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
+    });
+  }
 
   /** Now or later. Either begins without a way to pay, whatever was chosen before. */
   protected payNow(need_to_pay: boolean): void {
