@@ -113,7 +113,7 @@ function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
   const [first] = priced;
   if (!first) return '';
   const price = hidesPrices(context) ? 'the price' : context.price(first.price);
-  return markup`Pays ${price} now, as the credit is gone: ${firstOf([...new Set(priced.map(({ name }) => name))], NAMED).join(', ')}.`;
+  return markup`Pays ${price} now: ${firstOf([...new Set(priced.map(({ name }) => name))], NAMED).join(', ')}.`;
 }
 
 /** Cancels an event or brings it back, alone or with the later ones. */

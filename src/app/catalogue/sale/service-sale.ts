@@ -58,7 +58,7 @@ export class ServiceSale {
   /** Follows the word that it is sold: paying at once is on for some clients, and off for others. */
   readonly unpaidText = computed(() =>
     this.cost() > 0 && !this.isMakePayment()
-      ? `. ${this.#price.transform(this.cost())} was charged, without a payment`
+      ? `. ${this.#price.transform(this.cost())} added to what is owed`
       : '',
   );
   readonly storedMethod = computed(() => {

@@ -121,10 +121,7 @@ export class MembershipPauseComponent implements OnInit {
       isQuestion: (reply) => booked(reply).length > 0,
     });
     if (saved && booked(saved).length) {
-      const message = listed(
-        'What is booked for that time stays booked, but is paid otherwise:',
-        booked(saved),
-      );
+      const message = listed("Stays booked, but isn't paid by the membership:", booked(saved));
       const ask = { header: 'Pause membership', message, yes: 'Pause', no: 'Cancel' };
       saved = await this.#writes.runWrite({ ...write(), ask });
     }
