@@ -104,11 +104,10 @@ export abstract class ServiceEditorPage extends EditorPage {
   /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
   readonly #opened = signal<Service | null>(null);
   readonly #typed = new Typed<Service>('service', {
-    // Who sells it to a client changes nothing here.
-    opened: () => (!this.sale.client() && this.#opened()) || this.record(),
+    opened: () => this.#opened() ?? this.record(),
     now: () => this.record(),
     of: () => `${this.kind}/${this.record().id ?? ''}`,
-    isThere: () => this.#opened() !== null && !this.sale.client(),
+    isThere: () => this.#opened() !== null,
     counted: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
     save: () => this.save(),
     resume: ({ content }) => this.begin(content, content.service_category_id ?? null),
@@ -138,7 +137,8 @@ export abstract class ServiceEditorPage extends EditorPage {
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    this.#opened.set(this.record());
+    // Who sells it to a client changes nothing here.
+    if (!this.sale.client()) this.#opened.set(this.record());
   }
 
   protected readonly save = async (): Promise<void> => {

@@ -62,11 +62,10 @@ export default class ServicesProductPage extends EditorPage {
   /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
   readonly #opened = signal<ProductModel | null>(null);
   readonly #typed = new Typed('product', {
-    // Who sells it to a client changes nothing here.
-    opened: () => (!this.sale.client() && this.#opened()) || this.record(),
+    opened: () => this.#opened() ?? this.record(),
     now: this.record,
     of: () => this.record().id ?? '',
-    isThere: () => this.#opened() !== null && !this.sale.client(),
+    isThere: () => this.#opened() !== null,
     counted: (product) => withKnownCodes(toSave(product), this.promoCodes.rows()),
     hasMore: () => Boolean(this.#picture()),
     save: () => this.save(),
@@ -108,7 +107,8 @@ export default class ServicesProductPage extends EditorPage {
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    this.#opened.set(this.record());
+    // Who sells it to a client changes nothing here.
+    if (!this.sale.client()) this.#opened.set(this.record());
   }
 
   protected changeTopUp(isTopUp: boolean): void {
