@@ -200,6 +200,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
+  'a refused part of a package, which is told as such': [
+    'stripe',
+    [60, 0, 30, 30],
+    async (one) => {
+      await one.inParts();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-18');
+      const told = await one.owner.get('clientsummary', { summary_client_id: one.id });
+      assert.deepEqual([told.next_payment_date, told.next_payment_refused], ['19 Mar, 2026', 1]);
+      await one.store(GOOD);
+      await one.on('2026-03-19');
+    },
+  ],
   'the fee of a suspension that is made anew on the same day': [
     'debitsuccess',
     [3, 0, 0, 0],
