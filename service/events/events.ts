@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
 import { sightOf } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
@@ -107,12 +108,14 @@ function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {
       const client = context.clients.find(client_id);
-      return client && priceOf(event) ? [{ name: nameOf(client), price: priceOf(event) }] : [];
+      return client && priceOf(event) ? [{ client_id, name: nameOf(client), price: priceOf(event) }] : [];
     });
   });
-  const [first] = priced;
-  if (!first) return '';
-  const price = hidesPrices(context) ? 'the price' : context.price(first.price);
+  const byClient = Map.groupBy(priced, ({ client_id }) => client_id).values();
+  const sums = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
+  const [sum, other] = sums;
+  if (!sum) return '';
+  const price = hidesPrices(context) || other ? 'the price' : context.price(sum);
   return markup`Pays ${price} now: ${firstOf([...new Set(priced.map(({ name }) => name))], NAMED).join(', ')}.`;
 }
 

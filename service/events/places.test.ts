@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, describe, it } from 'node:test';
-import { asRead, idsIn, newClass, read, save } from '../testing/events.ts';
+import { asRead, between, idsIn, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
@@ -233,3 +233,35 @@ it('each place has the time at which its client was last told of it by e-mail', 
   await owner.set('event_cancel_booking_clients', { event_id: saved.id, clients_ids: [one] });
   assert.deepEqual(times(await read(owner, saved.id)), ['', '2026-03-10 08:00:00']);
 });
+
+for (const [price, isBoth] of [
+  [/^Pays \$40\.00 now/, true],
+  [/^Pays the price now/, false],
+] as const)
+  it(`a series that is held after all says what ${isBoth ? 'each pays' : 'some pay'} whose package is gone`, async () => {
+    const description = `Twice ${isBoth}`;
+    const [{ id: package_id }] = await owner.get('services_packages');
+    const sale = { package_id, start_date: '2026-03-10', custom_fields: { owing: 0, count_classes: 5 } };
+    const held = new Map<string, string>();
+    for (const first of ['Ada', 'Ben']) {
+      const person = { first, last: description, status: 'active' };
+      const client_id: string = (await owner.set('client', person)).new_client.id;
+      await owner.set('assign_package', { ...sale, client_id });
+      held.set(client_id, (await owner.get('client_packages', { client_id, mode: 'active' }))[0].id);
+    }
+    const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-14' };
+    const { id } = await save(owner, newClass({ ...weekly, description, clients: [...held.keys()] }));
+    const found = await between(owner, '2026-07-07', '2026-07-20');
+    const days = found.filter((event) => event.description === description);
+    const subs = Object.fromEntries(
+      [...held].map(([one, client_package_id]) => [one, { client_package_id }]),
+    );
+    for (const day of days) await owner.set('save_subs', { event_id: day.id, subs });
+    if (!isBoth)
+      await owner.set('clients_event', { event_id: days[1]?.id, client_ids: [...held.keys()].slice(1) });
+    await owner.set('event_cancel', { event_id: id, uncancel: 0, all: 1 });
+    for (const package_client_id of held.values())
+      await owner.set('package_management', { package_client_id, mode: 'delete' });
+    const { now_to_pay } = await owner.set('event_cancel', { event_id: id, uncancel: 1, all: 1 });
+    assert.match(now_to_pay, price);
+  });
