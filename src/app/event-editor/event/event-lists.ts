@@ -1,5 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
+import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { OneRecord } from '@core/data/one-record';
 import { BusinessService } from '@core/people/business.service';
@@ -31,10 +32,10 @@ export class EventLists {
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   readonly clients = new Choices('clients', () => this.#loadClients());
   readonly categories = new Choices('categories', async () =>
-    this.#offered(await this.#categories.getAllEver(), 'category_id'),
+    choicesFor(await this.#categories.getAllEver(), this.draft.record().category_id),
   );
   readonly locations = new Choices('locations', async () =>
-    this.#offered(await this.#locations.getAllEver(), 'location_id'),
+    choicesFor(await this.#locations.getAllEver(), this.draft.record().location_id),
   );
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
@@ -71,15 +72,6 @@ export class EventLists {
 
   async load(): Promise<void> {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
-  }
-
-  /** What is removed stays with an event that has it. */
-  #offered<T extends { readonly id: string; readonly is_removed: boolean }>(
-    all: readonly T[],
-    field: 'category_id' | 'location_id',
-  ): readonly T[] {
-    const own = this.draft.record()[field];
-    return all.filter(({ id, is_removed }) => !is_removed || id === own);
   }
 
   /** Who may see their own clients only still sees whom others have booked into the event. */
