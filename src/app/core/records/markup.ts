@@ -4,7 +4,7 @@ const LETTER = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
 const RIGHT_TO_LEFT = new RegExp(`${LETTER}(?:[^|]*${LETTER})?`, 'g');
 
 /** Elements of a written text. A book has fewer, and with more a phone would be busy for seconds. */
-export const MOST_ELEMENTS = 25_000;
+export const MOST_ELEMENTS = 50_000;
 
 function escapeSigns(text: string): string {
   return text
