@@ -35,13 +35,12 @@ test('a workout outlives a broken connection and a closed app, and is there once
   const record = page.locator('app-qz-client-workout-step-record');
   await button(await openPlan(page), 'Start workout').click();
 
+  const cell = (name: string) => record.locator('td', { has: page.getByLabel(name) });
   const weight = record.getByLabel('Goblet squat set 2, kg');
-  await expect(record.locator('td').filter({ has: page.getByLabel('Goblet squat set 2, kg') })).toContainText(
-    'last',
-  );
-  // One tap, and the new weight takes the place of the old one.
-  await weight.click();
+  // One tap, also beneath the figures, and the new weight takes the place of the old one.
+  await cell('Goblet squat set 2, kg').getByText(/^last/).click();
   await page.keyboard.type('31,5');
+  await expect(weight).toHaveValue('31,5');
   await record.getByLabel('Notes on this exercise').fill('Deep <b>and</b> slow');
   await button(record, 'Completed').click();
   // By ear too it is clear that the next one has come.
@@ -56,6 +55,11 @@ test('a workout outlives a broken connection and a closed app, and is there once
     await expect(record.getByText(`Exercise ${step} of 4`)).toBeVisible();
     if (step < 4) await button(record, 'Next exercise').click();
   }
+  const time = cell('Plank set 1, Time (min:sec), seconds');
+  await time.click({ position: { x: 5, y: 5 } });
+  await expect(time.getByLabel('minutes')).toBeFocused();
+  await time.getByText(/^last/).click();
+  await expect(time.getByLabel('seconds')).toBeFocused();
 
   await page.route(RECORD, losesAnswer, { times: 1 });
   await button(record, 'Completed').click();

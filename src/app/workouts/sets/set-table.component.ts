@@ -33,6 +33,7 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
   host: {
     '(keydown.enter)': 'goOn($event)',
     '(focusin)': 'enter($event)',
+    '(click)': 'enterNearest($event)',
     '[class.record]': 'isRecord()',
     '[class.narrow]': 'table().names.length > 3',
     '[class.rounds]': 'rounds()',
@@ -88,6 +89,13 @@ export class SetTableComponent {
 
   protected enter({ target }: Event): void {
     if (target instanceof HTMLInputElement) markValue(target);
+  }
+
+  /** Between two sets a thumb is quick: the whole box is the field, not only its figures. */
+  protected enterNearest({ target, clientX }: MouseEvent): void {
+    if (!this.isRecord() || !(target instanceof Element) || target.closest('input')) return;
+    const fields = [...(target.closest('td')?.querySelectorAll<HTMLInputElement>('input[type=text]') ?? [])];
+    (fields.findLast((field) => field.getBoundingClientRect().left < clientX) ?? fields.at(0))?.focus();
   }
 
   protected nameOf(row: number, column: number): string {
