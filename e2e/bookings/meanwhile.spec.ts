@@ -239,4 +239,22 @@ test.describe('where PayPal is all there is', () => {
     await expect(page.getByText('Class booked')).toBeVisible();
     expect(await booked(owner)).toEqual([1, 0]);
   });
+
+  test('a session that has to be paid can be paid there', async ({ page, signIn, owner, service }) => {
+    await setPaypal(owner);
+    await owner.set('client_area_settings', { signup_session_pay_options: 'force_payments' });
+    const { taken } = await partnerOf(service.url, owner);
+    await signIn(CLIENT);
+    await page.getByRole('tab', { name: 'Bookings' }).click();
+    await page.getByRole('tab', { name: 'Sessions' }).click();
+    // The same day of the next month is still free.
+    await page.getByRole('button', { name: 'Next' }).click();
+    await page.locator('.slot').filter({ hasText: '02:00PM' }).click();
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    const opened = page.waitForEvent('popup');
+    await page.getByRole('button', { name: 'Book session' }).click();
+    await (await opened).getByText('Pay', { exact: true }).click();
+    await expect(page.getByText('Session has been booked')).toBeVisible();
+    expect(await taken()).toEqual([80]);
+  });
 });

@@ -154,6 +154,7 @@ it.each<[string, object, cost: number, isFree: boolean, isDisabled: boolean]>([
   ['optional', { free_booking: 1, global_event_pay_options: 'optional_payment' }, 18, false, false],
   ['to pay', {}, 18, false, false],
   ['without a way to pay', { isNoPaymode: true }, 18, false, true],
+  ['to pay with PayPal alone', { isNoPaymode: true, payment: { paypalform: 1 } }, 18, false, false],
   ['without a way to pay nothing', { isNoPaymode: true }, 0, false, false],
   ['for credits that are missing', { global_event_pay_options: 'package_membership' }, 18, false, true],
   ['for credits', { global_event_pay_options: 'package_membership', packages: held }, 18, false, false],

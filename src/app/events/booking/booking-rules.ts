@@ -184,6 +184,7 @@ export function isDisabledBooking(permission: Permission, cost: number): boolean
     listOf(permission.packages).length > 0 ||
     listOf(permission.memberships.list_of_client_memberships).length > 0;
   const needsCredits = permission.global_event_pay_options === Rule.BOOKING_PACKACE_MEMBERSHIP;
-  const isStuck = permission.isNoPaymode && !permission.restricted_services_text && cost > 0;
+  const { isNoPaymode, payment, restricted_services_text } = permission;
+  const isStuck = isNoPaymode && !payment.paypalform && !restricted_services_text && cost > 0;
   return (needsCredits && !hasCredits) || Boolean(isStuck);
 }
