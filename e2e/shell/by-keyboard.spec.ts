@@ -83,6 +83,20 @@ test('who takes back the way out of a form types on where they were', async ({ p
   await page.waitForTimeout(500);
   await page.keyboard.type('at six');
   await expect(text).toHaveValue('See you at six');
+
+  await signIn('owner@example.com', '/finances/expenses');
+  await page.getByRole('button', { name: 'New expense' }).press('Enter');
+  const amount = page.getByLabel('Amount');
+  await amount.click();
+  await page.keyboard.type('12');
+  await page.keyboard.press('Escape');
+  const save = page.getByRole('alertdialog', { name: 'Confirmation' });
+  await expect(save).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(save).toHaveCount(0);
+  await page.waitForTimeout(500);
+  await page.keyboard.type('.5');
+  await expect(amount).toHaveValue('12.5');
 });
 
 test('forced colours leave the focus of a question and its way out in sight', async ({ page, signIn }) => {

@@ -1,3 +1,4 @@
+import { typeOn } from '@core/ui/controls/mark-value';
 import { drawnAnew, followVanishing, isDrawn, takeOver } from './lost-focus';
 import { isPageCovered } from './overlays';
 
@@ -61,8 +62,9 @@ function silenceBeneath(gone?: EventTarget | null): void {
 function comeBack(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
   const place = places.get(pages.findLast(isDrawn) ?? document.body);
-  if (place) takeOver(place);
-  if (isByKeys && document.activeElement === document.body) place?.focus({ preventScroll: true });
+  if (!place) return;
+  takeOver(place);
+  if (isByKeys && document.activeElement === document.body) typeOn(place);
 }
 
 function takeCursorFrom(room: HTMLElement): void {
