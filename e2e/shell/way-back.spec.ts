@@ -267,3 +267,19 @@ test('the settings lead back to the tab from which they were opened', async ({ p
   await tap(page, 'app-setting-menu', 'Back');
   await expect(page).toHaveURL(/tabs\/payments/);
 });
+
+test('a page that never came is no place to go back from', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await tab(page, 'Clients');
+  await page.getByText('Client Management').click();
+  await tap(page, 'app-clients-list', /^Ben Carter/);
+  await tap(page, 'app-clients-setting', 'Summary');
+  const further = page.locator('app-clients-summary').getByRole('button', { name: /^Go to/ });
+  await expect(further).toBeVisible();
+  await page.context().setOffline(true);
+  await further.click();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+  await page.context().setOffline(false);
+  await tap(page, 'app-clients-summary', 'Back');
+  await expect(page).toHaveURL(/clients-setting/);
+});
