@@ -9,7 +9,7 @@ import { payments } from '../finances/ledger.ts';
 import { hasStored, payTypeFor } from '../finances/stored-ways.ts';
 import { catchesUp, holdsOn, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { dueFor, isLinked } from '../packages/membership-periods.ts';
+import { asCharged, dueFor, isLinked } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
@@ -31,24 +31,21 @@ interface Schedule {
   readonly ahead: readonly Due[];
   /** What a suspension has kept from being taken. */
   readonly held: readonly Due[];
-  /** When its last payment falls due; nothing while nobody knows. */
+  /** When its last payment falls due; nothing for one that rolls over. */
   readonly last: string | undefined;
 }
 
 type Period = Span & { readonly has_begun: 0 | 1; readonly is_held?: 0 | 1 };
 
-function scheduleOf<P extends Period>(
+const scheduleOf = <P extends Period>(
   held: Pause & { readonly periods: readonly P[] },
+  isEnding: boolean,
   dueFor: (period: P) => Due,
-): Schedule {
-  const coming = held.periods.filter(({ has_begun }) => !has_begun);
-  const ahead = coming.filter(({ from }) => !isPausedOn(held, from));
-  return {
-    ahead: ahead.map(dueFor),
-    held: held.periods.filter(({ is_held }) => is_held).map(dueFor),
-    last: ahead.length === coming.length ? held.periods.at(-1)?.from : undefined,
-  };
-}
+): Schedule => ({
+  ahead: held.periods.filter(({ from, has_begun }) => !has_begun && !isPausedOn(held, from)).map(dueFor),
+  held: held.periods.filter(({ is_held }) => is_held).map(dueFor),
+  last: isEnding ? held.periods.at(-1)?.from : undefined,
+});
 
 /** What will be taken, earliest first. */
 export function comingPayments(context: Context, clientId: string): Coming[] {
@@ -66,11 +63,9 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   /** What a suspension holds goes with the next payment that it doesn't hold, or by itself when none is to come. */
   const caughtUp = ({ ahead, held, last }: Schedule, others: readonly Schedule[] = []): Due[] => {
     if (!catchesUp(context)) return [];
-    const next = (ahead.length ? ahead : others.flatMap((other) => other.ahead)).filter(isFree);
+    const next = [...ahead, ...others.flatMap((other) => other.ahead)].filter(isFree);
     return [...held, ...ahead.filter((due) => !isFree(due))].flatMap((due) => {
-      const date = next.length
-        ? next.find((one) => one.date > due.date)?.date
-        : last && freeDay(last, due.schedule_id);
+      const date = next.find((one) => one.date > due.date)?.date ?? (last && freeDay(last, due.schedule_id));
       return date ? [{ ...due, date, adds: 0, isWhole: !due.item_id }] : [];
     });
   };
@@ -79,7 +74,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const memberships = clientMemberships(context)
     .where((held) => isTheirs(held) && (isLinked(held) || (held.type === 'finished' && isLeft(held))))
     .map((held) =>
-      scheduleOf(held, (period) => ({
+      scheduleOf(asCharged(context, held), !held.unlimited_membership, (period) => ({
         ...dueFor(held, period),
         item_id: period.id,
         adds: owedFor(period),
@@ -89,7 +84,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const recurring = recurringPayments(context)
     .where((held) => isTheirs(held) && (!held.is_over || isLeft(held)))
     .map((held) =>
-      scheduleOf(held, ({ from, amount, deleted }) => ({
+      scheduleOf(held, Boolean(held.term_count || held.end_date), ({ from, amount, deleted }) => ({
         date: from,
         amount: deleted ? 0 : amount,
         schedule_id: held.id,

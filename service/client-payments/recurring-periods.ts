@@ -11,7 +11,7 @@ import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
 import { dueAgain } from '../finances/hear-of-payments.ts';
 import { payments } from '../finances/ledger.ts';
-import { catchUp } from '../finances/suspensions.ts';
+import { catchesUp, catchUp } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
@@ -90,8 +90,9 @@ export function saveRecurring(context: Context, held: Stored<Recurring>, changes
 
 /** What becomes of recurring payments as a day begins. */
 export function recurringToday(context: Context): void {
-  for (const held of recurringPayments(context).where(({ is_over }) => !is_over))
-    saveRecurring(context, held, {});
+  // One may pay what another has left.
+  for (const { id } of recurringPayments(context).where(({ is_over }) => !is_over))
+    saveRecurring(context, recurringPayments(context).get(id), {});
 }
 
 function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
@@ -107,13 +108,18 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
   const dayFor = catchUp(context, held.periods, periods);
   for (const older of recurringPayments(context).where((one) => isLeftBy(held, one)))
     recurringPayments(context).change(older.id, { periods: payHeld(context, older, older.periods, dayFor) });
+  const paid = payHeld(context, held, periods, dayFor);
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
-  // What has failed can be tried again until somebody cancels it.
+  // What has failed can be tried again until somebody cancels it, and so can what is still on its way, or to be caught up.
+  const isSettled = (period: RecurringPeriod) => {
+    const { failed, pending } = stateIn(context, period);
+    return !failed && !pending && !(period.is_held && catchesUp(context));
+  };
   const isOver =
     (held.term_count > 0 || held.end_date !== undefined) &&
-    periods.every((period) => period.to <= day && !stateIn(context, period).failed);
+    paid.every((period) => period.to <= day && isSettled(period));
   return {
-    periods: payHeld(context, held, periods, dayFor),
+    periods: paid,
     ...(isPauseOver && NO_PAUSE),
     ...(isOver && { is_over: 1 }),
   };

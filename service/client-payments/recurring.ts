@@ -122,8 +122,8 @@ const needs = TAKES_MONEY;
 
 export const recurring: Area = {
   daily: (context) => {
-    recurringToday(context);
     takeLeft(context);
+    recurringToday(context);
     takeFees(context);
   },
   codes: {

@@ -7,7 +7,7 @@ import type { Charge } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
 import { catchesUp, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
-import { payHeld } from '../packages/membership-periods.ts';
+import { asCharged, payHeld } from '../packages/membership-periods.ts';
 import { spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
@@ -71,13 +71,15 @@ export function takeLeft(context: Context): void {
     const { client_id, clientpay_recurring_payment_id: schedule } = held;
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(held.id, {
-      periods: payHeld(context, held, held.periods, () => today),
+      periods: payHeld(context, held, asCharged(context, held).periods, () => today),
     });
   }
   for (const held of recurringPayments(context).where(isLeft)) {
     const { id, client_id, periods } = held;
-    if (collectedFrom(context, client_id).recurring.some((other) => other.id !== id) || isHeld(client_id, id))
-      continue;
+    const isNextToCome = collectedFrom(context, client_id).recurring.some((other) =>
+      other.periods.some(({ has_begun }) => !has_begun),
+    );
+    if (isNextToCome || isHeld(client_id, id)) continue;
     recurringPayments(context).change(id, { periods: payHeldAhead(context, held, periods, () => today) });
   }
 }

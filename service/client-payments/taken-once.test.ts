@@ -213,6 +213,27 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-19');
     },
   ],
+  'the last of several payments, which a suspension has held and the card refused': [
+    'debitsuccess',
+    [100, 0, -100, 0],
+    async (one) => {
+      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+      const terms = { payment_term_period: '7', payment_term_count: 2 };
+      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await suspend(one);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-26');
+      await resume(one);
+      await one.on('2026-03-27');
+      await one.store(GOOD);
+      const [{ recurring_payments_list: periods }] = await one.owner.get('recurring_payments', {
+        cid: one.id,
+      });
+      const refused = Object.values<{ id: string; failed: 0 | 1 }>(periods).find(({ failed }) => failed);
+      await one.ok('retry_charge', { item_id: refused?.id });
+      await one.on('2026-04-10');
+    },
+  ],
   'the fee of a suspension that is made anew on the same day': [
     'debitsuccess',
     [3, 0, 0, 0],
