@@ -60,6 +60,7 @@ for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
     for (const [index, [element, button]] of opens.entries()) {
       await tap(page, element, button);
       await expect(overlays(page)).toHaveCount(index + 1);
+      await expect(overlays(page).last()).toBeVisible();
     }
     for (const left of [...opens.keys()].reverse()) {
       await page.goBack();
