@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { newClass, read, save } from '../../service/testing/events.ts';
+import { between, newClass, read, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { sentTo } from '../gateways/paying.ts';
@@ -39,7 +39,12 @@ const APART = 'will also need to be applied on the payment schedule separately';
 test('a membership is repriced, paused, resumed and cancelled, and each refusal changes nothing', async ({
   page,
   signIn,
+  owner,
 }) => {
+  // A pause asks about what is booked for its time.
+  for (const { id, event_clients } of await between(owner, dayAhead(), dayAhead(60)))
+    if (event_clients.some(({ client_info }) => client_info.first === 'Priya'))
+      await owner.remove('event', id);
   await signIn('owner@example.com');
   await openMembershipsOf(page, 'Priya Raman');
   const card = cards(page).first();
