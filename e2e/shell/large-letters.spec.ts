@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
+import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
@@ -190,7 +191,8 @@ test('on the smallest phone the largest letters keep the days of a week apart, a
   owner,
 }) => {
   const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
-  await save(owner, newClass({ date: dayAhead(), time: '05:00', description: 'Conditioning', trainer_id }));
+  const date = dayAhead(1 - weekdayOf(dayAhead()));
+  await save(owner, newClass({ date, time: '05:00', description: 'Conditioning', trainer_id }));
   await page.setViewportSize({ width: 320, height: 640 });
   await signIn('owner@example.com', '/tabs/calendar');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
