@@ -276,11 +276,7 @@ test('who has a sale open while a colleague makes the same one is asked before i
   await expect(cards(page)).toHaveCount(3);
 });
 
-test('a sale whose answer was lost is asked about once before it is made again', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a sale whose answer was lost is asked about once, and made once', async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Lost' })).new_client;
   const services: readonly Record<string, string>[] = await owner.get('services_packages');
   const package_id = services.find(({ name }) => name === '10 personal sessions')?.['id'];
@@ -311,5 +307,5 @@ test('a sale whose answer was lost is asked about once before it is made again',
   await saveSale();
   await expect(page.getByText('Save the package for Eve Lost again?')).toBeVisible();
   await answer(page, 'Save again');
-  await expect(cards(page)).toHaveCount(3);
+  await expect(cards(page)).toHaveCount(2);
 });

@@ -6,9 +6,11 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { required } from '../core/list.ts';
+import { once } from '../core/once.ts';
 import { fullName, trainerName } from '../core/people.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
-import { countOf, flag, idsOf, text } from '../core/values.ts';
+import { countOf, flag, idsOf, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { siteOf } from '../settings/web-address.ts';
@@ -132,26 +134,32 @@ const JUST_NOW = 15;
 
 /**
  * Sells a service to the client whom the request names, unless somebody else has just done so: the reply says who, and `is_again`
- * answers it. What the seller has seen among the client's things is no news.
+ * answers it. What the seller has seen among the client's things is no news. With a `sale_key` it is sold once, however often it
+ * is sent.
  */
 export const sellOnce =
   (type: string, sell: (request: Fields, context: Context, sale: Sale) => void): Handler =>
   (request, context) => {
     const client = clientFor(context, request['client_id']);
     const client_id = accountOf(context, client.id);
-    const since = timeOf(subMinutes(context.now, JUST_NOW));
-    const seen = idsOf(request['held_seen']);
-    const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
-      ({ id, created = '', assigned = created, sold_by = null }) =>
-        assigned >= since && sold_by !== context.trainerId && !seen.includes(id),
-    );
-    if (!latest || flag(request['is_again']))
-      return void sell(request, context, { client_id, sold_by: context.trainerId });
-    const { sold_by } = latest;
-    const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
     const name = fullName(client);
-    const just_sold = sold_by
-      ? `${trainerName(seller)} has just sold this to ${name}`
-      : `${name} has just bought this`;
-    return { error: `${just_sold}.`, just_sold };
+    const sent = omit(request, 'held_seen', 'is_again');
+    const isChanged = justSold(`You have sold this to ${name} as it was before you changed it`);
+    return once(context, request['sale_key'], sent, isChanged, () => {
+      const since = timeOf(subMinutes(context.now, JUST_NOW));
+      const seen = idsOf(request['held_seen']);
+      const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
+        ({ id, created = '', assigned = created, sold_by = null }) =>
+          assigned >= since && sold_by !== context.trainerId && !seen.includes(id),
+      );
+      if (!latest || flag(request['is_again']))
+        return sell(request, context, { client_id, sold_by: context.trainerId });
+      const { sold_by } = latest;
+      const seller = context.trainers.find(sold_by) ?? context.accounts.owner(context.business.id);
+      throw justSold(
+        sold_by ? `${trainerName(seller)} has just sold this to ${name}` : `${name} has just bought this`,
+      );
+    });
   };
+
+const justSold = (just_sold: string) => refuse(`${just_sold}.`, { just_sold });

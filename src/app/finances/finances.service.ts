@@ -81,7 +81,8 @@ export class FinancesService extends BaseDataService {
     return new PaymentModel({ ...sent, type_id: sent.type, ...about });
   }
 
-  savePayment(payment: PaymentModel): Observable<Reply> {
+  /** With a key it is made once, however often it is sent. */
+  savePayment(payment: PaymentModel, payment_key?: string): Observable<Reply> {
     const { id, pt_id, client_id, date, amount, category_id, type_id, notes, status, email_receipt } =
       payment;
     return this.hapiSet(PaymentModel.PAYMENT_REQUEST, {
@@ -98,6 +99,7 @@ export class FinancesService extends BaseDataService {
       refunded_amount: payment.refunded_amount || null,
       status,
       email_receipt,
+      payment_key,
     });
   }
 

@@ -11,6 +11,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { toDateTime } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { percentOff } from '@core/records/money';
+import { newKey } from '@core/records/new-key';
 import { typedNumber } from '@core/records/numbers';
 import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
 import { PaymentModel } from '@app/finances/payment.model';
@@ -29,6 +30,8 @@ export class ServiceSale {
 
   /** Nobody while the catalogue itself is edited. */
   readonly client = signal<ClientModel | null>(null);
+  /** Names the sale, so that it is made once although its answer was lost. */
+  readonly #key = signal('');
   readonly discountId = signal('');
   /** The codes that the service accepts, of those that the business has. */
   readonly codes: Signal<readonly PromoCodeModel[]>;
@@ -71,6 +74,7 @@ export class ServiceSale {
   /** To be called with the service's record in place. Who has something stored to pay with usually pays at once. */
   start(client: ClientModel | null): void {
     this.client.set(client);
+    this.#key.set(newKey());
     this.discountId.set('');
     this.isMakePayment.set(this.canPay() && Boolean(client?.force_clientpay_type));
   }
@@ -91,11 +95,19 @@ export class ServiceSale {
     send: (more: ServerRecord) => Observable<Reply>,
   ): Promise<ServerRecord | null> {
     const isQuestion = ({ just_sold }: ServerRecord) => Boolean(just_sold);
-    const sold = await this.#writes.runWrite({ ...write, send: () => send({}), isQuestion });
+    const sold = await this.#writes.runWrite({
+      ...write,
+      send: () => send({ sale_key: this.#key() }),
+      isQuestion,
+    });
     if (!sold || !isQuestion(sold)) return sold;
     const message = markup`${sold['just_sold']}. Sell it again?`;
     const ask = { message, yes: 'Sell again', no: 'Cancel' };
-    return this.#writes.runWrite({ ...write, ask, send: () => send({ is_again: 1 }) });
+    const again = () => {
+      this.#key.set(newKey());
+      return send({ sale_key: this.#key(), is_again: 1 });
+    };
+    return this.#writes.runWrite({ ...write, ask, send: again });
   }
 
   /** Opens the payment of what was sold, if it is to be paid at once. */

@@ -27,6 +27,7 @@ import { type DateValue, toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { formatMoney } from '@core/records/money';
+import { newKey } from '@core/records/new-key';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -68,6 +69,8 @@ export class PaymentFormComponent {
   readonly allowSelectClient = input(true);
   readonly maxAmount = input<number>();
 
+  /** Names a new payment, so that it is taken once although its answer was lost. */
+  readonly #key = computed(() => (this.source().id ? undefined : newKey()));
   readonly #record = linkedSignal(() => toForm(this.source()));
   protected readonly payment = fields(this.#record);
   protected readonly record = computed(() => {
@@ -175,7 +178,8 @@ export class PaymentFormComponent {
       opened: contentOf(this.source()),
       typed: contentOf(payment),
       read: id !== undefined && (async () => contentOf(await this.#finances.getPayment(id))),
-      send: (content) => this.#finances.savePayment(new PaymentModel({ ...payment, ...content })),
+      send: (content) =>
+        this.#finances.savePayment(new PaymentModel({ ...payment, ...content }), this.#key()),
       names: { type_id: 'Payment type', amount: 'Payment amount', notes: 'Payment notes' },
       ok: isNew ? 'New payment created' : 'Payment has been updated!',
       refused: `Unable to ${isNew ? 'add' : 'edit'} payment`,
