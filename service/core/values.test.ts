@@ -34,4 +34,5 @@ it('takes long letters with looks and pictures, and no text that would hold up w
   const open = Array.from({ length: 3000 }, (_, place) => `<b a${place}><p>`).join('');
   for (const refused of [open, '<div>'.repeat(100_000)])
     assert.throws(() => longText(refused), /less formatting/);
+  assert.throws(() => longText(line + picture.repeat(3)), /pictures in this text are too large/);
 });

@@ -43,12 +43,16 @@ export const pictureText = (value: unknown) => signs(value, MOST.picture);
 /** Signs that show nothing by themselves, though emojis and some scripts are joined by them. */
 const UNSEEN = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 
+/** One that stands in the text itself, as who pastes a letter brings it along. */
+const PICTURE = /data:image[^"'\s>]*/g;
+
 function signs(value: unknown, most: number): string {
   const given = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
   const found = UNSEEN.test(given) ? '' : given;
-  if (found.length > most)
-    throw refuse(`Please use at most ${most.toLocaleString('en')} characters for ${startOf(found)}`);
-  return found;
+  if (found.length <= most) return found;
+  if (found.replace(PICTURE, '').length <= most)
+    throw refuse('The pictures in this text are too large. Please use smaller ones.');
+  throw refuse(`Please use at most ${most.toLocaleString('en')} characters for ${startOf(found)}`);
 }
 
 /** So that people find the field. Refusals are shown as markup. */
