@@ -12,7 +12,7 @@ export function collectedFrom(context: Context, clientId: string) {
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
     memberships: clientMemberships(context).where((held) => isTheirs(held) && isLinked(held)),
-    packages: clientPackages(context).where((held) => isTheirs(held) && isCollected(held)),
+    packages: clientPackages(context).where((held) => isTheirs(held) && isCollected(context, held)),
   };
 }
 

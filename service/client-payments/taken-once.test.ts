@@ -200,6 +200,64 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-27');
     },
   ],
+  'a part of a package, though something else was paid in cash since': [
+    'stripe',
+    [210, 0, 0, 0],
+    async (one) => {
+      await one.pay(60, '2026-03-10');
+      await one.inParts();
+      await one.ok('client_charge', { created: '2026-03-11', charge: 60 });
+      await one.pay(60, '2026-03-11');
+      await one.on('2026-03-26');
+      assert.deepEqual(await one.figures(), [150, 0, 0, 0]);
+      await one.ok('client_charge', { created: '2026-03-26', charge: 60 });
+      await one.on('2026-03-27');
+    },
+  ],
+  'a part of a package, as the cash that was entered for it was a mistake': [
+    'stripe',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      const { success: mistaken } = await one.pay(60, '2026-03-10');
+      await one.on('2026-03-26');
+      assert.deepEqual(await one.figures(), [90, 0, 0, 0]);
+      await one.owner.remove('payment', mistaken);
+      await one.on('2026-03-27');
+    },
+  ],
+  'what is paid in advance, though something else was bought and paid in cash since': [
+    'ezidebit',
+    [220, 0, -100, 50],
+    async (one) => {
+      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+      const terms = { payment_term_period: '7', payment_term_count: 3 };
+      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.buyPackage();
+      await one.ok('client_charge', { created: '2026-03-17', charge: 30 });
+      await one.pay(120, '2026-03-17');
+      assert.equal((await one.figures())[3], 50);
+      await one.store(GOOD);
+      await one.on('2026-03-20');
+    },
+  ],
+  'what is paid in advance, when a class was charged and the client paid in cash in its place': [
+    'ezidebit',
+    [100, 0, -50, 50],
+    async (one) => {
+      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+      const terms = { payment_term_period: '7', payment_term_count: 3 };
+      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.ok('client_charge', { created: '2026-03-17', charge: 50 });
+      await one.pay(50, '2026-03-18');
+      await one.store(GOOD);
+      await one.on('2026-03-20');
+    },
+  ],
   'a refused part of a package, which is told as such': [
     'stripe',
     [60, 0, 30, 30],

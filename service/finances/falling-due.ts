@@ -1,8 +1,9 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
+import { leftToPay } from './left-to-pay.ts';
 import { balanceOf, ledgerOf } from './ledger.ts';
-import type { Ledger, Payment } from './ledger.ts';
+import type { Payment } from './ledger.ts';
 import { collectAgain } from './stored-ways.ts';
 import type { Wanted } from './stored-ways.ts';
 import { holdsOn, suspensionsOf } from './suspensions.ts';
@@ -30,19 +31,13 @@ export function takenOf(context: Context, clientId: string, dues: readonly Due[]
   const lefts = new Map<string, number>();
   return dues.map(({ date, amount, schedule_id = null, isWhole, adds = 0, item_id }) => {
     const isHeld = held.some((suspension) => holdsOn(suspension, schedule_id, date));
-    const left = item_id ? addMoney(lefts.get(item_id) ?? -balanceOf(partOf(ledger, item_id)), adds) : amount;
+    const left = item_id ? addMoney(lefts.get(item_id) ?? leftToPay(ledger, item_id), adds) : amount;
     const taken = isWhole ? amount : Math.max(0, Math.min(amount, left, owed));
     owed = addMoney(owed, adds, isHeld ? 0 : -taken);
     if (item_id) lefts.set(item_id, addMoney(left, isHeld ? 0 : -taken));
     return isHeld ? null : taken;
   });
 }
-
-/** One thing, with what was taken for it. */
-const partOf = ({ charges, payments }: Ledger, id: string): Ledger => ({
-  charges: charges.filter(({ item_id }) => item_id === id),
-  payments: payments.filter(({ item_id }) => item_id === id),
-});
 
 /** Takes a payment that falls due: `amount` is what of it was to be taken, without a `payment` nothing came. */
 export function take(

@@ -1,5 +1,4 @@
 import { addDays } from 'date-fns';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
@@ -7,8 +6,9 @@ import { dateOf, dayOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { takenOf } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
-import { FAILED, hasFailed, ledgerOf, payments, received } from './ledger.ts';
-import type { Ledger, Payment } from './ledger.ts';
+import { missedIn } from './left-to-pay.ts';
+import { FAILED, ledgerOf, payments } from './ledger.ts';
+import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from './stored-ways.ts';
 
@@ -61,24 +61,6 @@ export function dueAgain(context: Context, payment: Stored<Payment>): Due {
   return { date, amount: missedIn(ledgerOf(context, client_id)).get(id) ?? 0, isWhole: true };
 }
 
-/** What is still to come of refused payments in advance: money at the desk is for the last ones that were missed. */
-function missedIn({ payments }: Ledger): ReadonlyMap<string, number> {
-  const missed = new Map<string, number>();
-  for (const payment of payments.toSorted((one, other) => one.date.localeCompare(other.date))) {
-    if (payment.item_id) continue;
-    if (payment.is_recurring) {
-      if (hasFailed(payment)) missed.set(payment.id, payment.amount);
-      continue;
-    }
-    let paid = received(payment);
-    for (const [id, amount] of [...missed].reverse()) {
-      missed.set(id, Math.max(0, addMoney(amount, -paid)));
-      paid = Math.max(0, addMoney(paid, -amount));
-    }
-  }
-  return missed;
-}
-
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
   const { id, client_id, taken_from } = payment;
   if (taken_from !== NO_MONEY) {
@@ -87,6 +69,8 @@ function heard(context: Context, payment: Stored<Payment>, date: string): Stored
     return paid;
   }
   if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
-  const retry_on = retryDay(context, { ...payment, date });
-  return payments(context).change(id, { status: FAILED, retry_on });
+  const failed = payments(context).change(id, { status: FAILED });
+  // Nobody is promised another try that would take nothing.
+  const isOver = takenOf(context, client_id, [dueAgain(context, failed)])[0] === 0;
+  return payments(context).change(id, { retry_on: isOver ? null : retryDay(context, { ...payment, date }) });
 }

@@ -79,12 +79,13 @@ export const packagesOfClients: Area = {
           return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
         }),
         cancel: changing((_request, context, held) => {
-          if (isCollected(held)) context.demand(TAKES_MONEY);
+          if (isCollected(context, held)) context.demand(TAKES_MONEY);
           return { type: 'cancelled', renew: 0, renewal_payments: 0 };
         }),
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(held) && isRenewedByCard(held)) || isCollected(held)) context.demand(TAKES_MONEY);
+          if ((isRunning(held) && isRenewedByCard(held)) || isCollected(context, held))
+            context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);
@@ -117,7 +118,7 @@ function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
 }
 
 function changing(
-  changes: (request: Fields, context: Context, held: ClientPackage) => Partial<ClientPackage>,
+  changes: (request: Fields, context: Context, held: Stored<ClientPackage>) => Partial<ClientPackage>,
 ): Handler {
   return (request, context) => {
     const held = runningPackage(request['package_client_id'], context);

@@ -6,12 +6,12 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
-import { addCharge, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
+import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
 import { isExpired } from './credits.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import type { Instalment } from './periods.ts';
-import { chargeFor, clientPackages, isCollected, isRunning, paymentFor } from './records.ts';
+import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { leaveRenewal, comingAgain } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
@@ -86,21 +86,9 @@ function takeInstalments(
     const due = { date, amount: planned.amount, isWhole };
     const { amount, payment } = take(context, due, paymentFor(held), collect);
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
-    if (!left || (amount === 0 && isPaid(context, held))) return [];
-    return [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }];
+    return left ? [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }] : [];
   });
   return clientPackages(context).change(held.id, { instalments });
-}
-
-/** From what is stored, or at the desk since. Credit from before is left for what the client books. */
-function isPaid(context: Context, { id, client_id }: Stored<ClientPackage>): boolean {
-  const { charges, payments } = ledgerOf(context, client_id);
-  const paid = payments.filter(
-    ({ id: payment, item_id, is_recurring }) =>
-      item_id === id || (!item_id && !is_recurring && Number(payment) > Number(id)),
-  );
-  const price = charges.filter(({ item_id }) => item_id === id).map(({ amount }) => amount);
-  return addMoney(...paid.map(received)) >= addMoney(...price);
 }
 
 /** The same package once more, at the full price, unless another one of its kind still has credits. */
@@ -168,5 +156,5 @@ export function packagesToday(context: Context): void {
       if (held.renew) renewPackage(context, held);
     } else tellOfExpiry(context, held);
   }
-  for (const held of clientPackages(context).where(isCollected)) takeInstalments(context, held);
+  for (const held of clientPackages(context).where(isInParts)) takeInstalments(context, held);
 }

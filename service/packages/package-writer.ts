@@ -9,7 +9,7 @@ import { takenOf } from '../finances/falling-due.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, packageCredits } from './credits.ts';
-import { clientPackages, isCollected } from './records.ts';
+import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { partsText } from './renewal.ts';
 
@@ -39,7 +39,7 @@ export function packageWriter(context: Context) {
 /** What its client can have taken again, from what is stored by now. */
 export function restToCollect(context: Context, held: Stored<ClientPackage>): number {
   const { id: item_id, client_id, instalments } = held;
-  const isStopped = held.was_collected && isCollected({ ...held, was_collected: 0 });
+  const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
   if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
     return 0;
   const dues = instalments.map((due) => ({ ...due, item_id }));
@@ -49,7 +49,7 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
 /** What is taken again once the package is brought back. */
 function restoreNote(context: Context, held: ClientPackage): string {
   const left = addMoney(...held.instalments.map(({ amount }) => amount));
-  return left && !held.was_collected && !isCollected(held)
+  return left && !held.was_collected && !isInParts(held)
     ? markup`What is still owed for it, up to <b>${context.price(left)}</b>, is then taken from what the client has stored.`
     : '';
 }

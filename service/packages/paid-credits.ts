@@ -3,6 +3,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
+import { leftToPay } from '../finances/left-to-pay.ts';
 import { balanceOf, hasFailed, isPending, ledgerOf, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
@@ -36,7 +37,8 @@ export function isPaidFor(context: Context, held: Holding, day: string): boolean
     const others = new Set(charges.map(({ item_id }) => item_id ?? id));
     others.delete(id);
     const come = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
-    return balanceOf({ charges, payments: come }) >= 0;
+    const ledger = { charges, payments: come };
+    return balanceOf(ledger) >= 0 || !leftToPay(ledger, id);
   };
   if (!('membership_id' in held)) return !isPackageOpen(context, held) || isEven(held);
   const period = held.periods.find(({ from, to }) => from <= day && day < to);

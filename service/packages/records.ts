@@ -3,6 +3,8 @@ import type { Sale } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
+import { leftToPay } from '../finances/left-to-pay.ts';
+import { ledgerOf } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 
@@ -120,9 +122,13 @@ export const clientPackages = (context: Context): Collection<ClientPackage> =>
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>
   context.collection('client_membership');
 
-/** Payments for it are still to be taken. A package that is brought back goes on with those that were left. */
-export const isCollected = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
+/** Payments for it are planned. A package that is brought back goes on with those that were left. */
+export const isInParts = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
   type !== 'cancelled' && !deleted && !was_collected && instalments.length > 0;
+
+/** Payments for it are still to be taken: it may be paid at the desk by now. */
+export const isCollected = (context: Context, held: Stored<ClientPackage>) =>
+  isInParts(held) && leftToPay(ledgerOf(context, held.client_id), held.id) > 0;
 
 export const isRunning = ({ type }: Pick<Held, 'type'>) => type === 'active';
 
