@@ -12,6 +12,7 @@ import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { cancelRefusal } from '../events/booking-times.ts';
 import { events, isBooked } from '../events/event-record.ts';
+import type { Booking } from '../events/event-record.ts';
 import { forgetClient } from '../events/event-series.ts';
 import { changePlace, placeOf } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
@@ -19,12 +20,13 @@ import { closeBooks, debtOf, keepPayer, payerIn } from '../finances/former-clien
 import { balanceOf, BOOKS, chargedIn, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf } from '../finances/whose-money.ts';
-import { payingNow } from '../packages/pay-with-credits.ts';
+import { holdingOf } from '../packages/pay-with-credits.ts';
+import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
 import { renewalOf } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { closePlace } from '../reconciling/closing.ts';
-import { chargeFor, outcomeFor, proposed } from '../reconciling/decision.ts';
+import { chargeFor, choicesFor, outcomeFor, proposed } from '../reconciling/decision.ts';
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
@@ -86,18 +88,28 @@ function checkSeen(
   throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
 }
 
-/** What the others of a family will have to pay, as they have booked with credits that go with its main account. */
+/** What the others of a family will have to pay, as what they come to would be paid with credits that go with its main account. */
 function coveredBy(context: Context, client: Stored<Client>): number {
   const now = timeOf(context.now);
-  const prices = events(context)
+  const places = events(context)
     .where(({ date, cancelled }) => date > now && !cancelled)
-    .flatMap((event) =>
-      event.bookings
-        .filter((booking) => booking.client_id !== client.id && !booking.is_reconciled)
-        .filter((booking) => payingNow(context, booking, event)?.client_id === client.id)
-        .map((booking) => chargeFor(context, event, booking)),
-    );
-  return addMoney(...prices);
+    .toSorted((one, other) => one.date.localeCompare(other.date))
+    .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
+    .filter(({ booking }) => booking.client_id !== client.id && !booking.is_reconciled)
+    .filter(({ booking }) => accountOf(context, booking.client_id) === client.id);
+  const isTheirs = (payer: PaidWith) => holdingOf(context, payer)?.client_id === client.id;
+  // Each takes its credit from the next one.
+  return context.service.store.preview(() =>
+    addMoney(
+      ...places.map(({ event, booking }) => {
+        const proposal = proposed(context, event, booking);
+        const payer = proposal.payer ?? choicesFor(context, event, booking)[0] ?? null;
+        const isCovered = isTheirs(outcomeFor(context, { ...proposal, payer }, booking));
+        closePlace(context, event, booking, { ...proposal, payer });
+        return isCovered ? chargeFor(context, event, booking) : 0;
+      }),
+    ),
+  );
 }
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
@@ -173,10 +185,20 @@ function freePlaces(context: Context, clientId: string): void {
   }
 }
 
+/** What the client's credits have paid for others of the family stays as it was settled. */
+function keepPaid(context: Context, clientId: string): void {
+  const isPaid = (booking: Booking) =>
+    booking.is_reconciled === 1 && holdingOf(context, booking)?.client_id === clientId;
+  for (const event of events(context).where(({ bookings }) => bookings.some(isPaid)))
+    for (const { id } of event.bookings.filter(isPaid))
+      changePlace(context, event, id, (booking) => ({ ...booking, is_payer_gone: 1 }));
+}
+
 /** Everything of the client goes, but for what the business has to account for. */
 function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
   freePlaces(context, client.id);
+  keepPaid(context, client.id);
   closeBooks(context, client);
   if (events(context).where((event) => isBooked(event, client.id)).length)
     keepPayer(context, client.id, payerIn(client));

@@ -39,6 +39,8 @@ export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly suspended_cost?: number;
   /** When the client was last told of it by e-mail. */
   readonly mailed?: string;
+  /** Who has paid for it with a credit was removed since. */
+  readonly is_payer_gone?: 1;
 }
 
 const NEW_EVENT = {

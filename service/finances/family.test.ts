@@ -305,12 +305,20 @@ it('says what the family then pays that has booked with the credits of its main 
   const booked = { event_id, mode: 'deduct_package', client_package_id };
   assert.equal((await moss.asTom.set('client_do_class_booking', booked)).error, undefined);
 
+  // The trainer puts children into a class without a word about credits, of which two are left.
+  const children = { clients: [moss.tom, moss.una] };
+  await save(owner, newClass({ date: '2026-03-13', time: '17:00', ...children }));
+  await save(owner, newClass({ date: '2026-03-14', time: '17:00', ...children }));
+
   const told = await remove(owner, 'client', moss.ida);
-  assert.equal(told.error, 'What the family has booked with the credits of Ida Moss then costs $20.00.');
-  assert.deepEqual((await remove(owner, 'client', moss.ida, 20)).result, { success: true });
+  assert.equal(told.error, 'What the family has booked with the credits of Ida Moss then costs $60.00.');
+  assert.deepEqual((await remove(owner, 'client', moss.ida, 60)).result, { success: true });
+  const { error } = await owner.set('unreconcile_event', { event_id: past });
+  assert.match(error, /stays reconciled, as the client who has paid was removed/);
   const billed = async (cid: string) =>
     (await owner.get('client_invoice_events', { cid })).map(({ date }: { date: string }) => date);
-  assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], []]);
+  const coming = ['13 Mar 2026', '14 Mar 2026'];
+  assert.deepEqual([await billed(moss.ida), await billed(moss.tom)], [['09 Mar 2026'], coming]);
 });
 
 it('names what is refunded of a child who was removed', async () => {
@@ -324,5 +332,5 @@ it('names what is refunded of a child who was removed', async () => {
   const { new_id, success: id = new_id } = await owner.set('payment', paid);
   await remove(owner, 'delete_family_account', moss.tom);
   const { refund } = await owner.get('payment', { id, for_refund: 1 });
-  assert.equal(refund.sold, 'Circuit');
+  assert.partialDeepStrictEqual(refund, { sold: 'Circuit, Mon 9 Mar 2026, 6:00 PM', is_over: 1 });
 });

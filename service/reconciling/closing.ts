@@ -16,12 +16,13 @@ import { namesFor } from '../events/event-rights.ts';
 import { paidAs, settle, settleAgain, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
 import { giveBack } from '../finances/give-back.ts';
-import { newPayment, payments, takenFor } from '../finances/ledger.ts';
+import { charges, newPayment, payments, takenFor } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandMoney, payTypeFor, takenFrom } from '../finances/stored-ways.ts';
+import { accounts } from '../finances/whose-money.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { choicesFor, outcomeFor, proposed } from './decision.ts';
 
@@ -48,9 +49,16 @@ export function closePlace(
 export const paymentAdded = (context: Context, booking: Booking): Stored<Payment> | undefined =>
   booking.booked_paid ? undefined : takenFor(context, booking)[0];
 
-/** Takes back what reconciling has charged, deducted and paid. Who was removed since stays settled: nobody could do it again. */
+/** Its client was removed since, or who has paid for it: it stays settled, as nobody could do it again. */
+export function isForGood(context: Context, booking: Booking): boolean {
+  const { client_id, charge_id, is_payer_gone } = booking;
+  const payer = accounts(context)(charges(context).find(charge_id) ?? { client_id });
+  return is_payer_gone === 1 || [client_id, payer].some((id) => !context.clients.find(id));
+}
+
+/** Takes back what reconciling has charged, deducted and paid. */
 export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  if (!booking.is_reconciled || !context.clients.find(booking.client_id)) return booking;
+  if (!booking.is_reconciled || isForGood(context, booking)) return booking;
   const { before, suspended_cost } = booking;
   const isAdded = paymentAdded(context, booking) !== undefined;
   if (isAdded && !context.allowed(TAKES_MONEY))

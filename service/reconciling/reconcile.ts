@@ -14,7 +14,7 @@ import { changePlace, eventWith } from '../events/places.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
-import { closePlace, finishEvent, payNow, reopenPlace } from './closing.ts';
+import { closePlace, finishEvent, isForGood, payNow, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { undoInfo } from './undo-info.ts';
@@ -34,9 +34,19 @@ function reconcileClient(request: Fields, context: Context): void {
   changePlace(context, event, booking.id, () => closed);
 }
 
+function demandUndoable(context: Context, bookings: readonly Booking[]): void {
+  const settled = bookings.filter(({ is_reconciled }) => is_reconciled);
+  if (settled.length && settled.every((booking) => isForGood(context, booking)))
+    throw refuse('This stays reconciled, as the client who has paid was removed.');
+}
+
 function unreconcileClient(request: Fields, context: Context): void {
   const id = text(request['event_client_id']);
   const event = eventFor(context, eventWith(context, id).id, mayReconcile);
+  demandUndoable(
+    context,
+    event.bookings.filter((booking) => booking.id === id),
+  );
   changePlace(context, event, id, (booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { reconcile_status: '1' });
 }
@@ -87,6 +97,7 @@ function finishData(request: Fields, context: Context): object {
 
 function undo(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
+  demandUndoable(context, event.bookings);
   const bookings = event.bookings.map((booking) => reopenPlace(context, event, booking));
   events(context).change(event.id, { bookings, reconcile_status: '1' });
 }

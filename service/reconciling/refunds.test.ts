@@ -67,6 +67,16 @@ describe('the refund of what was paid at the desk', () => {
     assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
   });
 
+  it('ends the package also when that was deleted and brought back since', async () => {
+    await sellPackage('Back again', 99);
+    const refund = await pay(99);
+    const held = await owner.get('client_packages', { client_id, mode: 'active' });
+    const package_client_id = held.find(({ name }: { name: string }) => name === 'Back again').id;
+    for (const mode of ['delete', 'restore'])
+      await owner.set('package_management', { package_client_id, mode });
+    assert.equal((await refund('ask'))['sold'], 'Back again');
+  });
+
   it('ends only what the user was asked about, and nothing that another payment was for', async () => {
     await sellPackage('Asked', 222);
     const refund = await pay(222);

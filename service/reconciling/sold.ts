@@ -40,13 +40,18 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
   const service = context.allowed(SELLS) ? serviceSold(context, id, charge) : undefined;
-  if (!service) return placeSold(context, id);
+  const place = service ? undefined : placeSold(context, id);
+  if (place) return place;
+  // Of a client who was removed the books alone still know.
+  const isGone = charge && context.allowed(SELLS) && !context.clients.find(charge.client_id);
+  const sold = service ?? (isGone && { name: charge.description, end: () => undefined });
+  if (!sold) return undefined;
   const end = () => {
-    service.end();
+    sold.end();
     removeCharge(context, charge?.id ?? null);
-    if (service.booked) tellOfRefund(context, payment, service);
+    if (sold.booked) tellOfRefund(context, payment, sold);
   };
-  return { ...service, id, end };
+  return { ...sold, id, end };
 }
 
 /**
@@ -60,9 +65,12 @@ function soldBefore(context: Context, payment: Stored<Payment>): string | undefi
   const taken = payments.filter((other) => isPending(other) || received(other) > 0);
   const paid = new Set(taken.map(({ item_id }) => item_id));
   const alike = charges.filter((charge) => charge.item_id && charge.amount === amount);
+  // A package that was brought back is charged anew, and was sold before.
+  const since = ({ id: charged, item_id }: Stored<Charge>) =>
+    Number(clientPackages(context).find(item_id)?.id ?? charged);
   for (const other of taken.filter((one) => one.amount === amount && !one.item_id && !one.is_recurring)) {
     const [found, second] = alike.filter(
-      (charge) => !paid.has(charge.item_id) && Number(charge.id) < Number(other.id),
+      (charge) => !paid.has(charge.item_id) && since(charge) < Number(other.id),
     );
     const item_id = second ? undefined : found?.item_id;
     if (other.id === id) return item_id;
@@ -95,10 +103,7 @@ function serviceSold(
     return { name: membership.membership_name, booked, stays_paid: 1, end };
   }
   const [product] = clientProducts(context).where(isIt);
-  if (product) return { name: product.name, end: () => clientProducts(context).remove(product.id) };
-  // Of a client who was removed the books alone still know.
-  const isGone = charge && !context.clients.find(charge.client_id);
-  return isGone ? { name: charge.description, end: () => undefined } : undefined;
+  return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
 
 /** What still waits for the credits of a package. */

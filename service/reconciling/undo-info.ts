@@ -14,7 +14,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
-import { paymentAdded, reopenPlace } from './closing.ts';
+import { isForGood, paymentAdded, reopenPlace } from './closing.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 
@@ -23,7 +23,9 @@ export function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
   const place = text(request['event_client_id']);
-  const settled = event.bookings.filter(({ id, is_reconciled }) => is_reconciled && (!place || id === place));
+  const settled = event.bookings.filter(
+    (booking) => booking.is_reconciled && (!place || booking.id === place) && !isForGood(context, booking),
+  );
   const returned = (kind: Payer) =>
     [...new Set(takenBy(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
       .filter(Boolean)
