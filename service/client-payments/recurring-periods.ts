@@ -11,7 +11,7 @@ import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
 import { dueAgain } from '../finances/hear-of-payments.ts';
 import { payments } from '../finances/ledger.ts';
-import { catchesUp, catchUp } from '../finances/suspensions.ts';
+import { catchesUp, catchUp, payHeld } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
@@ -105,10 +105,12 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
       ? begun
       : payRecurring(context, held, begun, `${period.from} 00:00:00`);
   });
+  const payFor = (one: Stored<Recurring>) => (period: RecurringPeriod, date: string) =>
+    payRecurring(context, one, period, date);
   const dayFor = catchUp(context, held.periods, periods);
   for (const older of recurringPayments(context).where((one) => isLeftBy(held, one)))
-    recurringPayments(context).change(older.id, { periods: payHeld(context, older, older.periods, dayFor) });
-  const paid = payHeld(context, held, periods, dayFor);
+    recurringPayments(context).change(older.id, { periods: payHeld(older.periods, dayFor, payFor(older)) });
+  const paid = payHeld(periods, dayFor, payFor(held));
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
   // What has failed can be tried again until somebody cancels it, and so can what is still on its way, or to be caught up.
   const isSettled = (period: RecurringPeriod) => {
@@ -130,18 +132,6 @@ export const isLeft = ({ periods }: Pick<ClientMembership | Recurring, 'periods'
   periods.some(({ is_held }) => is_held) && periods.every(({ has_begun }) => has_begun);
 const isLeftBy = ({ id, client_id }: Stored<Recurring>, one: Stored<Recurring>) =>
   one.client_id === client_id && one.id !== id && isLeft(one);
-
-/** Takes what a suspension has held, on the day that `dayFor` gives it. */
-export const payHeld = (
-  context: Context,
-  held: Stored<Recurring>,
-  periods: readonly RecurringPeriod[],
-  dayFor: (period: RecurringPeriod) => string | undefined,
-): RecurringPeriod[] =>
-  periods.map((period) => {
-    const day = period.is_held && dayFor(period);
-    return day ? payRecurring(context, held, { ...period, is_held: 0 }, `${day} 00:00:00`) : period;
-  });
 
 /** Cancelled, it takes nothing any more, not even what a suspension has held. */
 export function endRecurring(context: Context, held: Stored<Recurring>): void {

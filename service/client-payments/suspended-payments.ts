@@ -5,13 +5,13 @@ import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
-import { catchesUp, isSuspendedOn, suspensions } from '../finances/suspensions.ts';
+import { catchesUp, isSuspendedOn, payHeld, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
-import { asCharged, payHeld } from '../packages/membership-periods.ts';
+import { asCharged, payPeriod } from '../packages/membership-periods.ts';
 import { spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
-import { isLeft, payHeld as payHeldAhead, recurringPayments } from './recurring-periods.ts';
+import { isLeft, payRecurring, recurringPayments } from './recurring-periods.ts';
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 
@@ -71,7 +71,11 @@ export function takeLeft(context: Context): void {
     const { client_id, clientpay_recurring_payment_id: schedule } = held;
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(held.id, {
-      periods: payHeld(context, held, asCharged(context, held).periods, () => today),
+      periods: payHeld(
+        asCharged(context, held).periods,
+        () => today,
+        (period, date) => payPeriod(context, held, period, date),
+      ),
     });
   }
   for (const held of recurringPayments(context).where(isLeft)) {
@@ -80,6 +84,12 @@ export function takeLeft(context: Context): void {
       other.periods.some(({ has_begun }) => !has_begun),
     );
     if (isNextToCome || isHeld(client_id, id)) continue;
-    recurringPayments(context).change(id, { periods: payHeldAhead(context, held, periods, () => today) });
+    recurringPayments(context).change(id, {
+      periods: payHeld(
+        periods,
+        () => today,
+        (period, date) => payRecurring(context, held, period, date),
+      ),
+    });
   }
 }

@@ -60,6 +60,17 @@ export function catchUp(
   return ({ from }) => taken.find((next) => next.from > from)?.from;
 }
 
+/** Takes what a suspension has held, on the day that `dayFor` gives it. */
+export const payHeld = <P extends { readonly is_held?: 0 | 1 }>(
+  periods: readonly P[],
+  dayFor: (period: P) => string | undefined,
+  pay: (period: P, date: string) => P,
+): P[] =>
+  periods.map((period) => {
+    const day = period.is_held && dayFor(period);
+    return day ? pay({ ...period, is_held: 0 }, `${day} 00:00:00`) : period;
+  });
+
 export function demandNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
   if (isSuspendedOn(context, clientId, scheduleId, dayOf(context.now)))
     throw refuse('These payments are suspended. Please end the suspension first.');

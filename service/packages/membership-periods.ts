@@ -13,7 +13,7 @@ import {
   removeCharge,
 } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { catchUp } from '../finances/suspensions.ts';
+import { catchUp, payHeld } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
@@ -118,7 +118,9 @@ function today(context: Context, held: Stored<ClientMembership>): Partial<Client
         : period,
   );
   return {
-    periods: payHeld(context, held, periods, catchUp(context, held.periods, periods)),
+    periods: payHeld(periods, catchUp(context, held.periods, periods), (period, date) =>
+      payPeriod(context, held, period, date),
+    ),
     ...(held.pause_date_to &&
       held.pause_date_to <= day && { pause_date_from: null, pause_date_to: null, ...pauseOver(held, day) }),
     ...(end && end <= day && !(held.upfront_paid && isPausedOn(held, day)) && { type: 'finished' }),
@@ -132,18 +134,6 @@ function begin(context: Context, held: Stored<ClientMembership>, period: Payment
   if (!isLinked(held)) return begun;
   return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
 }
-
-/** Takes what a suspension has held, on the day that `dayFor` gives it. */
-export const payHeld = (
-  context: Context,
-  held: Stored<ClientMembership>,
-  periods: readonly PaymentPeriod[],
-  dayFor: (period: PaymentPeriod) => string | undefined,
-): PaymentPeriod[] =>
-  periods.map((period) => {
-    const day = period.is_held && dayFor(period);
-    return day ? payPeriod(context, held, { ...period, is_held: 0 }, `${day} 00:00:00`) : period;
-  });
 
 /** What is to be taken for a period, on the day when it begins. */
 export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
