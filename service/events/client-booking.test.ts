@@ -165,6 +165,24 @@ describe('a client', () => {
     assert.deepEqual(idsIn(await read(owner, id)), []);
   });
 
+  it('pays with the card that was named, or the one that they have given on the way', async () => {
+    const { id } = await save(owner, newClass({}));
+    const cards = (action: string, more: object = {}) =>
+      owner.set('manage_stripe', { client_id: self, action, ...more });
+    const look = async () => (await client.get('get_booking_permissions', { event_id: id })).seen;
+    const book = (seen: string[]) =>
+      client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card', seen });
+    const before = await look();
+    const stored: { id: string }[] = (await cards('get')).cards;
+    for (const { id: card_id } of stored) await cards('delete', { card_id });
+    const without = await look();
+    // Somebody else of the family does so.
+    await cards('add', { stripe_card_id: 'tok_Visa_1881_12_2039_a' });
+    assert.match((await book(before)).error, /pay with the credit card ending in 1881 by now/);
+    assert.equal((await book(without)).success, true);
+    await owner.remove('event', id);
+  });
+
   it('pays from the balance what the place costs, as long as there is enough', async () => {
     const cash = { client_id: self, date: '2026-03-09', type: 'cash', category_id: '', notes: '' };
     await owner.set('payment', { ...cash, amount: 1000 });

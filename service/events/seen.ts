@@ -4,6 +4,7 @@ import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { ledgerOf, onItsWay } from '../finances/ledger.ts';
+import { payingWay } from '../finances/stored-ways.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { factsFor, renewalBy, termsOf, unpaidFor } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
@@ -29,6 +30,15 @@ function movedText(context: Context, event: Event): string {
   return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
 }
 
+const NOTHING_STORED = 'You have nothing stored to pay with by now.';
+
+/** A family shares what it has stored: somebody else may have changed it. */
+function payerText(context: Context, clientId: string): string {
+  const { card, account } = payingWay(context, clientId) ?? {};
+  if (card) return `You pay with the credit card ending in ${card.ccnumber} by now.`;
+  return account ? `You pay with the bank account ending in ${account.account_no} by now.` : NOTHING_STORED;
+}
+
 /**
  * What clients read before they book, each sentence worded as the refusal for who doesn't know it yet. The permission brings
  * all of them; for a `way` to pay these are the ones that matter to it. Nobody pays money past a credit that they don't know of.
@@ -51,6 +61,7 @@ export function toRead(
   return [
     event.is_class ? movedText(context, event) : '',
     ...(!way || takesMoney(way) ? forMoney : []),
+    !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
     ...renewed.map((text) => `Only one credit is left by now. ${text}`),
   ].filter(Boolean);
 }
@@ -58,7 +69,10 @@ export function toRead(
 /** Refuses whatever is new to the client, where a request says what they have `seen`. */
 export function demandSeen(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
   if (seen === undefined) return;
-  const known: readonly unknown[] = Array.isArray(seen) ? seen : [];
-  const news = toRead(context, context.clientId ?? '', event, way).find((text) => !known.includes(text));
+  const self = context.clientId ?? '';
+  const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
+  // Who had nothing stored has given it on the way.
+  if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
+  const news = toRead(context, self, event, way).find((text) => !known.has(text));
   if (news) throw refuse(news);
 }
