@@ -1,4 +1,5 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
+import { searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { latestFirst } from '../core/list.ts';
@@ -34,14 +35,15 @@ const written = (cost: Cost, series: ExpenseSeries | undefined) => ({
 
 /** Looks for a text in all that a row shows. */
 function searchIn(request: Fields, context: Context): (cost: Cost) => boolean {
-  const wanted = text(request['search']).toLowerCase();
+  const wanted = text(request['search']);
   if (!wanted) return () => true;
+  const isFound = searchTest(wanted);
   return ({ category_id, trainer_id, amount, supplier, description }) => {
     const trainer = context.trainers.find(trainer_id);
     const category = expenseCategories(context).find(category_id);
     const name = trainer && trainerName(trainer);
     const shown = [category?.name, name, context.price(amount), supplier, description];
-    return shown.some((part) => part?.toLowerCase().includes(wanted));
+    return shown.some(isFound);
   };
 }
 

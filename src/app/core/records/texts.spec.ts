@@ -75,6 +75,10 @@ describe('texts', () => {
   it.each([
     ['jose', 'José García', true],
     ['GARCÍA ', 'jose garcia', true],
+    ['dang', 'Đặng Thị Ánh', true],
+    ['soren', 'Søren Æbelø', true],
+    ['Æbelø', 'Soren Aebelo', true],
+    ['strasse', 'STRAßE 5', true],
     ['tom & j', 'Tom &amp; Jerry', true],
     ['o’b', "Mara O'Brien", true],
     ['f.i.t', 'F.I.T. Class', true],

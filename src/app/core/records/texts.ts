@@ -84,13 +84,24 @@ function decodeReferences(text: string): string {
 /** Where the characters with a meaning in patterns go: to signs that nobody types and that mean only themselves. */
 const LITERAL_SIGNS = 0xe000;
 
+/** Letters that are none with an accent, each before what people type for it. */
+const TYPED = new Map(
+  'đd ðd ħh ıi łl øo ŧt æae œoe ßss þth'.split(' ').map((pair) => [pair.charAt(0), pair.slice(1)]),
+);
+const UNTYPED = new RegExp(`[${[...TYPED.keys()].join('')}]`, 'g');
+
 /**
  * The form in which texts are searched: without case, accents, surplus blanks and the curved apostrophes that phones
  * type. It also serves as a pattern, which finds its own text and nothing else.
  */
 export function searchFormat(text: string | null | undefined): string {
   let form = decodeReferences(text ?? '').toLowerCase();
-  if (/[^\0-\x7f]/.test(form)) form = form.normalize('NFD').replace(/\p{M}/gu, '').replace(/[‘’]/g, "'");
+  if (/[^\0-\x7f]/.test(form))
+    form = form
+      .normalize('NFD')
+      .replace(/\p{M}/gu, '')
+      .replace(/[‘’]/g, "'")
+      .replace(UNTYPED, (letter) => TYPED.get(letter) ?? letter);
   return form
     .trim()
     .replace(/\s+/g, ' ')
