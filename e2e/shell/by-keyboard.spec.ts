@@ -1,5 +1,6 @@
 import { demoPassword } from '../../service/demo/logins.ts';
 import { enter, tabTo } from '../by-keyboard.ts';
+import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 
 test('by keyboard alone people sign in, open a client and come back to their row', async ({ page }) => {
@@ -39,6 +40,35 @@ test('by keyboard alone people sign in, open a client and come back to their row
   await page.keyboard.press('Enter');
   await expect(page.getByRole('button', { name: /^Ben Carter/ })).toBeFocused();
   await expect(page).toHaveTitle(/^Client management/);
+});
+
+test('what adds a row comes before all rows, though it is drawn after them', async ({ page, signIn }) => {
+  const focus = page.locator(':focus');
+  const expectNext = async (...names: string[]) => {
+    for (const name of names) {
+      await page.keyboard.press('Tab');
+      await expect(focus).toHaveAccessibleName(name);
+    }
+  };
+  const drawn = () => focus.evaluate((element) => element.getBoundingClientRect().top);
+
+  await signIn('owner@example.com', '/setting-miscellaneous');
+  await enter(page, 'Manage locations');
+  await expect(page.getByRole('button', { name: 'Main hall' })).toBeVisible();
+  await expectNext('Add location');
+  const top = await drawn();
+  await expectNext('Main hall');
+  expect(await drawn()).toBeLessThan(top);
+
+  await signIn('owner@example.com', '/setting-client-area');
+  await enter(page, 'Client Form Setup', 'tab');
+  await tabTo(page, 'Add Question');
+  await expectNext('Reset Form', 'Question 1');
+
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe');
+  await tabTo(page, 'New card');
+  await expectNext('Remove primary card');
 });
 
 test('dialogs are named, silence what lies beneath, and close with Escape', async ({ page, signIn }) => {

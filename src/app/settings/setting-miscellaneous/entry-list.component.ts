@@ -14,6 +14,9 @@ addIcons({ addOutline });
   selector: 'app-entry-list',
   imports: [IonIcon, NgTemplateOutlet, PlainDirective, RetryComponent],
   template: `
+    <button type="button" class="add" (click)="add.emit()">
+      <ion-icon name="add-outline" />{{ list().texts.add }}
+    </button>
     <app-retry [lists]="[list().entries]" />
     @for (entry of list().entries.rows(); track entry.id) {
       <button type="button" (click)="choose.emit(entry)">
@@ -21,9 +24,6 @@ addIcons({ addOutline });
         <ng-container [ngTemplateOutlet]="sign()" [ngTemplateOutletContext]="{ $implicit: entry }" />
       </button>
     }
-    <button type="button" class="add" (click)="add.emit()">
-      <ion-icon name="add-outline" />{{ list().texts.add }}
-    </button>
   `,
   styles: `
     button {
@@ -54,6 +54,7 @@ addIcons({ addOutline });
       font-size: 18px;
     }
   `,
+  host: { class: 'with-add' },
 })
 export class EntryListComponent<T extends Entry> {
   readonly list = input.required<ReferenceList<T>>();
