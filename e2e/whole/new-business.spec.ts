@@ -58,6 +58,8 @@ test('a new business is set up in the order of its menu, and goes by that at onc
   await expect(event.getByRole('textbox', { name: 'Price' })).toHaveValue('95');
   await expect(event.getByLabel('Location')).toContainText('Quay gym');
   await expect(event.getByLabel('Session category')).toContainText('No category assigned');
+  const inSettings = 'They are added in Settings, under Other.';
+  await expect(event.getByText(`There are no session categories yet. ${inSettings}`)).toBeVisible();
   await event.getByLabel('Assigned trainer').selectOption('Omar Haddad');
   await button(page, 'Book session').click();
   await expect(page.getByText('Session has been booked')).toBeVisible();
@@ -65,7 +67,7 @@ test('a new business is set up in the order of its menu, and goes by that at onc
   await button(page, 'Class Templates').click();
   await button(page, 'New class template').click();
   await expect(page.getByLabel('Class category')).toContainText('No category assigned');
-  await expect(page.getByText('You can add categories')).toBeVisible();
+  await expect(page.getByText(`There are no class categories yet. ${inSettings}`)).toBeVisible();
   await back(page);
   await back(page);
   await button(page, 'Packages').click();
@@ -81,6 +83,16 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
 }) => {
   await register(service.url);
   await signIn(OWNER);
+
+  await openTab(page, /^Ser.?vices$/);
+  await button(page, 'Session Templates').click();
+  await button(page, 'New session template').click();
+  await page.getByLabel('Session name').fill('First talk');
+  await page.getByLabel('Duration').fill('30');
+  await button(page, 'Save').click();
+  const template = page.locator('app-services-session-template-list .card-row');
+  await expect(template).toContainText(/First talk.*No category assigned.*No location assigned/s);
+  await back(page);
 
   await openTab(page, /^Clients$/);
   await button(page, 'Client Management').click();

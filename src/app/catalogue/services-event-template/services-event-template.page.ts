@@ -22,12 +22,13 @@ import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
 import { EventConstants } from '@app/events/event.constants';
 import { EventService } from '@app/events/event.service';
+import { noneYet } from '@app/events/none-yet';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { EventRestrictBookingModalComponent } from '../restrict-booking/event-restrict-booking-modal.component';
 import { ClassTmpService } from '../templates/class-tmp.service';
 import { SessionTmpService } from '../templates/session-tmp.service';
 import type { TemplateModel } from '../templates/template.model';
-import { type TemplateForm, missing, toForm, toRestriction, toSave } from './template-form';
+import { type TemplateForm, isNeeded, missing, toForm, toRestriction, toSave } from './template-form';
 
 const TOGETHER = [
   ['max_number', 'max_number_unlim'],
@@ -89,7 +90,16 @@ export default class ServicesEventTemplatePage extends EditorPage {
   readonly mayLeave = this.#typed.mayLeave;
   protected readonly form = this.#typed.form;
   protected readonly template = fields(this.form);
-  protected readonly errors = new FieldErrors(() => missing(this.form(), this.isClass()));
+  protected readonly errors = new FieldErrors(() =>
+    missing(this.form(), this.isClass(), this.categories(), this.locations()),
+  );
+  protected readonly isNeeded = isNeeded;
+  protected readonly noneYet = computed(() =>
+    noneYet({
+      [`${this.isClass() ? 'class' : 'session'} categories`]: this.categories(),
+      locations: this.locations(),
+    }),
+  );
   protected readonly units = EventConstants.CANCEL_POLICY_TYPES;
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   protected readonly paymentCategories = new Choices('payment categories', () =>

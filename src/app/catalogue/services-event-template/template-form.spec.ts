@@ -91,10 +91,21 @@ describe('the form of a template', () => {
     ['cancellation_policy', true, { cancellation_policy: null }],
     ['', true, { cancellation_policy: null, enable_cancellation_policy: false }],
     ['', false, { max_number: null, cancellation_policy: null }],
+    ['category_id', true, { category_id: 'gone' }],
+    ['location_id', true, { location_id: '' }],
   ])('misses "%s" when isClass is %s, with %j', (expected, isClass, changes) => {
-    const wrong = missing({ ...toForm(new ClassTemplateModel(storedClass), first), ...changes }, isClass);
+    const form = { ...toForm(new ClassTemplateModel(storedClass), first), location_id: '4', ...changes };
+    const wrong = missing(form, isClass, [{ id: '6' }], [{ id: '4' }]);
     const names = Object.entries(wrong).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
     expect(names.join()).toBe(expected);
+  });
+
+  it.each([
+    ['there are none yet', []],
+    ['"none" is among them', [{ id: '' }, { id: '3' }]],
+  ])('may be without a category and a location where %s', (_, choices) => {
+    const form = toForm(new ClassTemplateModel({ ...storedClass, category_id: '' }), first);
+    expect(missing(form, true, choices, choices)).toMatchObject({ category_id: false, location_id: false });
   });
 
   it('leaves out how clients may book while that is unknown', () => {

@@ -84,9 +84,19 @@ export function toRestriction(template: TemplateModel, choices: BookingRestricti
   };
 }
 
+type Choices = readonly { readonly id?: string }[];
+
+/** Whether one has to be chosen: not where there are none yet, nor where "none" is one of them. */
+export const isNeeded = (choices: Choices): boolean => choices.length > 0 && choices.every(({ id }) => id);
+
+const isOpen = (choices: Choices, chosen: string) =>
+  isNeeded(choices) && choices.every(({ id }) => id !== chosen);
+
 /** What still has to be filled in. */
-export const missing = (form: TemplateForm, isClass: boolean) => ({
+export const missing = (form: TemplateForm, isClass: boolean, categories: Choices, locations: Choices) => ({
   name: isEmpty(form.name),
+  category_id: isOpen(categories, form.category_id),
+  location_id: isOpen(locations, form.location_id),
   duration: !form.duration,
   max_number: isClass && !form.max_number,
   cancellation_policy: isClass && form.enable_cancellation_policy && !form.cancellation_policy,

@@ -78,7 +78,7 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     names: { getNameById(rows: readonly R[], id?: string): string },
     id?: string,
   ): string {
-    if (isLoaded()) return names.getNameById(rows(), id);
+    if (isLoaded()) return names.getNameById(rows(), id) || 'No location assigned';
     return hasFailed() ? 'Unknown' : '';
   }
 

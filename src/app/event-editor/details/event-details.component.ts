@@ -29,6 +29,7 @@ import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
+import { noneYet } from '@app/events/none-yet';
 import { rosterWarning } from '@app/events/roster-warning';
 import { chooseClients } from '../event/event-clients';
 import type { EventDraft } from '../event/event-draft';
@@ -97,6 +98,11 @@ export class EventDetailsComponent {
       .categories.rows()
       .filter(({ is_class }) => is_class === this.#isClass()),
   );
+  protected readonly noneYet = computed(() => {
+    const { categories, locations } = this.lists();
+    if (this.record().disabled_edition || !categories.isLoaded() || !locations.isLoaded()) return '';
+    return noneYet({ [`${this.words().mode} categories`]: this.categories(), locations: locations.rows() });
+  });
   protected readonly has = (rows: readonly { readonly id: string }[], id: string | null) =>
     rows.some((row) => row.id === id);
   protected readonly price = computed(() => (this.#isClass() ? this.field().class_rate : this.field().cost));

@@ -14,6 +14,7 @@ import { FieldComponent } from './field.component';
       [isShort]="true"
       [isSelect]="true"
       [isRequired]="isRequired()"
+      [hasError]="hasError()"
     >
       <select [(ngModel)]="chosen">
         @if (none()) {
@@ -33,6 +34,7 @@ export class ChoiceFieldComponent {
   readonly label = input('');
   readonly help = input('');
   readonly isRequired = input(false);
+  readonly hasError = input(false);
   readonly choices = input.required<readonly { readonly id?: string; readonly name?: string }[]>();
   /** What to call it when none is chosen; without it one has to be. */
   readonly none = input('');
