@@ -66,6 +66,13 @@ class Payer {
     });
   }
 
+  /** $50 a week, the first one today. */
+  async payAhead(payment_term_count: number) {
+    const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+    const terms = { payment_term_period: '7', payment_term_count };
+    await this.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+  }
+
   async buyPackage(fields: object = {}) {
     const [{ id: package_id }] = await this.owner.get('services_packages');
     const custom_fields = { owing: 90, count_classes: 5 };
@@ -177,9 +184,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     'ezidebit',
     [100, 0, -100, 50],
     async (one) => {
-      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
-      const terms = { payment_term_period: '7', payment_term_count: 3 };
-      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.payAhead(3);
       await one.store(NO_MONEY);
       await one.on('2026-03-17');
       await one.pay(30, '2026-03-18');
@@ -230,9 +235,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     'ezidebit',
     [220, 0, -100, 50],
     async (one) => {
-      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
-      const terms = { payment_term_period: '7', payment_term_count: 3 };
-      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.payAhead(3);
       await one.store(NO_MONEY);
       await one.on('2026-03-17');
       await one.buyPackage();
@@ -247,9 +250,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     'ezidebit',
     [100, 0, -50, 50],
     async (one) => {
-      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
-      const terms = { payment_term_period: '7', payment_term_count: 3 };
-      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.payAhead(3);
       await one.store(NO_MONEY);
       await one.on('2026-03-17');
       await one.ok('client_charge', { created: '2026-03-17', charge: 50 });
@@ -275,9 +276,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     'debitsuccess',
     [100, 0, -100, 0],
     async (one) => {
-      const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
-      const terms = { payment_term_period: '7', payment_term_count: 2 };
-      await one.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
+      await one.payAhead(2);
       await suspend(one);
       await one.store(NO_MONEY);
       await one.on('2026-03-26');
