@@ -154,6 +154,31 @@ test('a booking that was moved, cancelled or given back on another phone shows s
   await expect(row).toHaveCount(0);
 });
 
+test('who cancels a session that was cancelled on another phone meanwhile is told, and back at the list', async ({
+  page,
+  signIn,
+  service,
+  owner,
+}) => {
+  const other = await new Visitor(service.url).signIn('client@example.com');
+  const { client_id } = await other.get('user_logined');
+  // Far enough away to be cancelled.
+  const event = await save(owner, tomorrow({ date: day(7), is_class: false, clients: [client_id] }));
+  await signIn('client@example.com', '/tabs/bookings');
+  const row = page
+    .locator('app-bookings-my-booking app-event-item-component')
+    .filter({ hasText: /^\s*5:00/ });
+  await row.getByRole('button').first().click();
+  await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
+  const popup = page.locator('app-event-session-booked-cancel-component');
+  await expect(popup).toContainText('Cancel Booking');
+  await other.set('client_cancel_booked_session', { event_id: event.id });
+  await popup.getByRole('button', { name: 'Cancel Session' }).click();
+  await expect(page.getByText('This session has been cancelled already')).toBeVisible();
+  await expect(popup).toHaveCount(0);
+  await expect(info(page)).toHaveCount(0);
+});
+
 test('a class that has filled up meanwhile is not booked, and offers its waiting list', async ({
   page,
   signIn,

@@ -48,7 +48,7 @@ writes({
     taps: ['Confirm booking'],
   },
   'a cancelled session': {
-    done: /not booked here/,
+    done: /cancelled already/,
     who,
     sends: 'client_cancel_booked_session',
     to: ['Bookings', session, 'Cancel this booking'],

@@ -154,7 +154,8 @@ function recurringPermissions(request: Fields, context: Context): object[] {
 /** A booking of the client's that is still to come. */
 function ownBooking(context: Context, id: unknown): Stored<Event> {
   const event = events(context).get(id);
-  if (!isBooked(event, selfOf(context)) || event.cancelled) throw refuse('You are not booked here.');
+  if (!isBooked(event, selfOf(context))) throw refuse('You are not booked here.');
+  if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled already.`);
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
   if (placeOf(event, selfOf(context)).is_reconciled)
     throw refuse('This booking has been settled already. Please contact your trainer');

@@ -163,7 +163,12 @@ export default class EventInfoPage extends BasePage {
   protected async onSessionCancel(): Promise<void> {
     // What the client has read holds, also when the business's rule arrives meanwhile.
     const isRequest = this.isRequest();
-    const send = (comment?: string) => this.#tried(this.#cancelSession(isRequest, comment));
+    const send = async (comment?: string) => {
+      if (await this.#cancelSession(isRequest, comment)) return true;
+      await this.#booking.load();
+      // There may be nothing left to cancel.
+      return !this.canCancel();
+    };
     const event = this.event() ?? new EventModel();
     const about = isRequest
       ? bookingText(event, this.#forWhom())
