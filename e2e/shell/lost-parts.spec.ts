@@ -26,6 +26,25 @@ test('a page that cannot be fetched says so, and opens at another try', async ({
   await expect(ofClients(page)).toBeVisible();
 });
 
+test('a page that takes long to come shows so, and bars no other', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await tab(page).click();
+  await expect(list(page)).toBeVisible();
+  const held = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    await held.promise;
+    await route.continue();
+  });
+  const loader = page.locator('app-loader-component');
+  await expect(loader).toHaveCount(0);
+  await list(page).click();
+  await expect(loader).toHaveCSS('opacity', '1');
+  await page.getByRole('tablist').getByText('Calendar').click();
+  held.resolve();
+  await expect(page).toHaveURL(/calendar/);
+  await expect(loader).toHaveCount(0);
+});
+
 test('the app is loaded anew for a page that a newer build has replaced', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page).click();

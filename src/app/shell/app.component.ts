@@ -1,5 +1,14 @@
 import { Component, Injector, effect, inject } from '@angular/core';
-import { GuardsCheckEnd, NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { toSignal } from '@angular/core/rxjs-interop';
+import {
+  GuardsCheckEnd,
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  RouteConfigLoadEnd,
+  RouteConfigLoadStart,
+  Router,
+} from '@angular/router';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
@@ -30,8 +39,8 @@ const SPLASH_TIME = 2500;
   imports: [IonApp, IonRouterOutlet, LoaderComponent],
   template: `
     <ion-app>
-      @if (state.globalState.isLoadingScreen()) {
-        <app-loader-component />
+      @if (state.globalState.isLoadingScreen() || isFetching()) {
+        <app-loader-component [style.pointer-events]="state.globalState.isLoadingScreen() ? null : 'none'" />
       }
       <ion-router-outlet [swipeGesture]="false" />
     </ion-app>
@@ -39,6 +48,14 @@ const SPLASH_TIME = 2500;
 })
 export class AppComponent {
   protected readonly state = inject(StateService);
+  readonly #router = inject(Router);
+  /** A page opens for the first time, and is still on its way. Who won't wait for it can tap something else. */
+  protected readonly isFetching = toSignal(
+    this.#router.events.pipe(
+      filter((event) => !(event instanceof RouteConfigLoadEnd)),
+      map((event) => event instanceof RouteConfigLoadStart && this.#router.currentNavigation() !== null),
+    ),
+  );
   readonly #users = inject(UserService);
   readonly #keyboard = inject(KeyboardService);
   readonly #screen = inject(PhoneScreenService);
@@ -69,7 +86,7 @@ export class AppComponent {
       if (this.state.globalState.lastestRefusedRead())
         void import('./closed-page').then(({ leaveClosedPage }) => leaveClosedPage(injector));
     });
-    const router = inject(Router);
+    const router = this.#router;
     const { events } = router;
     // Where nothing moves, the next page is there before the second of two quick taps, which was meant for the one before.
     events
