@@ -130,6 +130,28 @@ test('a form that is open in another window is none to go on with', async ({ pag
   await expect(question(other)).toContainText('Do you want to go on from there?');
 });
 
+test('a message that is being written in another window is there again only once that has gone', async ({
+  page,
+  signIn,
+}) => {
+  const open = async (window: Page) => {
+    await window.goto('/messaging');
+    await window.getByRole('button', { name: 'New message' }).click();
+    return window.locator('app-new-message').getByRole('textbox', { name: 'Write message...' });
+  };
+  await signIn('owner@example.com');
+  await (await open(page)).fill('See you at six');
+  await pause(page);
+  const other = await page.context().newPage();
+  const text = await open(other);
+  await expect(text).toBeVisible();
+  await pause(other);
+  await expect(text).toHaveText('');
+  await page.close();
+  await open(other);
+  await expect(text).toHaveText('See you at six');
+});
+
 test('what was kept outlives a form that could not be loaded', async ({ page, signIn, service }) => {
   const { event } = await heldClass(service.url);
   await page.route('**/client_force_questions_filling/', (route) =>

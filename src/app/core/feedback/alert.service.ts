@@ -16,7 +16,7 @@ export interface Question {
   readonly cssClass?: string;
   /** Done inside the tap on "yes" itself: nowhere else browsers open a window, or start a call. */
   readonly inTap?: () => void;
-  /** Something is lost without an answer: only its buttons close it. */
+  /** Something is lost without an answer: only yes and no close it. */
   readonly needsAnswer?: boolean;
 }
 
@@ -82,7 +82,7 @@ export class AlertService {
       buttons: [
         { text: no || 'No', role: 'no' },
         { text: yes || 'Yes', role: 'yes', cssClass: 'submit', handler: inTap },
-        CLOSE,
+        ...(needsAnswer ? [] : [CLOSE]),
       ],
       needsAnswer,
     });

@@ -200,8 +200,9 @@ export class Typed<T extends object> implements SentForm {
     const isOpen = this.#unanswered.has(this.key ?? '');
     // It was saved, though nobody was told.
     if (!isOpen && this.#isSame(kept.content, this.opened())) return this.#forget();
-    // Who has it before them in another window has lost nothing.
-    if (!isQuiet && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock))) return;
+    // Who has it before them in another window has lost nothing, and would send a message from both.
+    if ((isMessage || !isQuiet) && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock)))
+      return;
     const question = goOn(this.kind, name?.(kept.content) ?? `this ${this.kind}`, isOpen);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();

@@ -5,6 +5,7 @@ import { UserConstants } from '@core/constants/user.constants';
 import { SupportMessenger } from '@core/device/support-messenger';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
+import { draftsOfOthers } from './drafts';
 import { StorageService } from './storage.service';
 
 const SESSION_ENDED = 'Login session has expired. Please log in again.';
@@ -25,7 +26,7 @@ const KEPT_KEYS = [
   UserConstants.REMEMBER_USERS_REQUEST,
 ];
 
-/** Unless somebody signs out: then nothing that was begun stays on the phone. */
+/** Unless somebody signs out: then nothing that they have begun stays on the phone. */
 export const KEPT_WITH_DRAFTS = [...KEPT_KEYS, AppConstants.DRAFTS_KEY];
 
 /** Whether somebody is signed in on this phone, and the end of a session on it. */
@@ -77,7 +78,10 @@ export class AuthenticationService {
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
   async handleLogout(keys: readonly string[] = KEPT_KEYS): Promise<void> {
     await this.#leaveMessenger();
-    const kept = keys.map((key) => [key, this.#storage.getNativeStorage(key)] as const);
+    const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY);
+    const others = draftsOfOthers(drafts, this.#storage.getUser().person);
+    const kept = new Map<string, unknown>([[AppConstants.DRAFTS_KEY, others]]);
+    for (const key of keys) kept.set(key, this.#storage.getNativeStorage(key));
     const cleared = this.#storage.clear();
     this.#storage.clearNativeStorage();
     for (const [key, value] of kept) this.#storage.setNativeStorage(key, value);

@@ -55,10 +55,15 @@ describe('what was entered but not saved', () => {
     },
   );
 
-  it('is gone once somebody has signed out', async () => {
+  it('is gone once its user has signed out, and nobody else’s with it', async () => {
     const { authentication, signIn, workouts } = setUp('client');
+    await authentication.endSession('client');
+    signIn('owner');
+    workouts.keep('plan', { reps: 8 });
     await authentication.handleLogout();
-    signIn('client');
+    signIn('owner');
     expect(workouts.find('plan')).toBeNull();
+    signIn('client');
+    expect(workouts.find('plan')).toEqual({ reps: 12 });
   });
 });

@@ -18,10 +18,14 @@ interface Draft<T> {
   readonly content: T;
 }
 
+/** Of all that the phone keeps, what somebody leaves there who signs out. */
+export const draftsOfOthers = (drafts: unknown, person: string): unknown[] | null =>
+  Array.isArray(drafts) ? drafts.filter(({ by }: Draft<object>) => by !== person) : null;
+
 /**
  * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
- * service ends. `of` names the record that it is about. It is gone after a day, and once somebody signs out; nobody else gets
- * to see it, colleagues neither: what somebody enters who isn't signed in ends with the window. Make it in a field.
+ * service ends. `of` names the record that it is about. It is gone after a day, and once its user signs out; nobody else gets to
+ * see it, colleagues neither: what somebody enters who isn't signed in ends with the window. Make it in a field.
  */
 export class Drafts<T extends object> {
   readonly #state = inject(StateService);

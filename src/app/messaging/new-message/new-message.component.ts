@@ -1,13 +1,4 @@
-import {
-  Component,
-  afterNextRender,
-  computed,
-  inject,
-  input,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, inject, input, signal, untracked, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -152,6 +143,10 @@ export class NewMessage {
     opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
     of: this.#of,
     isMessage: true,
+    resume: ({ content }) => {
+      this.#sms.form.set(content);
+      this.tab.set(SMS_TAB);
+    },
     save: () => this.#sendSms(),
   });
   protected readonly sms = fields(this.#sms.form);
@@ -178,8 +173,6 @@ export class NewMessage {
 
   constructor() {
     void this.balance.load();
-    // Of a draft, which is there by then.
-    afterNextRender(() => this.#sms.isChanged() && this.tab.set(SMS_TAB));
   }
 
   protected readonly leave = (): Promise<unknown> => this.handle.dismiss(this.#sent());
