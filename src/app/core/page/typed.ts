@@ -230,7 +230,7 @@ const goOn = (kind: string, name: string, mayBeThere: boolean): Question => ({
 
 const mayBeThere = (kind: string, isMessage: boolean): Question => ({
   header: `This ${kind} may have been ${isMessage ? 'sent' : 'saved'}`,
-  message: 'There was no answer. Do you want to keep what you have entered until you have looked for it?',
+  message: 'There was no answer. Keep what you have entered until you have checked?',
   yes: 'Keep it',
   no: 'Give it up',
 });
