@@ -109,8 +109,11 @@ test('the largest letters break no word on the way in, no price, and hide nothin
   await page.goto('/authentication-login');
   await enlarge();
   const forgotten = page.getByRole('button', { name: 'Forgot password?' });
-  const label = await written(page.getByText('Password', { exact: true }));
-  expect((await written(forgotten)).left).toBeGreaterThan(label.right);
+  const label = page.getByText('Password', { exact: true });
+  for (const width of [320, 360]) {
+    await page.setViewportSize({ width, height: 800 });
+    expect((await written(forgotten)).left).toBeGreaterThan((await written(label)).right);
+  }
   await forgotten.click();
   await page.getByRole('button', { name: 'Client' }).click();
   const title = page.getByRole('heading', { name: 'Forgot your password?' });
@@ -131,6 +134,34 @@ test('the largest letters break no word on the way in, no price, and hide nothin
   await expect(question).toContainText('You will get back $20.00.');
   expect(await question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
   await page.getByRole('button', { name: 'No', exact: true }).click();
+});
+
+test('on the smallest phone the largest letters keep the prices of the store and what is owed whole', async ({
+  page,
+  signIn,
+}) => {
+  const enlarge = () =>
+    page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await page.setViewportSize({ width: 320, height: 640 });
+  await signIn('client@example.com', '/tabs/stores');
+  await page.getByRole('button', { name: /^Products/ }).click();
+  await page.getByRole('button', { name: 'Training gear' }).click();
+  await enlarge();
+  const price = page.locator('app-stores-product-list .price').first();
+  await expect(price).toBeVisible();
+  const lines = await price.evaluate((element) => {
+    const range = document.createRange();
+    range.selectNodeContents(element.firstChild as Node);
+    return range.getClientRects().length;
+  });
+  expect(lines).toBe(1);
+
+  await page.goto('/tabs/payments');
+  await page.getByRole('button', { name: 'Make Payment' }).click();
+  await enlarge();
+  const owed = page.locator('app-money-tiles div', { hasText: 'Amount due' });
+  await expect(owed).toContainText('$');
+  expect(await owed.evaluate((tile) => tile.scrollWidth - tile.clientWidth)).toBe(0);
 });
 
 test('the largest letters leave room for a number between its words', async ({ page, signIn }) => {

@@ -36,6 +36,19 @@ addIcons({ informationCircleOutline });
     <ng-content />
   `,
   styles: `
+    /* Where large letters would break a word or the price, what stands at the end goes below. */
+    :host {
+      flex-wrap: wrap;
+    }
+
+    .card-body {
+      flex: 1 1 min-content;
+    }
+
+    .card-title {
+      overflow-wrap: break-word;
+    }
+
     /* Large enough for a thumb, and above what opens the row. */
     ion-icon {
       position: relative;

@@ -28,7 +28,7 @@ import { FamilySelectComponent } from '@app/clients/clients-family-account/famil
     h2 {
       color: var(--text);
       font: 900 22px/26px var(--ion-font-family);
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
       text-wrap: pretty;
     }
   `,

@@ -67,7 +67,7 @@ const hasRoom = (element: HTMLElement): Promise<void> =>
         type="text"
         autocomplete="name"
         aria-label="Sign by typing your name"
-        placeholder="Or type your full name"
+        placeholder="Or type your name"
         [attr.aria-invalid]="hasError() || null"
         [value]="typed()"
         (input)="write(name.value)"

@@ -30,7 +30,8 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
     :host {
       position: relative;
       display: flex;
-      gap: 16px;
+      flex-wrap: wrap;
+      column-gap: 16px;
       padding: 0 var(--side) 12px;
     }
 
@@ -55,12 +56,13 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
       background: var(--page);
     }
 
+    /* Where large letters would break a word of the name, it goes below the photo. */
     .who {
       display: flex;
-      flex: 1;
+      flex: 1 1 min-content;
       flex-direction: column;
       align-items: flex-start;
-      min-width: 0;
+      max-width: 100%;
       padding-top: 36px;
       color: var(--text-2);
     }
@@ -70,7 +72,7 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
       min-height: 26px;
       color: var(--text);
       font: 900 22px/26px var(--ion-font-family);
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
       text-wrap: pretty;
     }
   `,
