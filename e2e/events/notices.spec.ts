@@ -1,4 +1,4 @@
-import { newClass, save } from '../../service/testing/events.ts';
+import { between, newClass, save } from '../../service/testing/events.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
 
@@ -44,5 +44,38 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   await expect(form.getByText('Nobody is selected yet')).toHaveCount(0);
   await form.getByRole('checkbox', { name: member?.first }).uncheck();
   await form.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('.toast')).toContainText('Nobody was notified of this.');
+});
+
+test('who ends a series hears whether the clients of its later classes do, although nobody comes to the first', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [client] = (await owner.get('clients')) as readonly { id: string }[];
+  const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
+  const series = { repeat_type: 'daily', repeat_end: day(2), description: 'Early Stretch', trainer_id };
+  await save(owner, newClass({ ...series, date: day(1), time: '05:00' }));
+  const later = (await between(owner, day(2), day(3))).find(
+    ({ description }) => description === 'Early Stretch',
+  );
+  await owner.set('clients_event', { event_id: later?.id, client_ids: [client?.id] });
+  await signIn('owner@example.com', '/tabs/calendar');
+  await page.getByRole('tab', { name: 'Day' }).click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  const event = page.locator('app-calendar').getByRole('button', { name: 'Early Stretch' });
+  await event.click();
+  await page.getByRole('menuitem', { name: 'Remove' }).click();
+  const removal = page.locator('app-event-delete-component');
+  await expect(removal).not.toContainText('will be notified');
+  await removal.getByRole('switch', { name: /future recurring/ }).check();
+  await expect(removal).toContainText('Clients who are booked or waiting will be notified.');
+  await removal.getByRole('button', { name: 'Back' }).click();
+
+  await event.click();
+  await page.getByRole('menuitem', { name: 'Cancel' }).click();
+  const question = page.locator('app-event-cancel-component');
+  await question.getByRole('switch', { name: /future recurring/ }).check();
+  await question.getByRole('button', { name: 'Cancel', exact: true }).click();
   await expect(page.locator('.toast')).toContainText('Nobody was notified of this.');
 });

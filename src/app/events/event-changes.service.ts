@@ -65,7 +65,8 @@ export class EventChanges extends BaseDataService {
           isCancel ? 'canceled' : 'uncanceled',
           isGivenBack,
           send,
-          isAwaited(event) ? told : '',
+          // Clients may come to the later ones only.
+          cancellation.all || isAwaited(event) ? told : '',
         );
       },
     };

@@ -40,7 +40,10 @@ export class EventDeleteComponent {
 
   protected readonly isDeleteRecurring = signal(false);
   protected readonly isGivenBack = signal(false);
-  protected readonly isAwaited = computed(() => !this.event().cancelled && isAwaited(this.event()));
+  /** Of the later ones any may be. */
+  protected readonly isAwaited = computed(
+    () => this.isDeleteRecurring() || (!this.event().cancelled && isAwaited(this.event())),
+  );
   protected readonly mode = computed(() => eventWords(this.event().is_class).mode);
 
   protected readonly answers: readonly PopupAnswer[] = [
