@@ -83,12 +83,18 @@ import type { EventDisplay } from '../event-row/event-display';
       font: 400 14px/19px var(--ion-font-family);
     }
 
+    /* Where large letters leave no room for a whole word beside it, the amount goes below. */
     dl {
       display: flex;
+      flex-wrap: wrap;
       grid-column: 2;
-      justify-content: space-between;
-      gap: 16px;
+      gap: 4px 16px;
       margin: 0;
+    }
+
+    dl > :not(.amount) {
+      flex: 1;
+      min-width: min-content;
     }
 
     dt {

@@ -1,0 +1,58 @@
+import { newClass, save } from '../../service/testing/events.ts';
+import { brokenWords } from '../broken-words.ts';
+import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
+import { expect, test } from '../test.ts';
+import { openHeld } from './held-class.ts';
+
+// Only there does the browser enlarge letters by themselves, as phones do it.
+test.use({ isMobile: true, viewport: { width: 320, height: 640 } });
+
+test('on the smallest phone the largest letters leave names, prices and days of a class whole', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const clients: { id: string; last: string }[] = await owner.get('clients');
+  const [thornton] = clients.filter(({ last }) => last === 'Thornton');
+  const [studio]: { id: string }[] = (await owner.get('eventslocations')).slice(1);
+  const values = { date: dayAhead(1), time: '05:00', description: 'Dawn Circuit', class_rate: 125 };
+  const event = await save(owner, newClass({ ...values, location_id: studio?.id, clients: [thornton?.id] }));
+  await signIn('owner@example.com');
+  const enlarge = () =>
+    page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await enlarge();
+  for (const [path, selector] of [
+    ['/event-reconcile', 'app-reconcile'],
+    ['/event-check-in', 'app-check-in'],
+  ] as const) {
+    await openHeld(page, path, event);
+    const content = page.locator(`${selector} ion-content`);
+    await expect(content.getByText('Thornton')).toBeVisible();
+    await expect(content.getByText('$').first()).toBeVisible();
+    expect(await brokenWords(content.locator('app-event-head, .row'))).toEqual([]);
+    await page.locator(selector).getByRole('button', { name: 'Back' }).click();
+  }
+  await openEvent(page, { event });
+  const policy = page.getByLabel('Unit of the cancellation policy');
+  expect((await policy.boundingBox())?.height).toBeLessThan(60);
+});
+
+test('on the smallest phone the largest letters leave whole what each of several dates costs', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const series = { repeat_type: 'daily', repeat_end: dayAhead(2) };
+  const values = { date: dayAhead(1), time: '05:00', description: 'Dawn Circuit' };
+  await save(owner, newClass({ ...values, ...series }));
+  await signIn('client@example.com', '/tabs/bookings/classes');
+  const rows = page.locator('app-bookings-classes app-event-item-component');
+  await rows.filter({ hasText: 'Dawn Circuit' }).first().getByRole('button').first().click();
+  await page.getByRole('button', { name: 'Book multiple classes' }).click();
+  const dates = page.locator('app-event-classes-booking');
+  await dates.getByRole('radio', { name: /credit card/ }).check();
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  await expect(dates.locator('.amount')).toHaveText('$20.00');
+  expect(await brokenWords(dates.locator('.date'))).toEqual([]);
+});
