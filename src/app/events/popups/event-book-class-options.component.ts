@@ -82,8 +82,8 @@ export class EventBookClassOptionsComponent {
     const facts: [string, string][] = [
       ['Name:', title],
       ['Time:', time],
-      ['Location:', locationName],
     ];
+    if (locationName) facts.push(['Location:', locationName]);
     if (display_class_left_spaces && left_spaces_title) facts.push(['', left_spaces_title]);
     // The list may be older than the price.
     const cost = event_cost ? this.#price.transform(event_cost) : price;
