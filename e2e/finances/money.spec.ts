@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test';
+import { format } from 'date-fns';
+import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 
 const open = async (page: Page, list: string) => {
@@ -196,6 +198,26 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
   const held: { name: string }[] = await owner.get('client_packages', { client_id, page: 1 });
   expect(held.map(({ name }) => name).filter((name) => /Kept|Ended/.test(name))).toEqual(['Kept']);
+});
+
+test('an older payment tells at once that it was refunded today', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  await open(page, 'Payments');
+  const rows = page.locator('app-payments .row', { hasText: 'Stripe' });
+  const row = rows.filter({ hasNotText: format(dayAhead(), 'dd MMM yyyy') }).first();
+  await row.getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Refund' }).click();
+  await page
+    .getByRole('button', { name: 'Refund only' })
+    .or(page.getByRole('button', { name: 'Yes' }))
+    .click();
+  const refunded = page.locator('app-payments .row', { hasText: '(refunded)' }).first();
+  await refunded.getByRole('button').click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const form = page.locator('app-payment-modal');
+  await expect(form).toContainText(`has been refunded on ${dayAhead()}`);
+  await form.getByRole('button', { name: 'Back' }).click();
+  await expect(form).toHaveCount(0);
 });
 
 test('a payment whose answer was lost with the connection stands in the list once its form is closed', async ({

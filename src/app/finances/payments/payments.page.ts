@@ -3,6 +3,7 @@ import { PagedList } from '@core/data/paged-list';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { toDateTime } from '@core/records/days';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
@@ -65,8 +66,10 @@ export default class PaymentsPage extends BasePage {
     const title = `${payment.client?.shownName ?? ''} | ${this.#price.transform(payment.amount)}`;
     const actions = this.#actions.menu(payment, {
       edit: () => this.#edit(payment),
-      refunded: () =>
-        this.list.changed(new PaymentModel({ ...payment, refunded: true, refunded_amount: payment.amount })),
+      refunded: () => {
+        const refund = { refunded: true, refunded_amount: payment.amount, refunded_on: toDateTime() };
+        this.list.changed(new PaymentModel({ ...payment, ...refund }));
+      },
       removed: () => this.list.removed(payment),
     });
     void this.#menu.open(title, actions);
