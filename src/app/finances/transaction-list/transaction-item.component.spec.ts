@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BusinessService } from '@core/people/business.service';
+import { ClientModel } from '@core/people/client.model';
 import { TransactionModel } from '../transaction.model';
 import { TransactionItemComponent } from './transaction-item.component';
 
@@ -26,6 +27,18 @@ it.each([
   const row = await draw(fields);
   expect(row.querySelector('.amount')?.textContent.trim()).toBe(amount);
   expect(row.querySelector('.badge')?.textContent).toBe(kind);
+});
+
+it("names on a client's own page only others", async () => {
+  const [client, other] = [
+    { id: '1', full_name: 'Ben Carter' },
+    { id: '2', full_name: 'Ada Carter' },
+  ];
+  const texts = async (whose: object) =>
+    (await draw({ client: new ClientModel(whose) }, { client })).textContent;
+  expect(await texts(client)).not.toContain('Carter');
+  TestBed.resetTestingModule();
+  expect(await texts(other)).toContain('Ada Carter');
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { arrowUndoCircleOutline, arrowUndoOutline, helpCircleOutline } from 'ionicons/icons';
 import { BusinessService } from '@core/people/business.service';
+import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
@@ -27,6 +28,8 @@ export class TransactionItemComponent {
   readonly #hasMandates = inject(BusinessService).isIncludeGocardless();
 
   readonly transaction = input(new TransactionModel());
+  /** Whose page the row stands on: only others are named there. */
+  readonly client = input<ClientModel | null>(null);
   /** Say how the payment went in place of "Payment". */
   readonly showStatus = input(false);
   readonly isOpenable = input(false);

@@ -40,6 +40,7 @@ import { TransactionItemComponent } from './transaction-item.component';
         <ng-template let-row>
           <app-transaction-item-component
             [transaction]="row"
+            [client]="client()"
             [showStatus]="showStatus()"
             [isOpenable]="isOpenable(row)"
             (open)="open(row)"
@@ -63,7 +64,7 @@ export class TransactionListComponent {
   readonly #price = inject(PricePipe);
 
   readonly list = input.required<PagedList<TransactionModel>>();
-  /** Whom all rows are about; new ones are theirs too. */
+  /** Whose account it is; new rows are theirs too. */
   readonly client = input<ClientModel | null>(null);
   readonly addable = input(true);
   /** There are no charges among the rows. */

@@ -57,13 +57,14 @@ type Tab = 'other_payments' | 'gateway_payments';
     @if (tab() === 'gateway_payments') {
       <app-transaction-list
         [list]="taken"
+        [client]="client()"
         [text]="'No ' + gateway() + ' payments found'"
         [viewOnly]="true"
         [addable]="false"
         [showStatus]="true"
       />
     } @else {
-      <app-transaction-list [list]="list" [viewOnly]="true" [addable]="false">
+      <app-transaction-list [list]="list" [client]="client()" [viewOnly]="true" [addable]="false">
         <app-retry slot="above" [lists]="[report]" />
         <div slot="above" class="sums">
           <app-avatar-component [size]="44" />
@@ -91,7 +92,7 @@ export default class PastPaymentsPage extends BasePage {
 
   protected readonly back = toFinances();
   protected readonly tab = signal<Tab>('other_payments');
-  readonly #client = computed(() => {
+  protected readonly client = computed(() => {
     const { id, first, last } = this.#state.globalState.user();
     return new ClientModel({ id, first, last });
   });
@@ -111,12 +112,12 @@ export default class PastPaymentsPage extends BasePage {
   });
 
   /** The rows don't wait for the sums, nor do they fail with them. */
-  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.#client().id));
+  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.client().id));
   protected readonly list = new PagedList<TransactionModel>({
     load: async ({ page }) => {
       if (page === 1) void this.report.load();
       const reply = await lastValueFrom(this.#finances.getClientTransactions({ page }));
-      const client = this.#client();
+      const client = this.client();
       return rowsOf<ServerRecord>(reply).map(
         (row) => new TransactionModel({ ...row, client: rowClient(row, client) }),
       );
@@ -126,7 +127,7 @@ export default class PastPaymentsPage extends BasePage {
   });
   protected readonly taken = new PagedList<TransactionModel>({
     load: async ({ offset }) => {
-      const client = this.#client();
+      const client = this.client();
       const reply = await lastValueFrom(this.#gateways.getPastPayments(client.id, offset));
       return rowsOf<ServerRecord>(reply).map((row) => toldByGateway(row, client));
     },
