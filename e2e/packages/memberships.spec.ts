@@ -356,4 +356,9 @@ test('who cancels a membership reads what stays booked with it', async ({ page, 
   await expect(page.getByText('Membership has been successfully cancelled')).toBeVisible();
   const { event_clients } = await read(owner, event_id);
   expect(event_clients.map((place) => place.client_id)).toEqual([client_id]);
+
+  await page.getByRole('tab', { name: 'History' }).click();
+  await act(page, 'Delete');
+  await expect(question).toContainText('It then no longer pays for 1 coming booking.');
+  await page.getByRole('button', { name: 'No', exact: true }).click();
 });

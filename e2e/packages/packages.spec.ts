@@ -174,6 +174,9 @@ test("a client's package is changed, renewed, cancelled and restored", async ({ 
   await expect(held).toContainText('cancelled');
   await expect(left).toHaveText(String(count + 2));
   await act(page, name, 'Delete');
+  const question = page.locator('ion-alert');
+  await expect(question).toContainText('remove all of the past related charges');
+  await expect(question).not.toContainText('no longer pays');
   await answer(page, 'Yes');
   await expect(held).toContainText('deleted');
   await act(page, name, 'Restore');

@@ -47,7 +47,7 @@ export class MembershipService extends MembershipRequests {
 
   /** Whether to go on with a change that may have to be made on the payment schedule too. `sums` are what it will cost. */
   async openWaringBeforeSave(membershipId: string, action: string, sums = ''): Promise<boolean> {
-    const warning = warningOf(await this.#factsOf(membershipId), action);
+    const warning = warningOf(await this.factsOf(membershipId), action);
     const message = [sums, warning].filter(Boolean).join('<br/><br/>');
     return !warning || (await this.#alert.ask({ header: 'Warning!', message, ...ACCEPT })) === 'yes';
   }
@@ -68,7 +68,7 @@ export class MembershipService extends MembershipRequests {
     const { client_name } = membership;
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
     const question = `Are you sure you want to cancel this membership${whose} and move it to history? It can't be brought back.`;
-    const facts = await this.#factsOf(membership.id);
+    const facts = await this.factsOf(membership.id);
     const message = `${question}${staying(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
@@ -149,7 +149,7 @@ export class MembershipService extends MembershipRequests {
     return resumed !== null;
   }
 
-  async #factsOf(membershipId: string): Promise<Facts> {
+  async factsOf(membershipId: string): Promise<Facts> {
     return payloadOf(await this.#loader.during(() => lastValueFrom(this.getWarningBeforeEdit(membershipId))));
   }
 }

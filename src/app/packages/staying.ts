@@ -1,5 +1,5 @@
 import { markup } from '@core/records/markup';
-import { firstOf } from '@core/records/texts';
+import { counted, firstOf } from '@core/records/texts';
 
 /** So many bookings are named. */
 const NAMED = 6;
@@ -8,6 +8,10 @@ const NAMED = 6;
 export function staying(booked: readonly string[] = []): string {
   return booked.length ? `<br/><br/>${listed('What is booked with it stays booked:', booked)}` : '';
 }
+
+/** The same before it is deleted: then they cost their price. */
+export const unpaid = (booked: readonly string[] = []): string =>
+  booked.length ? `<br/>It then no longer pays for ${counted(booked.length, 'coming booking')}.` : '';
 
 export const listed = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');

@@ -48,6 +48,7 @@ import { MembershipRecurringPaymentScheduleComponent } from '../membership-perio
 import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
 import { MembershipService } from '../membership.service';
 import { clientMemberships } from '../packages.state';
+import { unpaid } from '../staying';
 import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
 import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';
 
@@ -286,10 +287,12 @@ export class MembershipActions {
 
   async #delete(card: HeldMembership): Promise<void> {
     const { first, last } = card.client;
+    const { booked } = await this.#memberships.factsOf(card.held.id);
+    const question = markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong>`;
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove membership',
-        message: markup`Are you sure you want to remove this Membership for ${first} ${last}?<br/> <strong>Warning: This will also remove all of the past related charges for this membership</strong><br/>Bookings that were to use its credits cost their price again.`,
+        message: question + unpaid(booked),
       },
       send: () => this.#memberships.deleteClientMembership(card.held.id),
       ok: 'Membership successfully removed',

@@ -22,6 +22,7 @@ import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
 import { isComing } from '../package-terms';
+import { unpaid } from '../staying';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -166,9 +167,9 @@ export class PackageActions {
 
   #delete(card: HeldPackage): Promise<boolean> {
     const { first, last } = card.client;
-    const message = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b><br/>Bookings that were to use its credits cost their price again.`;
+    const question = markup`Are you sure you want to remove this package for ${first} ${last}?<br/><b>Warning: This will also remove all of the past related charges for this package</b>`;
     return this.#write(card, PackageModel.HISTORY_MODE, {
-      ask: { header: 'Remove package', message },
+      ask: { header: 'Remove package', message: question + unpaid(card.held.booked) },
       send: () => this.#packages.deleteClientPackage(card.held.id),
       ok: 'Package successfully removed',
       refused: 'Unable to delete this package',
