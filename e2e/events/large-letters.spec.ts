@@ -1,7 +1,7 @@
 import { newClass, save } from '../../service/testing/events.ts';
 import { brokenWords } from '../broken-words.ts';
 import { dayAhead } from '../days.ts';
-import { openEvent } from '../event-editor/event-page.ts';
+import { isLeft, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 import { openHeld } from './held-class.ts';
 
@@ -36,6 +36,10 @@ test('on the smallest phone the largest letters leave names, prices and days of 
   await openEvent(page, { event });
   const policy = page.getByLabel('Unit of the cancellation policy');
   expect((await policy.boundingBox())?.height).toBeLessThan(60);
+  await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
+  await isLeft(page);
+  await openEvent(page, { event, defaultTab: 'waiting_list' });
+  await expect(page.getByRole('tab', { name: 'Waiting list' })).toBeInViewport({ ratio: 0.9 });
 });
 
 test('on the smallest phone the largest letters leave whole what each of several dates costs', async ({

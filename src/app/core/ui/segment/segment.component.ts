@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, type ElementRef, afterRenderEffect, input, output, viewChild } from '@angular/core';
 
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
@@ -15,7 +15,7 @@ export interface SegmentOption<K extends string = string> {
 @Component({
   selector: 'app-segment',
   template: `
-    <div role="tablist" [class.switch]="isSwitch()">
+    <div #tabs role="tablist" [class.switch]="isSwitch()">
       @for (option of options(); track option.key) {
         <button
           type="button"
@@ -23,7 +23,7 @@ export interface SegmentOption<K extends string = string> {
           [attr.aria-selected]="option.key === chosen()"
           [disabled]="option.isDisabled ?? false"
           [class.chosen]="option.key === chosen()"
-          (click)="choose(option.key, $event)"
+          (click)="choose(option.key)"
         >
           {{ option.title }}
           @if (option.count) {
@@ -45,13 +45,21 @@ export class SegmentComponent<K extends string = string> {
   /** Each tap, also on the one that is chosen already: for tabs that lead to other pages. */
   readonly pick = output<K>();
 
-  protected choose(key: K, event: Event): void {
+  private readonly tabs = viewChild.required<ElementRef<HTMLElement>>('tabs');
+
+  constructor() {
+    // In sight, also when it was chosen elsewhere. Scrolling it into view would move a page that slides in.
+    afterRenderEffect(() => {
+      const tabs = this.tabs().nativeElement;
+      const chosen = this.chosen() && tabs.querySelector('.chosen');
+      if (!chosen) return;
+      const [all, one] = [tabs.getBoundingClientRect(), chosen.getBoundingClientRect()];
+      tabs.scrollLeft += one.left - all.left - (all.width - one.width) / 2;
+    });
+  }
+
+  protected choose(key: K): void {
     if (key !== this.chosen()) this.chosenChange.emit(key);
     this.pick.emit(key);
-    (event.currentTarget as HTMLElement).scrollIntoView({
-      block: 'nearest',
-      inline: 'center',
-      behavior: 'smooth',
-    });
   }
 }
