@@ -26,6 +26,13 @@ test('a page that cannot be fetched says so, and opens at another try', async ({
   await expect(ofClients(page)).toBeVisible();
 });
 
+test('the first page is asked for again until it comes', async ({ page, signIn }) => {
+  let isDown = true;
+  await page.route('**/chunk-*.js', (route) => (isDown ? route.abort() : route.continue()));
+  setTimeout(() => (isDown = false), 4000);
+  await signIn('owner@example.com');
+});
+
 test('a page that takes long to come shows so, and bars no other', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page).click();

@@ -12,7 +12,7 @@ import {
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { filter, fromEvent, map, switchMap, take } from 'rxjs';
+import { filter, fromEvent, map, switchMap, timer } from 'rxjs';
 import { KeyboardService } from '@core/device/keyboard.service';
 import { LiveUpdate } from '@core/device/live-update';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
@@ -32,6 +32,8 @@ import { LoaderComponent } from './loader/loader.component';
 import { followOtherWindows } from './other-windows';
 
 const SPLASH_TIME = 2500;
+/** Until the first page is asked for again. */
+const RETRY_TIME = 3000;
 
 /** The shell: every page in one outlet, under the full-screen loader. */
 @Component({
@@ -53,7 +55,11 @@ export class AppComponent {
   protected readonly isFetching = toSignal(
     this.#router.events.pipe(
       filter((event) => !(event instanceof RouteConfigLoadEnd)),
-      map((event) => event instanceof RouteConfigLoadStart && this.#router.currentNavigation() !== null),
+      map((event) =>
+        event instanceof RouteConfigLoadStart
+          ? this.#router.currentNavigation() !== null
+          : event instanceof NavigationError && !this.#router.navigated,
+      ),
     ),
   );
   readonly #users = inject(UserService);
@@ -96,11 +102,12 @@ export class AppComponent {
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => this.#overlays.forEach((overlay) => void overlay.closeAll()));
-    // An address without a page, as of an old link, would show nothing at all. Once: what can't be loaded fails again.
+    // An address without a page, as of an old link, would show nothing at all, nor would a first page that can't be fetched.
     events
       .pipe(
-        filter((event) => event instanceof NavigationError && !router.navigated && event.url !== '/'),
-        take(1),
+        filter((event) => event instanceof NavigationError),
+        filter(() => !router.navigated),
+        switchMap(({ url }) => timer(url === '/' ? RETRY_TIME : 0)),
       )
       .subscribe(() => void router.navigateByUrl('/'));
     const lost = inject(LostParts);
