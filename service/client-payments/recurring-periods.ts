@@ -9,7 +9,7 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
-import { dueAgain } from '../finances/hear-of-payments.ts';
+import { paidSince } from '../finances/hear-of-payments.ts';
 import { payments } from '../finances/ledger.ts';
 import { catchesUp, catchUp, payHeld } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
@@ -147,10 +147,10 @@ export function payRecurring(
   date = timeOf(context.now),
 ): RecurringPeriod {
   const tried = payments(context).find(period.payment_id);
-  const paid = tried ? addMoney(tried.amount, -dueAgain(context, tried).amount) : 0;
-  const left = Math.max(0, addMoney(period.amount, -paid));
+  const paid_since = tried && paidSince(context, tried);
+  const left = Math.max(0, addMoney(period.amount, -(paid_since ?? 0)));
   const due = { date: date.slice(0, 10), amount: left, schedule_id: id, isWhole: true };
-  const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
+  const { amount, payment } = take(context, due, { client_id, category_id, notes, date, paid_since });
   if (amount === null) return { ...period, is_held: 1 };
   return { ...period, payment_id: payment?.id ?? null, has_failed: amount && !payment ? 1 : 0 };
 }

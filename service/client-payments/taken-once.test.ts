@@ -98,18 +98,13 @@ class Payer {
     return error;
   }
 
-  async periods() {
-    const { id } = await this.held('membership');
-    const rows: Record<string, { id: string; failed: 0 | 1 }> = await this.owner.get(
-      'membership_payment_periods',
-      { membership_client_id: id },
-    );
-    return Object.values(rows);
-  }
-
+  /** Whatever a card has refused: a period of a membership, or a payment in advance. */
   async retry() {
-    const failed = (await this.periods()).find((period) => period.failed);
-    return this.ok('retry_charge', { item_id: failed?.id });
+    const [{ recurring_payments_list: periods }] = await this.owner.get('recurring_payments', {
+      cid: this.id,
+    });
+    const refused = Object.values<{ id: string; failed: 0 | 1 }>(periods).find(({ failed }) => failed);
+    return this.owner.set('retry_charge', { item_id: refused?.id });
   }
 
   /** All that has come in, what is on its way, what is owed, and the next payment. */
@@ -259,6 +254,31 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
+  'what is left of a payment in advance, each time that the provider or somebody tries it again': [
+    'ezidebit',
+    [100, 0, -100, 0],
+    async (one) => {
+      await one.payAhead(2);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(20, '2026-03-18');
+      await one.on('2026-03-20');
+      assert.equal((await one.figures())[3], 30);
+      assert.match((await one.retry()).error, /declined again/);
+      await one.store(GOOD);
+      assert.match((await one.retry()).success, /^\$30\.00/);
+    },
+  ],
+  'nothing more for a package that was paid in cash, though the weeks of a membership are charged since': [
+    'stripe',
+    [130, 0, 80, 0],
+    async (one) => {
+      await one.join({ connect_rec_payment: 0 });
+      await one.inParts();
+      await one.pay(100, '2026-03-10');
+      await one.on('2026-03-25');
+    },
+  ],
   'a refused part of a package, which is told as such': [
     'stripe',
     [60, 0, 30, 30],
@@ -283,11 +303,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await resume(one);
       await one.on('2026-03-27');
       await one.store(GOOD);
-      const [{ recurring_payments_list: periods }] = await one.owner.get('recurring_payments', {
-        cid: one.id,
-      });
-      const refused = Object.values<{ id: string; failed: 0 | 1 }>(periods).find(({ failed }) => failed);
-      await one.ok('retry_charge', { item_id: refused?.id });
+      assert.match((await one.retry()).success, /has been paid/);
       await one.on('2026-04-10');
     },
   ],

@@ -1,4 +1,5 @@
 import { addDays } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
@@ -39,6 +40,7 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
     const again = {
       date: `${retry_on} 00:00:00`,
       amount,
+      paid_since: paidSince(context, payment),
       retry_on: null,
       retries: retries + 1,
       ...takenFrom(context, client_id, type),
@@ -51,6 +53,10 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
   const word = dayOf(addDays(dateOf(date), BANK_TAKES));
   return word <= today ? heard(context, payment, word) : null;
 }
+
+/** What of a refused payment was paid otherwise, since it was first tried. */
+export const paidSince = (context: Context, payment: Stored<Payment>): number =>
+  addMoney(payment.paid_since ?? 0, payment.amount, -dueAgain(context, payment).amount);
 
 /** What the provider is to take when it tries again: what was paid meanwhile isn't taken. */
 export function dueAgain(context: Context, payment: Stored<Payment>): Due {

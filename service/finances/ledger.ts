@@ -55,6 +55,8 @@ export interface Payment {
   /** When the provider tries again to take it, and how often it has. */
   readonly retry_on?: string | null;
   readonly retries?: number;
+  /** What of it was paid otherwise since it was first refused: it is tried without that. */
+  readonly paid_since?: number;
 }
 
 export function newPayment(

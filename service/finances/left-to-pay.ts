@@ -1,11 +1,11 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
-import type { Stored } from '../core/store.ts';
 import { hasFailed } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
 /** Something that is taken by itself: a thing that was charged, or a refused payment in advance. */
 interface Claim {
   readonly id: string;
+  readonly date: string;
   readonly amount: number;
 }
 
@@ -13,8 +13,11 @@ interface Claim {
 const paidBy = (payment: Payment) =>
   hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
 
-/** What is charged anew, as a package that was brought back, was there before. */
-const placeOf = ({ id, item_id }: Pick<Stored<Charge>, 'id' | 'item_id'>) => Number(item_id ?? id);
+type Dated = Pick<Claim, 'id' | 'date'>;
+
+/** Day by day: numbers alone don't tell, as a period has its own long before it begins. */
+const inOrder = (one: Dated, other: Dated): number =>
+  one.date.slice(0, 10).localeCompare(other.date.slice(0, 10)) || Number(one.id) - Number(other.id);
 
 /**
  * What is left of these claims. Money at the desk is tied to nothing: it is for what else was charged by then, and only what is
@@ -25,20 +28,23 @@ function leftOf({ charges, payments }: Ledger, claims: readonly Claim[]): Readon
   const tied = Map.groupBy(payments, ({ item_id = '' }) => item_id);
   const others = charges
     .filter(({ item_id = '' }) => !claimed.has(item_id))
-    .map((charge) => {
-      const paid = charge.item_id ? (tied.get(charge.item_id) ?? []).map(paidBy) : [];
-      return { at: placeOf(charge), charged: Math.max(0, addMoney(charge.amount, -addMoney(...paid))) };
+    .map(({ id, item_id, date, amount }) => {
+      const paid = item_id ? (tied.get(item_id) ?? []).map(paidBy) : [];
+      // A discount stays one.
+      const charged = Math.max(Math.min(0, amount), addMoney(amount, -addMoney(...paid)));
+      // What is charged anew, as a package that was brought back, was there before.
+      return { id: item_id ?? id, date, charged };
     });
   const steps = [
     ...others,
-    ...claims.map((claim) => ({ at: Number(claim.id), claim })),
-    ...(tied.get('') ?? []).map((payment) => ({ at: Number(payment.id), payment })),
-  ].sort((one, other) => one.at - other.at);
+    ...claims.map((claim) => ({ id: claim.id, date: claim.date, claim })),
+    ...(tied.get('') ?? []).map((payment) => ({ id: payment.id, date: payment.date, payment })),
+  ].sort(inOrder);
 
   const left = new Map<string, number>();
   let owed = 0;
   for (const step of steps)
-    if ('charged' in step) owed = addMoney(owed, step.charged);
+    if ('charged' in step) owed = Math.max(0, addMoney(owed, step.charged));
     else if ('claim' in step) left.set(step.claim.id, step.claim.amount);
     else {
       let over = Math.max(0, addMoney(paidBy(step.payment), -owed));
@@ -56,9 +62,11 @@ function leftOf({ charges, payments }: Ledger, claims: readonly Claim[]): Readon
 /** What is still to pay of a thing that was charged. */
 export function leftToPay(ledger: Ledger, id: string): number {
   const isIt = ({ item_id }: Charge | Payment) => item_id === id;
+  const charge = ledger.charges.find(isIt);
+  if (!charge) return 0;
   const paid = ledger.payments.filter(isIt).map(paidBy);
-  const amount = addMoney(...ledger.charges.filter(isIt).map((charge) => charge.amount), -addMoney(...paid));
-  return leftOf(ledger, [{ id, amount }]).get(id) ?? 0;
+  const claim = { id, date: charge.date, amount: addMoney(charge.amount, -addMoney(...paid)) };
+  return leftOf(ledger, [claim]).get(id) ?? 0;
 }
 
 /** What is still to come of refused payments in advance. Just as much at the desk was paid in place of one. */
