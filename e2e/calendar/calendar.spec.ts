@@ -141,7 +141,11 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
 });
 
-test('a place that is removed no longer narrows the calendar', async ({ page, signIn }) => {
+test('a place that a colleague has removed no longer narrows the calendar', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   await signIn('owner@example.com');
   await open(page);
   const filters = page.locator('app-calendar-onthers-filter-component');
@@ -155,12 +159,8 @@ test('a place that is removed no longer narrows the calendar', async ({ page, si
   await filters.getByRole('button', { name: 'Apply filters' }).click();
   await expect(rows(page).first()).toContainText('Studio 2');
 
-  await page.goto('/setting-miscellaneous');
-  await page.getByRole('button', { name: 'Manage locations' }).click();
-  await page.getByRole('button', { name: 'Studio 2' }).click();
-  await page.getByRole('menuitem', { name: 'Delete' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
-  await expect(page.getByRole('button', { name: 'Studio 2' })).toHaveCount(0);
+  const places: { id: string; name: string }[] = await owner.get('eventslocations');
+  await owner.remove('event_location', places.find(({ name }) => name === 'Studio 2')?.id);
 
   await page.goto('/tabs/calendar');
   await expect(calendar(page).getByRole('button', { name: 'Filters', exact: true })).toBeVisible();

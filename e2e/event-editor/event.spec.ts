@@ -313,6 +313,25 @@ test('a session that is moved onto another one asks first, and stays with its tr
   await isLeft(page);
 });
 
+test('a session is booked nowhere that a colleague has just removed', async ({ page, signIn, owner }) => {
+  const { success: id } = await owner.set('event_location', { name: 'Roof' });
+  await signIn('owner@example.com');
+  const open = () => openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true });
+  await open();
+  const place = page.locator('app-event').getByLabel('Location');
+  await place.selectOption('Roof');
+  await owner.remove('event_location', id);
+  const book = () => page.getByRole('button', { name: 'Book session' }).click();
+  await book();
+  await expect(page.getByRole('alert')).toContainText('This location no longer exists.');
+  await place.selectOption('Main hall');
+  await book();
+  await isLeft(page);
+  await open();
+  await expect(place.getByRole('option')).toContainText(['Main hall', 'Studio 1']);
+  await expect(place.getByRole('option', { name: 'Roof' })).toHaveCount(0);
+});
+
 test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, owner }) => {
   const today = { date: day(0), time: '23:45', duration_mins: 10, description: 'Late Stretch' };
   const pages = { Edit: 'app-event', 'Check-in': 'app-check-in', Clients: 'app-client-selection-component' };

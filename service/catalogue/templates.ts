@@ -3,12 +3,14 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
+import { entryNamed } from '../core/kept.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { countOf, durationOf, flag, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { memberships, packages } from './package-records.ts';
 import { restrictionIn } from './restriction.ts';
 import type { Restriction } from './restriction.ts';
@@ -71,8 +73,8 @@ export const catalogueTemplates: Area = {
     service_class_template: {
       needs: SERVICES,
       ...writesTo(classTemplates, {
-        values: (request, _context, before) => ({
-          ...templateOf(request, before),
+        values: (request, context, before) => ({
+          ...templateOf(request, context, before),
           rate: priceIn(request['rate']),
           description: longText(request['description']),
           max_number: flag(request['max_number_unlim']) ? -1 : limitOf(request['max_number']),
@@ -84,8 +86,8 @@ export const catalogueTemplates: Area = {
     service_session_template: {
       needs: SERVICES,
       ...writesTo(sessionTemplates, {
-        values: (request, _context, before) => ({
-          ...templateOf(request, before),
+        values: (request, context, before) => ({
+          ...templateOf(request, context, before),
           cost: priceIn(request['rate']),
           use_package_membership: flag(request['use_package_membership']),
           trainer_ids: idsOf(request['assigned_trainers']),
@@ -95,14 +97,14 @@ export const catalogueTemplates: Area = {
   },
 };
 
-function templateOf(request: Fields, before: Template | undefined): Template {
+function templateOf(request: Fields, context: Context, before: Template | undefined): Template {
   const duration = durationOf(0, request['duration_m']);
   if (duration <= 0) throw refuse('Please enter a duration.');
   return {
     name: required(request['name']),
     duration,
-    category_id: text(request['category_id']),
-    location_id: text(request['location_id']),
+    category_id: entryNamed(eventCategories(context), request['category_id']),
+    location_id: entryNamed(eventLocations(context), request['location_id']),
     payment_category_id: text(request['payment_category']),
     enable_booking: flag(request['enable_booking']),
     ...restrictionIn(request, before),

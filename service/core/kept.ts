@@ -1,4 +1,5 @@
 import type { Context } from './context.ts';
+import { refuse } from './refusal.ts';
 import type { Collection } from './store.ts';
 import { text } from './values.ts';
 import type { Fields } from './values.ts';
@@ -7,6 +8,21 @@ import type { Fields } from './values.ts';
 export interface Kept {
   readonly name: string;
   readonly is_removed?: 0 | 1;
+}
+
+/** The one that a request names; "" for none, and for one that was removed meanwhile. */
+export function entryNamed(entries: Collection<Kept>, asked: unknown): string {
+  const entry = entries.find(text(asked));
+  return entry && !entry.is_removed ? entry.id : '';
+}
+
+/** The same where somebody has to hear that it is gone, such as of a place to which clients are sent. `own` may stay. */
+export function entryChosen(entries: Collection<Kept>, noun: string, asked: unknown, own = ''): string {
+  const id = text(asked);
+  if (id === own) return own;
+  const found = entryNamed(entries, id);
+  if (id && !found) throw refuse(`This ${noun} no longer exists. Please choose another one.`);
+  return found;
 }
 
 /** `fields` are those by which records name it. */

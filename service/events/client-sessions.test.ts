@@ -135,6 +135,30 @@ describe('a client', () => {
     assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
+  it('is not booked at a place that was removed meanwhile', async () => {
+    await owner.set('client_area_settings', { allow_clients_choose_location: true });
+    const { success: roof } = await owner.set('event_location', { name: 'Roof' });
+    const [offer] = await client.get('sessiontemplates');
+    await owner.remove('event_location', roof);
+    const hour = {
+      trainer_id: trainer,
+      date: '2026-07-16',
+      time: '10:00',
+      duration_mins: 60,
+      location_id: roof,
+    };
+    const bookIt = (session: object) =>
+      client.set('client_book_session', {
+        session_data: { ...hour, ...session },
+        booking_options: { event_id: null },
+      });
+    assert.match((await bookIt({})).error, /no longer exists/);
+    // Where a ready-made one takes place is for the business to say.
+    assert.equal((await bookIt({ session_type_id: offer.id })).error, undefined);
+    const [session] = await between(owner, '2026-07-16 10:00:00', '2026-07-16 10:00:01');
+    assert.equal((session as unknown as typeof hour).location_id, offer.location_id);
+  });
+
   it('names for a ready-made session what the client then pays', async () => {
     await owner.set('client_area_settings', { use_client_default_session_cost: true });
     await owner.set('client', { cid: self, default_session_cost: 55 });

@@ -21,7 +21,8 @@ for (const [code, list, field] of [
     const rowOf = async (id: string) => (await owner.get(list)).find((row: Row) => row.id === id);
     const [used, unused] = [await add('Roof'), await add('Garden')];
     const past = await save(owner, newClass({ date: '2026-03-09', [field]: used }));
-    await save(owner, newClass({ [field]: used }));
+    const coming = await save(owner, newClass({ [field]: used }));
+    const other = await save(owner, newClass());
     assert.deepEqual((await rowOf(used)).uses, { past: 1, coming: 1, templates: [] });
     await owner.set('service_session_template', {
       name: 'First look',
@@ -33,7 +34,22 @@ for (const [code, list, field] of [
 
     for (const id of [used, unused]) await owner.remove(code, id);
     assert.deepEqual([(await rowOf(used)).is_removed, await rowOf(unused)], [1, undefined]);
-    assert.equal(((await read(owner, past.id)) as unknown as Record<string, string>)[field], used);
+    const sortedBy = (record: object) => (record as Record<string, string>)[field];
+    assert.equal(sortedBy(await read(owner, past.id)), used);
+
+    // Another phone still offers them.
+    for (const gone of [used, unused])
+      for (const change of [{}, { eid: other.id }])
+        assert.match(
+          (await owner.set('event', newClass({ [field]: gone, ...change }))).errors?.toString() ?? '',
+          /no longer exists\. Please choose another one/,
+        );
+    assert.equal(sortedBy(await save(owner, newClass({ [field]: used, eid: coming.id }))), used);
+    const template = { name: 'Second look', rate: 0, duration_m: 30, [field]: used };
+    await owner.set('service_session_template', template);
+    const templates: (typeof template)[] = await owner.get('sessiontemplates');
+    assert.equal(sortedBy(templates.find(({ name }) => name === template.name) ?? {}), '');
+
     assert.equal(await add('Roof'), used);
     assert.equal((await rowOf(used)).is_removed, 0);
   });

@@ -5,6 +5,7 @@ import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
+import { entryChosen } from '../core/kept.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
@@ -12,6 +13,7 @@ import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, tex
 import type { Fields } from '../core/values.ts';
 import { checkToBook, keepBooked } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { leaveInvoices } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
@@ -138,8 +140,18 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
     trainer_id,
     description: text(request['description']),
     big_description: longText(request['big_description']),
-    location_id: text(request['location_id']),
-    category_id: text(request['category_id']),
+    location_id: entryChosen(
+      eventLocations(context),
+      'location',
+      request['location_id'],
+      before?.location_id,
+    ),
+    category_id: entryChosen(
+      eventCategories(context),
+      'category',
+      request['category_id'],
+      before?.category_id,
+    ),
     notes: longText(request['notes']),
     workout_plan: text(request['workout_plan']),
     reconcile_private_notes: longText(request['reconcile_private_notes']),

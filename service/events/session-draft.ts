@@ -4,11 +4,13 @@ import { templateCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
+import { entryChosen } from '../core/kept.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { durationOf, idOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
+import { eventLocations } from '../settings/lists.ts';
 import { timeIn } from './days.ts';
 import { newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
@@ -41,15 +43,19 @@ export function sessionIn(request: Fields, context: Context): Event {
     date: `${day} ${time}`,
     duration,
     trainer_id,
-    location_id:
-      (area.allow_clients_choose_location && idOf(request['location_id'])) ||
-      template?.location_id ||
-      area.default_location_id,
+    location_id: placeFor(request, context, template) || area.default_location_id,
     category_id: template?.category_id ?? area.default_category_id,
     session_type_id: template?.id ?? '',
     cost: priceFor(context, template, duration / 60),
     ...restrictionIn({}, template),
   });
+}
+
+/** The place of a ready-made session is for the business to say, whatever the client's phone still knows of it. */
+function placeFor(request: Fields, context: Context, template: SessionTemplate | undefined): string {
+  if (template) return template.location_id;
+  const isFree = clientArea(context).allow_clients_choose_location;
+  return isFree ? entryChosen(eventLocations(context), 'location', request['location_id']) : '';
 }
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {

@@ -234,6 +234,7 @@ export default class CalendarPage extends BasePage {
 
   /** What was removed since it was chosen can't be taken out of the filter by hand. */
   #lookForRemoved(): void {
+    if (!navigator.onLine) return;
     const { categories, locations, clients } = this.#filterLists;
     const { categoryIds, locationIds, clientIds } = this.#others();
     if (categoryIds.length) void categories.load();

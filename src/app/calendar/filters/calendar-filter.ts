@@ -38,8 +38,9 @@ export class FilterLists {
   readonly #categories = inject(EventCategoryService);
   readonly #locations = inject(EventLocationService);
 
-  readonly categories = new Choices('categories', () => this.#categories.getAll());
-  readonly locations = new Choices('locations', () => this.#locations.getAll());
+  // Whatever the phone knows: by one that a colleague has just removed, the calendar would look empty.
+  readonly categories = new Choices('categories', () => this.#categories.getLatest());
+  readonly locations = new Choices('locations', () => this.#locations.getLatest());
   readonly clients = new Choices('clients', () => this.#loadClients());
 
   /** Without what is no longer there, once that is known. */

@@ -74,6 +74,12 @@ export class EventLists {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
+  /** A refusal may be about what a colleague has just removed: the next form asks the service what there is. */
+  doubt(): void {
+    for (const list of [this.#categories, this.#locations, this.#classes, this.#sessions])
+      void list.refreshStorage();
+  }
+
   /** Who may see their own clients only still sees whom others have booked into the event. */
   async #loadClients() {
     return withBooked(await this.#offeredClients(), this.draft.record());

@@ -314,7 +314,10 @@ export class EventSaving {
       told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
       refused: 'Unable to change event',
     });
-    if (!saved) return false;
+    if (!saved) {
+      this.lists.doubt();
+      return false;
+    }
     const id = String(saved['new_ids']);
     const event = (saved['new_events'] as Readonly<Record<string, object>>)[id];
     this.draft.begin(this.draft.form());

@@ -85,7 +85,19 @@ describe('what nobody has chosen', () => {
     const lists = { trainers: [], categories, locations: [] };
     const chosen = withDefaults({ ...EMPTY_FORM, trainer_id: '7' }, lists, rights, []);
     expect(chosen).toMatchObject({ category_id: '2', location_id: null, trainer_id: '7' });
-    expect(withDefaults({ ...chosen, category_id: '3' }, lists, rights, []).category_id).toBe('3');
+  });
+
+  it('is left alone unless it was removed since', () => {
+    const choose = (category_id: string, offered = categories) => {
+      const lists = { trainers: [], categories: offered, locations: [] };
+      return withDefaults({ ...EMPTY_FORM, category_id }, lists, rights, []).category_id;
+    };
+    expect([choose('3', [...categories, new EventCategoryModel({ id: '3' })]), choose('3')]).toEqual([
+      '3',
+      '2',
+    ]);
+    // They may not have come yet.
+    expect(choose('3', [])).toBe('3');
   });
 
   it('comes from a template, and goes with it', () => {

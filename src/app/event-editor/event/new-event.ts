@@ -90,17 +90,28 @@ export interface Lists {
   readonly locations: readonly EventLocationModel[];
 }
 
+type Rows = readonly { readonly id: string }[];
+
+/** The one that was chosen, or else the first: a template or a draft may name one that was removed since. */
+const orFirst = (id: string | null | undefined, all: Rows, offered = all): string | null =>
+  (all.some((row) => row.id === id) ? id : offered[0]?.id) ?? (id || null);
+
 /** The category, or the first one of the event's kind. */
 export const getDefaultCategoryId = (
   id: string | null | undefined,
   isClass: boolean,
   categories: Lists['categories'],
-): string | null => id || (categories.find(({ is_class }) => is_class === isClass)?.id ?? null);
+): string | null =>
+  orFirst(
+    id,
+    categories,
+    categories.filter(({ is_class }) => is_class === isClass),
+  );
 
 export const getDefaultLocationId = (
   id: string | null | undefined,
   locations: Lists['locations'],
-): string | null => id || (locations[0]?.id ?? null);
+): string | null => orFirst(id, locations);
 
 /** What the signed-in user may do in the calendar. */
 export interface CalendarRights {
