@@ -40,6 +40,8 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
       }
     </div>
   `,
+  // The floating button covers no field.
+  styles: ':host { display: block; padding-bottom: 88px; }',
 })
 export class AssessmentCustomFieldsComponent {
   readonly #menu = inject(ActionMenuService);
