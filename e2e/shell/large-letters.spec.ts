@@ -250,6 +250,20 @@ test('on the smallest phone the largest letters keep the days of a week apart, a
   expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
 });
 
+test('the largest letters cut no answer to a question', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signIn('owner@example.com', '/trainer-management');
+  await page.getByRole('button', { name: 'Jess Tran' }).click();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const answers = page.getByRole('alertdialog').locator('.alert-button:not(.close)');
+  await expect(answers).toHaveText(['No, go back', 'Permanently remove']);
+  const cut = await answers.evaluateAll((all) => all.map((one) => one.scrollWidth - one.clientWidth));
+  expect(cut).toEqual([0, 0]);
+  await answers.first().click();
+  await expect(answers).toHaveCount(0);
+});
+
 test('the largest letters leave the answers about a series in sight', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('owner@example.com');
