@@ -190,7 +190,7 @@ export default class ServicesProductPage extends EditorPage {
     const { client, code } = this.sale;
     const assigned = await this.sale.sell(
       {
-        adds: 'product',
+        adds: `product for ${client()?.shownName}`,
         ok: `Product assigned${this.sale.unpaidText()}`,
         refused: 'Unable to assign product',
         isOwnText: true,
