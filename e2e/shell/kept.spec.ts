@@ -128,6 +128,8 @@ test('a form that is open in another window is none to go on with', async ({ pag
   await page.close();
   await open(other);
   await expect(question(other)).toContainText('Do you want to go on from there?');
+  // Left open, it would be lost with the next letter.
+  await expect(question(other).getByRole('button')).toHaveText(['No', 'Yes']);
 });
 
 test('a message that is being written in another window is there again only once that has gone', async ({
