@@ -62,6 +62,6 @@ function renewalText(context: Context, held: ClientPackage): string {
     return 'It is to be paid by hand: nothing is stored that the payment could be taken from.';
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   return count === 1
-    ? `The payment is taken from ${stored}.`
+    ? `Paid from ${stored}.`
     : `Paid in ${partsText(count, renewal_period)} from ${stored}.`;
 }
