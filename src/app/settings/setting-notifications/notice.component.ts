@@ -96,7 +96,7 @@ export class NoticeComponent {
   protected readonly label = computed(() => {
     const { label, hasDays } = this.notice();
     const { days, value } = this.fields();
-    return label.replace('#', String((hasDays ? days() : value()) ?? ''));
+    return label.replace('#', String((hasDays ? days() || USUAL_DAYS : value()) ?? ''));
   });
 
   protected turn(isOn: boolean): void {
