@@ -14,7 +14,7 @@ import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
-import { isLeft, recurringPayments } from './recurring-periods.ts';
+import { isLeft, paidFor, recurringPayments } from './recurring-periods.ts';
 
 /** What will be taken on one day. */
 interface Coming {
@@ -84,9 +84,9 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const recurring = recurringPayments(context)
     .where((held) => isTheirs(held) && (!held.is_over || isLeft(held)))
     .map((held) =>
-      scheduleOf(held, Boolean(held.term_count || held.end_date), ({ from, amount, deleted }) => ({
-        date: from,
-        amount: deleted ? 0 : amount,
+      scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => ({
+        date: period.from,
+        amount: period.deleted ? 0 : addMoney(period.amount, -paidFor(context, held.client_id, period)),
         schedule_id: held.id,
         isWhole: true,
       })),

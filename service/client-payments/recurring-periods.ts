@@ -10,7 +10,8 @@ import type { Fields } from '../core/values.ts';
 import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
 import { paidSince } from '../finances/hear-of-payments.ts';
-import { payments } from '../finances/ledger.ts';
+import { missedIn } from '../finances/left-to-pay.ts';
+import { ledgerOf, payments } from '../finances/ledger.ts';
 import { catchesUp, catchUp, payHeld } from '../finances/suspensions.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
@@ -139,6 +140,22 @@ export function endRecurring(context: Context, held: Stored<Recurring>): void {
   saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });
 }
 
+/** A suspension has held it, and it may have been paid at the desk since. */
+const isUntaken = ({ has_begun, deleted, is_paused, payment_id }: RecurringPeriod): boolean =>
+  has_begun === 1 && !deleted && !is_paused && !payment_id;
+
+/** What of a period was paid otherwise, since it was refused or a suspension has held it. */
+export function paidFor(context: Context, client_id: string, { id, payment_id }: RecurringPeriod): number {
+  const held = recurringPayments(context)
+    .where((one) => one.client_id === client_id)
+    .flatMap(({ periods }) => periods.filter(isUntaken))
+    .map((period) => ({ id: period.id, date: period.from, amount: period.amount }));
+  const tried = payments(context).find(payment_id);
+  if (tried) return paidSince(context, tried, held);
+  const missed = held.find((period) => period.id === id);
+  return missed ? addMoney(missed.amount, -(missedIn(ledgerOf(context, client_id), held).get(id) ?? 0)) : 0;
+}
+
 /** It is paid in advance: what it is for is charged when the client has it. */
 export function payRecurring(
   context: Context,
@@ -146,9 +163,8 @@ export function payRecurring(
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const tried = payments(context).find(period.payment_id);
-  const paid_since = tried && paidSince(context, tried);
-  const left = Math.max(0, addMoney(period.amount, -(paid_since ?? 0)));
+  const paid_since = paidFor(context, client_id, period);
+  const left = Math.max(0, addMoney(period.amount, -paid_since));
   const due = { date: date.slice(0, 10), amount: left, schedule_id: id, isWhole: true };
   const { amount, payment } = take(context, due, { client_id, category_id, notes, date, paid_since });
   if (amount === null) return { ...period, is_held: 1 };

@@ -269,6 +269,24 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.match((await one.retry()).success, /^\$30\.00/);
     },
   ],
+  'one of two payments in advance, of which the card refused one and a suspension held the other, as one was paid in cash':
+    [
+      'debitsuccess',
+      [200, 0, -200, 0],
+      async (one) => {
+        await one.payAhead(4);
+        await one.store(NO_MONEY);
+        await one.on('2026-03-17');
+        await one.store(GOOD);
+        await suspend(one, { effective_date: '2026-03-20' });
+        await one.on('2026-03-25');
+        await one.pay(50, '2026-03-25');
+        await resume(one);
+        assert.equal((await one.figures())[3], 50);
+        await one.on('2026-03-31');
+        assert.match((await one.retry()).success, /^\$50\.00/);
+      },
+    ],
   'nothing more for a package that was paid in cash, though the weeks of a membership are charged since': [
     'stripe',
     [130, 0, 80, 0],

@@ -8,6 +8,7 @@ import type { Stored } from '../core/store.ts';
 import { takenOf } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
 import { missedIn } from './left-to-pay.ts';
+import type { Claim } from './left-to-pay.ts';
 import { FAILED, ledgerOf, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
@@ -55,16 +56,16 @@ function step(context: Context, payment: Stored<Payment>): Stored<Payment> | nul
 }
 
 /** What of a refused payment was paid otherwise, since it was first tried. */
-export const paidSince = (context: Context, payment: Stored<Payment>): number =>
-  addMoney(payment.paid_since ?? 0, payment.amount, -dueAgain(context, payment).amount);
+export const paidSince = (context: Context, payment: Stored<Payment>, held?: readonly Claim[]): number =>
+  addMoney(payment.paid_since ?? 0, payment.amount, -dueAgain(context, payment, held).amount);
 
 /** What the provider is to take when it tries again: what was paid meanwhile isn't taken. */
-export function dueAgain(context: Context, payment: Stored<Payment>): Due {
+export function dueAgain(context: Context, payment: Stored<Payment>, held?: readonly Claim[]): Due {
   const { id, client_id, amount, retry_on, item_id, is_recurring } = payment;
   const date = retry_on ?? '';
   // What is paid in advance is for nothing that was charged.
   if (item_id || !is_recurring) return { date, amount, item_id };
-  return { date, amount: missedIn(ledgerOf(context, client_id)).get(id) ?? 0, isWhole: true };
+  return { date, amount: missedIn(ledgerOf(context, client_id), held).get(id) ?? 0, isWhole: true };
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

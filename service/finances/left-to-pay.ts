@@ -2,8 +2,8 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import { hasFailed } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
-/** Something that is taken by itself: a thing that was charged, or a refused payment in advance. */
-interface Claim {
+/** Something that is taken by itself: a thing that was charged, or a payment in advance that was refused or held. */
+export interface Claim {
   readonly id: string;
   readonly date: string;
   readonly amount: number;
@@ -69,24 +69,28 @@ export function leftToPay(ledger: Ledger, id: string): number {
   return leftOf(ledger, [claim]).get(id) ?? 0;
 }
 
-/** What is still to come of refused payments in advance. Just as much at the desk was paid in place of one. */
-export function missedIn(ledger: Ledger): ReadonlyMap<string, number> {
-  const missed = ledger.payments.filter(
+/**
+ * What is still to come of payments in advance that were refused, or `held` by a suspension. Just as much at the desk was paid in
+ * place of one.
+ */
+export function missedIn(ledger: Ledger, held: readonly Claim[] = []): ReadonlyMap<string, number> {
+  const refused = ledger.payments.filter(
     (payment) => payment.is_recurring && !payment.item_id && hasFailed(payment),
   );
   const instead = new Set<string>();
-  const open = missed.toReversed().filter(({ id: refused, amount }) => {
+  const latestFirst = [...refused, ...held].sort((one, other) => inOrder(other, one));
+  const open = latestFirst.filter((claim) => {
     const found = ledger.payments.find(
-      ({ id, item_id, is_recurring, ...payment }) =>
-        !item_id &&
-        !is_recurring &&
-        !instead.has(id) &&
-        Number(id) > Number(refused) &&
-        paidBy(payment) === amount,
+      (payment) =>
+        !payment.item_id &&
+        !payment.is_recurring &&
+        !instead.has(payment.id) &&
+        inOrder(claim, payment) < 0 &&
+        paidBy(payment) === claim.amount,
     );
     if (found) instead.add(found.id);
     return !found;
   });
   const payments = ledger.payments.filter(({ id }) => !instead.has(id));
-  return leftOf({ ...ledger, payments }, open.toReversed());
+  return leftOf({ ...ledger, payments }, open);
 }
