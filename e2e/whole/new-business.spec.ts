@@ -120,6 +120,14 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   await expect(page.locator('app-clients-packages')).toContainText('$399.95');
   await back(page);
 
+  // What is made elsewhere is told where it is looked for.
+  await button(page, 'Training').click();
+  await button(page, 'Assign one now?').click();
+  await page.getByText('Select workout').click();
+  await button(page, 'Others').click();
+  await expect(page.getByText('Plans are made in Clients, under Workout Planner.')).toBeVisible();
+  for (const _ of ['plans', 'categories', 'form', 'training']) await back(page);
+
   await button(page, 'Bookings').click();
   await button(page, 'New booking').click();
   await page.locator('app-calendar').getByRole('button', { name: 'New booking' }).click();

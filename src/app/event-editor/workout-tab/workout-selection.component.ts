@@ -27,6 +27,8 @@ addIcons({ addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline }
     >
       @if (workouts().length) {
         <p slot="above" class="form-note">{{ selectedTitle }}</p>
+      } @else {
+        <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
       }
       @for (workout of list.shown(); track workout.id) {
         <button

@@ -7,8 +7,8 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
 
 /**
  * The modal in which something is picked from a `SelectionList`: title, search bar, the rows that are its content, and a
- * notice when the search finds none. `slot="end"` stands in the header, `slot="above"` over the rows, also when there are
- * none, `slot="foot"` beneath the list.
+ * notice when the search finds none, with `slot="empty"` beneath it. `slot="end"` stands in the header, `slot="above"` over
+ * the rows, also when there are none, `slot="foot"` beneath the list.
  */
 @Component({
   selector: 'app-selection-frame',
@@ -27,6 +27,7 @@ import { SearchBarComponent } from '../search-bar/search-bar.component';
         (add)="add.emit()"
       >
         <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />
+        <ng-content select="[slot=empty]" ngProjectAs="[slot=empty]" />
         <ng-content />
       </app-list-frame>
       <ng-content select="[slot=foot]" ngProjectAs="[slot=foot]" />

@@ -28,6 +28,7 @@ addIcons({ chevronForward });
         text="No programs found"
         [refresh]="refresh"
       >
+        <p slot="empty" class="form-note">Programs are made in Clients, under Workout Planner.</p>
         @for (program of list.rows(); track program.program_id) {
           <button type="button" class="row plain" (click)="onOpenAssignModal(program)">
             <span class="row-body"><span class="row-title" [plain]="program.program_name"></span></span>
