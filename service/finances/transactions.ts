@@ -1,3 +1,4 @@
+import { searchTest } from '../../src/app/core/records/texts.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayText } from '../core/dates.ts';
@@ -65,12 +66,13 @@ function asked(request: Fields, context: Context): Row[] {
   if (id)
     return [inSight(context, chargesOwed(context).find((row) => row.id === id) ?? charges(context).get(id))];
   const isMeant = isAbout(context, new Set(idsOf(request['transaction_client_id'])));
-  const search = text(request['search']).toLowerCase();
+  const search = text(request['search']);
+  const isFound = searchTest(search);
   const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
     rows
       .filter(booksInSight(context))
-      .filter((row) => isMeant(row) && (!search || described(row).toLowerCase().includes(search))),
+      .filter((row) => isMeant(row) && (!search || isFound(described(row)))),
   );
 }
 
