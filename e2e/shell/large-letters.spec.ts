@@ -250,6 +250,49 @@ test('on the smallest phone the largest letters keep the days of a week apart, a
   expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
 });
 
+test('on the smallest phone the largest letters break no word or sum about a client', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 320, height: 640 });
+  await signIn('owner@example.com', '/clients-list');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  /** The words that are on several lines, or reach over the edge. */
+  const broken = (part: Locator) =>
+    part.evaluate((element) => {
+      const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+      const found: string[] = [];
+      while (texts.nextNode()) {
+        const text = texts.currentNode as Text;
+        for (const { index, 0: word } of text.data.matchAll(/[^\s-]+/g)) {
+          const range = document.createRange();
+          range.setStart(text, index);
+          range.setEnd(text, index + word.length);
+          const isOver = range.getBoundingClientRect().right > innerWidth;
+          if (isOver || range.getClientRects().length > 1) found.push(word);
+        }
+      }
+      return found;
+    });
+  const family = page.locator('app-clients-list .row', { hasText: 'Daniel Okafor' });
+  await family.scrollIntoViewIfNeeded();
+  expect(await broken(family)).toEqual([]);
+  await family.getByRole('button', { name: 'Daniel Okafor' }).click();
+  const client = page.locator('app-clients-setting');
+  await client.getByRole('button', { name: 'Summary' }).click();
+  const summary = page.locator('app-clients-summary');
+  await summary.getByRole('tab', { name: 'Payments' }).click();
+  await expect(summary.getByText('Total charged')).toBeVisible();
+  expect(await broken(summary.locator('app-figures'))).toEqual([]);
+  await summary.getByRole('button', { name: 'Back' }).click();
+  await client.getByRole('button', { name: 'Services' }).click();
+  await page.getByRole('tab', { name: 'Memberships' }).click();
+  await page.getByRole('button', { name: 'Add membership' }).click();
+  await page.locator('app-services-membership-list').getByText('Strength year').click();
+  const period = await page.getByLabel('Sessions per').boundingBox();
+  expect(period?.height).toBeLessThan(60);
+});
+
 test('the largest letters cut no answer to a question', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('owner@example.com', '/trainer-management');
@@ -279,6 +322,7 @@ test('the largest letters leave the answers about a series in sight', async ({ p
 });
 
 test('the largest letters leave room for the number of a card', async ({ page, signIn }) => {
+  await page.setViewportSize({ width: 360, height: 800 });
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
@@ -309,7 +353,7 @@ test.describe('where the app takes cards itself', () => {
     const number = page.getByLabel('Card number');
     await number.fill('4242 4242 4242 4242');
     await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
-    for (const width of [390, 320]) {
+    for (const width of [390, 360, 320]) {
       await page.setViewportSize({ width, height: 844 });
       expect(await number.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
     }

@@ -9,29 +9,30 @@ import type { InvoiceDocument } from './document.ts';
 
 const QUIET = 'color: #676b75; font-size: 13px';
 const FIGURES = "font-family: 'Roboto Condensed', Lato, sans-serif; font-weight: 700; font-size: 15px";
+/** Words that stand in a table of their own break only where large letters leave them no room. */
 const TABLE = 'width: 100%; border-collapse: collapse';
 const LINE = 'border-top-width: 1px; border-top-style: solid; border-top-color: #d3d7de';
-const AMOUNT = `text-align: right; vertical-align: top; white-space: nowrap; padding-left: 12px; ${FIGURES}`;
+const AMOUNT = `text-align: right; vertical-align: top; padding-left: 12px; ${FIGURES}`;
 const CELL = 'padding-top: 8px; padding-bottom: 8px; vertical-align: top';
 
 /** What people typed in several lines. */
 const linesOf = (text: string) => escapeText(text).replaceAll('\n', '<br>');
 
-/** An address may break after its sign where the sheet is narrow. */
-const withBreak = (line: string) => escapeText(line).replace('@', '@<wbr>');
+/** An address may break after its sign and before a dot where the sheet is narrow. */
+const withBreaks = (line: string) => escapeText(line).replace(/@|(?=\.)/g, '$&<wbr>');
 
 const party = (label: string, name: string, lines: readonly string[]) =>
   `<td style="width: 50%; vertical-align: top; padding-top: 14px; padding-right: 10px"><span style="${QUIET}">${label}</span><br>${[
     `<b>${escapeText(name)}</b>`,
-    ...lines.filter(Boolean).map(withBreak),
+    ...lines.filter(Boolean).map(withBreaks),
   ].join('<br>')}</td>`;
 
 /** In a row, as far as there is room. */
 const fact = (label: string, value: string) =>
   `<span style="display: inline-block; padding-top: 8px; padding-bottom: 8px; padding-right: 12px; white-space: nowrap"><span style="${QUIET}">${label}</span><br><span style="${FIGURES}">${escapeText(value)}</span></span>`;
 
-const sum = (label: string, amount: string, looks = 'white-space: nowrap', size = 15) =>
-  `<tr><td style="width: 30%"></td><td style="padding-top: 8px; ${looks}">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
+const sum = (label: string, amount: string, size = 15) =>
+  `<tr><td style="width: 20%"></td><td style="padding-top: 8px">${label}</td><td style="padding-top: 8px; ${AMOUNT}; font-size: ${size}px">${amount}</td></tr>`;
 
 /** The invoice as a page for people, on white paper. */
 export function viewOf(context: Context, invoice: InvoiceDocument): string {
@@ -57,14 +58,16 @@ export function viewOf(context: Context, invoice: InvoiceDocument): string {
     '</div>',
     invoice.reference && `<p style="margin-top: 12px">${escapeText(invoice.reference)}</p>`,
     `<table style="${TABLE}; margin-top: 8px"><tbody>`,
-    `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right; white-space: nowrap">Amount ${escapeText(currency)}</td></tr>`,
+    `<tr><td style="${CELL}; ${QUIET}">Description</td><td style="${CELL}; ${QUIET}; text-align: right">Amount ${escapeText(currency)}</td></tr>`,
+    `</tbody></table><table style="${TABLE}"><tbody>`,
     ...rows,
     `</tbody></table><table style="${TABLE}; ${LINE}"><tbody>`,
-    invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax), ''),
+    invoice.taxText && sum(escapeText(invoice.taxText), figure(invoice.tax)),
     sum('Total', figure(invoice.total)),
     sum('Less amount paid', figure(invoice.paid)),
     invoice.coming && sum('On its way', figure(invoice.coming)),
-    sum(`<b>${invoice.dueText}</b>`, `${escapeText(currency)} ${figure(invoice.due)}`, undefined, 18),
+    `</tbody></table><table style="${TABLE}"><tbody>`,
+    sum(`<b>${invoice.dueText}</b>`, `${escapeText(currency)} ${figure(invoice.due)}`, 18),
     '</tbody></table>',
     invoice.message && `<p style="margin-top: 16px">${linesOf(invoice.message)}</p>`,
     invoice.paymentDetails &&

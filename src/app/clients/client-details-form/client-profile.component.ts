@@ -73,16 +73,17 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
 
     dl > div {
       display: grid;
-      grid-template-columns: 116px 1fr;
+      grid-template-columns: minmax(116px, min-content) 1fr;
       gap: 8px;
       padding: 9px var(--side);
     }
 
     dt {
       color: var(--text-2);
+      max-width: 50vw;
       font-size: 14px;
       line-height: 22px;
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
     }
 
     .login > :first-child dt {

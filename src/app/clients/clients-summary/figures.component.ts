@@ -34,18 +34,21 @@ export interface Figure {
   `,
   styles: `
     dl {
-      display: grid;
-      grid-template-columns: 1fr 1fr;
+      display: flex;
+      flex-wrap: wrap;
       margin: 0;
     }
 
+    /* Where large letters leave no room for a sum beside another, each has a row of its own. */
     div {
       position: relative;
       display: flex;
+      flex: 0 0 calc(50% - var(--side));
       flex-direction: column;
       box-sizing: border-box;
       min-height: 84px;
-      min-width: 0;
+      min-width: min-content;
+      max-width: calc(100% - var(--side));
       margin-left: var(--side);
       padding: 16px 0 14px;
     }
@@ -66,7 +69,7 @@ export interface Figure {
       order: -1;
       margin: 0;
       font: 700 24px/30px var(--figures);
-      overflow-wrap: anywhere;
+      overflow-wrap: break-word;
     }
 
     dt {

@@ -40,8 +40,11 @@ addIcons({ alertCircle });
 
 const ADDED = 'Card has been added successfully';
 
-/** The phone enlarges the letters of the provider's page by itself: it is told their size before that. */
-const LETTER_SIZE = '17px';
+/**
+ * The phone enlarges the letters of the provider's page by itself: it is told their size before that. Twice as large the
+ * number of a card still has to fit.
+ */
+const letterSize = () => `${Math.min(17, 0.045 * innerWidth)}px`;
 const PARTS: readonly CardPart[] = ['cardNumber', 'cardExpiry', 'cardCvc'];
 
 interface Mounted {
@@ -168,7 +171,7 @@ function lookOf(place: HTMLElement): object {
     // The colour itself may still be on its way from light to dark.
     color: style.getPropertyValue('--text'),
     fontFamily: style.fontFamily,
-    fontSize: LETTER_SIZE,
+    fontSize: letterSize(),
     '::placeholder': { color: style.getPropertyValue('--text-2') },
   };
   return { style: { base } };

@@ -86,6 +86,19 @@ interface Schedule {
     </app-modal-frame>
   `,
   styles: `
+    /* Where large letters leave no room beside a whole period, its credits take a line of their own. */
+    .row {
+      flex-wrap: wrap;
+    }
+
+    .row-body {
+      min-width: min-content;
+    }
+
+    .row-title {
+      white-space: nowrap;
+    }
+
     .skipped {
       color: var(--text-2);
       text-decoration: line-through;
@@ -93,6 +106,7 @@ interface Schedule {
 
     .credits {
       flex: none;
+      margin-left: auto;
       font-size: 15px;
     }
   `,

@@ -26,33 +26,43 @@ const UNLIMITED = -1;
       [isRequired]="isRequired()"
       [hasError]="hasError()"
     >
-      <span class="number" [class.wide]="periods().length">
-        @if (!hasNoLimit()) {
-          <app-number-control [label]="label()" [min]="0" [(model)]="count" />
-        }
-        @if (periods().length) {
-          per
-          <select [attr.aria-label]="label() + ' per'" [(ngModel)]="period">
-            @for (choice of periods(); track choice.id) {
-              <option [value]="choice.id">{{ choice.periodTitle }}</option>
-            }
-          </select>
-          <ion-icon name="chevron-expand" />
-        }
+      <span class="line" [class.wide]="periods().length">
+        <span class="number">
+          @if (!hasNoLimit()) {
+            <app-number-control [label]="label()" [min]="0" [(model)]="count" />
+          }
+          @if (periods().length) {
+            per
+            <select [attr.aria-label]="label() + ' per'" [(ngModel)]="period">
+              @for (choice of periods(); track choice.id) {
+                <option [value]="choice.id">{{ choice.periodTitle }}</option>
+              }
+            </select>
+            <ion-icon name="chevron-expand" />
+          }
+        </span>
+        <span class="word" aria-hidden="true">Unlimited</span>
+        <input
+          #box
+          type="checkbox"
+          class="switch"
+          role="switch"
+          [attr.aria-label]="'Unlimited ' + label()"
+          [checked]="hasNoLimit()"
+          (change)="count.set(box.checked ? unlimited : 0)"
+        />
       </span>
-      <span class="word" aria-hidden="true">Unlimited</span>
-      <input
-        #box
-        type="checkbox"
-        class="switch"
-        role="switch"
-        [attr.aria-label]="'Unlimited ' + label()"
-        [checked]="hasNoLimit()"
-        (change)="count.set(box.checked ? unlimited : 0)"
-      />
     </app-field>
   `,
   styles: `
+    .line {
+      display: flex;
+      flex: 1;
+      gap: 8px;
+      align-items: center;
+      justify-content: flex-end;
+    }
+
     /* First, as the label is its own. Alone it stands at the right edge, where it never moves the switch. */
     .number {
       display: flex;
@@ -64,8 +74,13 @@ const UNLIMITED = -1;
       color: var(--text-2);
     }
 
+    /* In large letters the choice of a period needs the whole line. */
     .wide {
-      flex: 1;
+      flex-wrap: wrap;
+    }
+
+    .wide .number {
+      flex: 1 0 auto;
       order: 0;
       justify-content: flex-start;
       margin-block: -2px;
@@ -91,7 +106,7 @@ const UNLIMITED = -1;
       font-size: 14px;
     }
 
-    .wide ~ .switch {
+    .wide .switch {
       margin-block: -6px -2px;
     }
   `,
