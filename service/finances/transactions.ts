@@ -70,9 +70,7 @@ function asked(request: Fields, context: Context): Row[] {
   const isFound = searchTest(search);
   const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
-    rows
-      .filter(booksInSight(context))
-      .filter((row) => isMeant(row) && (!search || isFound(described(row)))),
+    rows.filter(booksInSight(context)).filter((row) => isMeant(row) && (!search || isFound(described(row)))),
   );
 }
 
