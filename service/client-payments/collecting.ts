@@ -1,4 +1,5 @@
 import type { Context } from '../core/context.ts';
+import { payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
@@ -28,8 +29,10 @@ export function stopCollecting(context: Context, clientId: string): void {
       was_collected: 1,
       is_unsecured,
     });
-  // From another card the rest of a package is taken once the client has agreed.
   const isTheirs = onAccountOf(context, clientId);
+  // From another card nothing is tried again, and the rest of a package is taken once the client has agreed.
+  for (const { id } of payments(context).where((tried) => isTheirs(tried) && Boolean(tried.retry_on)))
+    payments(context).change(id, { retry_on: null });
   for (const { id } of clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0))
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);

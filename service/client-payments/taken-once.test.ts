@@ -287,6 +287,30 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
         assert.match((await one.retry()).success, /^\$50\.00/);
       },
     ],
+  'nothing from a new card for what has ended with the old one': [
+    'ezidebit',
+    [50, 0, -50, 0],
+    async (one) => {
+      await one.payAhead(4);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.ok('manage_ezidebit', { mode: 'delete' });
+      await one.store(GOOD);
+      await one.on('2026-03-21');
+    },
+  ],
+  'what is paid in advance, for which somebody enters later that it was paid in cash the day before': [
+    'ezidebit',
+    [100, 0, -100, 50],
+    async (one) => {
+      await one.payAhead(3);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(50, '2026-03-16');
+      await one.store(GOOD);
+      await one.on('2026-03-20');
+    },
+  ],
   'nothing more for a package that was paid in cash, though the weeks of a membership are charged since': [
     'stripe',
     [130, 0, 80, 0],

@@ -1,4 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Stored } from '../core/store.ts';
 import { hasFailed } from './ledger.ts';
 import type { Charge, Ledger, Payment } from './ledger.ts';
 
@@ -69,6 +70,11 @@ export function leftToPay(ledger: Ledger, id: string): number {
   return leftOf(ledger, [claim]).get(id) ?? 0;
 }
 
+/** It may be entered later, with the day on which it was paid. */
+const isSince = (claim: Claim | Stored<Payment>, payment: Stored<Payment>): boolean =>
+  inOrder(claim, payment) < 0 ||
+  ('type' in claim && !claim.paid_since && Number(claim.id) < Number(payment.id));
+
 /**
  * What is still to come of payments in advance that were refused, or `held` by a suspension. Just as much at the desk was paid in
  * place of one.
@@ -85,7 +91,7 @@ export function missedIn(ledger: Ledger, held: readonly Claim[] = []): ReadonlyM
         !payment.item_id &&
         !payment.is_recurring &&
         !instead.has(payment.id) &&
-        inOrder(claim, payment) < 0 &&
+        isSince(claim, payment) &&
         paidBy(payment) === claim.amount,
     );
     if (found) instead.add(found.id);
