@@ -9,6 +9,8 @@ const ofClients = (page: Page) => page.locator('app-clients-list').getByText('Aa
 
 /** A newer build has taken the place of all files that this one hasn't fetched yet. */
 async function replaceBuild(page: Page): Promise<void> {
+  // What this page still fetches for itself would load it anew first.
+  await page.waitForLoadState('networkidle');
   await page.route('**/*.js', (route) => route.fulfill({ status: 404 }));
   await page.route('**/?ngsw-bypass', (route) => route.fulfill({ body: '<script src="main-NEWER.js">' }));
   page.on('framenavigated', () => void page.unroute('**/*.js'));
@@ -44,8 +46,12 @@ test('a page that takes long to come shows so, and bars no other', async ({ page
   });
   const loader = page.locator('app-loader-component');
   await expect(loader).toHaveCount(0);
-  await list(page).click();
-  await expect(loader).toHaveCSS('opacity', '1');
+  // Who waits for long taps again.
+  for (const _ of [1, 2]) {
+    await list(page).click();
+    await page.waitForTimeout(500);
+    await expect(loader).toHaveCSS('opacity', '1');
+  }
   await page.getByRole('tablist').getByText('Calendar').click();
   held.resolve();
   await expect(page).toHaveURL(/calendar/);
