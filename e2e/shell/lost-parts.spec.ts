@@ -46,12 +46,12 @@ test('a page that takes long to come shows so, and bars no other', async ({ page
   });
   const loader = page.locator('app-loader-component');
   await expect(loader).toHaveCount(0);
+  await list(page).click();
+  await expect(loader).toHaveCSS('opacity', '1');
   // Who waits for long taps again.
-  for (const _ of [1, 2]) {
-    await list(page).click();
-    await page.waitForTimeout(500);
-    await expect(loader).toHaveCSS('opacity', '1');
-  }
+  await list(page).click();
+  await page.waitForTimeout(500);
+  await expect(loader).toHaveCSS('opacity', '1');
   await page.getByRole('tablist').getByText('Calendar').click();
   held.resolve();
   await expect(page).toHaveURL(/calendar/);

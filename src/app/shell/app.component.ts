@@ -5,6 +5,7 @@ import {
   NavigationCancel,
   NavigationEnd,
   NavigationError,
+  ResolveEnd,
   RouteConfigLoadEnd,
   RouteConfigLoadStart,
   Router,
@@ -54,11 +55,11 @@ export class AppComponent {
   /** A page opens for the first time, and is still on its way. Who won't wait for it can tap something else. */
   protected readonly isFetching = toSignal(
     this.#router.events.pipe(
-      filter((event) => !(event instanceof RouteConfigLoadEnd)),
-      map((event) =>
-        event instanceof RouteConfigLoadStart
-          ? this.#router.currentNavigation() !== null
-          : event instanceof NavigationError && !this.#router.navigated,
+      // Of a page that is asked for again while it comes, these tell nothing.
+      filter((event) => !(event instanceof RouteConfigLoadStart || event instanceof RouteConfigLoadEnd)),
+      map(
+        (event) =>
+          event instanceof ResolveEnd || (event instanceof NavigationError && !this.#router.navigated),
       ),
     ),
   );
