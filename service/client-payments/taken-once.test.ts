@@ -361,6 +361,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-16');
     },
   ],
+  'a class still to come that was paid in cash after a bank had refused its payment': [
+    'gocardless',
+    [20, 0, 50, 0],
+    async (one) => {
+      await one.store('10499995');
+      const { id: event_id } = await save(one.owner, newClass());
+      await one.ok('client_do_class_booking', { event_id, mode: 'pay_with_card' }, one.client);
+      await one.on('2026-03-14');
+      await one.pay(20, '2026-03-14');
+      await one.ok('client_charge', { created: '2026-03-15', charge: 50 });
+      await one.store('10491111');
+      await one.on('2026-03-25');
+    },
+  ],
   'a class that was cancelled after a bank had refused its payment': [
     'gocardless',
     [0, 0, 50, 0],

@@ -8,17 +8,22 @@ export interface Claim {
   readonly id: string;
   readonly date: string;
   readonly amount: number;
+  /** The number that it got when it came into the books: an `id` may be older, and a day still to come. */
+  readonly entered?: string;
 }
+
+type Dated = Pick<Claim, 'id' | 'date' | 'entered'>;
 
 /** What has come or is on its way. */
 const paidBy = (payment: Payment) =>
   hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
 
-type Dated = Pick<Claim, 'id' | 'date'>;
-
-/** Day by day: numbers alone don't tell, as a period has its own long before it begins. */
 const inOrder = (one: Dated, other: Dated): number =>
   one.date.slice(0, 10).localeCompare(other.date.slice(0, 10)) || Number(one.id) - Number(other.id);
+
+/** A payment may be entered days later, and so may what it was for. */
+const isThereBy = (row: Dated, payment: Stored<Payment>): boolean =>
+  Number(row.entered ?? Infinity) < Number(payment.id) || inOrder(row, payment) < 0;
 
 /**
  * What is left of these claims. Money at the desk is tied to nothing: it is for what else was charged by then, and only what is
@@ -26,37 +31,33 @@ const inOrder = (one: Dated, other: Dated): number =>
  */
 function leftOf({ charges, payments }: Ledger, claims: readonly Claim[]): ReadonlyMap<string, number> {
   const claimed = new Set(claims.map(({ id }) => id));
+  const latestFirst = claims.toSorted((one, other) => inOrder(other, one));
   const tied = Map.groupBy(payments, ({ item_id = '' }) => item_id);
-  const others = charges
+  let others = charges
     .filter(({ item_id = '' }) => !claimed.has(item_id))
     .map(({ id, item_id, date, amount }) => {
       const paid = item_id ? (tied.get(item_id) ?? []).map(paidBy) : [];
       // A discount stays one.
       const charged = Math.max(Math.min(0, amount), addMoney(amount, -addMoney(...paid)));
-      // What is charged anew, as a package that was brought back, was there before.
-      return { id: item_id ?? id, date, charged };
+      return { id: item_id ?? id, date, entered: id, charged };
     });
-  const steps = [
-    ...others,
-    ...claims.map((claim) => ({ id: claim.id, date: claim.date, claim })),
-    ...(tied.get('') ?? []).map((payment) => ({ id: payment.id, date: payment.date, payment })),
-  ].sort(inOrder);
 
-  const left = new Map<string, number>();
+  const left = new Map(claims.map(({ id, amount }) => [id, amount]));
   let owed = 0;
-  for (const step of steps)
-    if ('charged' in step) owed = Math.max(0, addMoney(owed, step.charged));
-    else if ('claim' in step) left.set(step.claim.id, step.claim.amount);
-    else {
-      let over = Math.max(0, addMoney(paidBy(step.payment), -owed));
-      owed = Math.max(0, addMoney(owed, -paidBy(step.payment)));
-      // What is paid in advance is for what the client comes to.
-      if (!step.payment.is_recurring)
-        for (const [id, amount] of [...left].reverse()) {
-          left.set(id, Math.max(0, addMoney(amount, -over)));
-          over = Math.max(0, addMoney(over, -amount));
-        }
+  for (const payment of tied.get('') ?? []) {
+    const isThere = (row: Dated) => isThereBy(row, payment);
+    owed = Math.max(0, addMoney(owed, ...others.filter(isThere).map(({ charged }) => charged)));
+    others = others.filter((row) => !isThere(row));
+    let over = Math.max(0, addMoney(paidBy(payment), -owed));
+    owed = Math.max(0, addMoney(owed, -paidBy(payment)));
+    // What is paid in advance is for what the client comes to.
+    if (payment.is_recurring) continue;
+    for (const { id } of latestFirst.filter(isThere)) {
+      const amount = left.get(id) ?? 0;
+      left.set(id, Math.max(0, addMoney(amount, -over)));
+      over = Math.max(0, addMoney(over, -amount));
     }
+  }
   return left;
 }
 
@@ -66,23 +67,20 @@ export function leftToPay(ledger: Ledger, id: string): number {
   const charge = ledger.charges.find(isIt);
   if (!charge) return 0;
   const paid = ledger.payments.filter(isIt).map(paidBy);
-  const claim = { id, date: charge.date, amount: addMoney(charge.amount, -addMoney(...paid)) };
+  const amount = addMoney(charge.amount, -addMoney(...paid));
+  const claim = { id, date: charge.date, amount, entered: charge.id };
   return leftOf(ledger, [claim]).get(id) ?? 0;
 }
-
-/** It may be entered later, with the day on which it was paid. */
-const isSince = (claim: Claim | Stored<Payment>, payment: Stored<Payment>): boolean =>
-  inOrder(claim, payment) < 0 ||
-  ('type' in claim && !claim.paid_since && Number(claim.id) < Number(payment.id));
 
 /**
  * What is still to come of payments in advance that were refused, or `held` by a suspension. Just as much at the desk was paid in
  * place of one.
  */
 export function missedIn(ledger: Ledger, held: readonly Claim[] = []): ReadonlyMap<string, number> {
-  const refused = ledger.payments.filter(
-    (payment) => payment.is_recurring && !payment.item_id && hasFailed(payment),
-  );
+  const refused = ledger.payments
+    .filter((payment) => payment.is_recurring && !payment.item_id && hasFailed(payment))
+    // What was paid before it was tried again isn't in its amount any more.
+    .map(({ id, date, amount, paid_since }) => ({ id, date, amount, entered: paid_since ? undefined : id }));
   const instead = new Set<string>();
   const latestFirst = [...refused, ...held].sort((one, other) => inOrder(other, one));
   const open = latestFirst.filter((claim) => {
@@ -91,7 +89,7 @@ export function missedIn(ledger: Ledger, held: readonly Claim[] = []): ReadonlyM
         !payment.item_id &&
         !payment.is_recurring &&
         !instead.has(payment.id) &&
-        isSince(claim, payment) &&
+        isThereBy(claim, payment) &&
         paidBy(payment) === claim.amount,
     );
     if (found) instead.add(found.id);
