@@ -59,9 +59,9 @@ function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
   if (payTypeFor(context, client_id) === null)
-    return 'It is to be paid by hand: nothing is stored that the payment could be taken from.';
+    return 'Renewals are to be paid by hand: nothing is stored that they could be taken from.';
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   return count === 1
-    ? `Paid from ${stored}.`
-    : `Paid in ${partsText(count, renewal_period)} from ${stored}.`;
+    ? `Renewals are paid from ${stored}.`
+    : `Renewals are paid in ${partsText(count, renewal_period)} from ${stored}.`;
 }
