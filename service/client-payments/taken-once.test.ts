@@ -375,6 +375,22 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-25');
     },
   ],
+  'what a bank has refused for a child who has left the family since': [
+    'gocardless',
+    [20, 0, 0, 0],
+    async (one) => {
+      await one.owner.set('add_family_account', { parent_client_id: one.id, first: 'Tom', last: 'Payer' });
+      const family: { id: string }[] = await one.owner.get('get_list_family_accounts', { client_id: one.id });
+      const client_id = family.find(({ id }) => id !== one.id)?.id;
+      await one.store('10499995');
+      await one.ok('client_charge', { client_id, created: '2026-03-10', charge: 20 });
+      await one.ok('payment', { client_id, type: 'gocardless', amount: 20, date: '2026-03-10' });
+      await one.owner.remove('delete_family_account', client_id);
+      await one.on('2026-03-13');
+      await one.store('10491111');
+      await one.on('2026-03-25');
+    },
+  ],
   'a class that was cancelled after a bank had refused its payment': [
     'gocardless',
     [0, 0, 50, 0],

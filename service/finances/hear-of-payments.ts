@@ -13,6 +13,7 @@ import { FAILED, ledgerOf, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from './stored-ways.ts';
+import { accounts } from './whose-money.ts';
 
 /** Days after which a bank has confirmed a payment, or refused it. */
 const BANK_TAKES = 3;
@@ -26,25 +27,28 @@ export function hearOfPayments(context: Context): void {
   }
 }
 
+/** A family still pays for a member who has left. */
+const payerFor = (context: Context, payment: Payment): string => accounts(context)(payment);
+
 /** What has happened next to a payment; nothing when nothing has, until today. */
 function step(context: Context, payment: Stored<Payment>): Stored<Payment> | null {
-  const { id, client_id, date, status, type, retries = 0, retry_on } = payment;
+  const { id, date, status, type, retries = 0, retry_on } = payment;
   const today = dayOf(context.now);
   if (retry_on && retry_on <= today) {
-    const [amount] = takenOf(context, client_id, [dueAgain(context, payment)]);
+    const payer = payerFor(context, payment);
+    const [amount] = takenOf(context, payer, [dueAgain(context, payment)]);
     // It waits for the end of a suspension.
     if (amount === null)
       return payments(context).change(id, { retry_on: dayOf(addDays(dateOf(retry_on), 1)) });
     // What the client had stored may be gone by now.
-    if (!amount || !hasStored(context, client_id, type))
-      return payments(context).change(id, { retry_on: null });
+    if (!amount || !hasStored(context, payer, type)) return payments(context).change(id, { retry_on: null });
     const again = {
       date: `${retry_on} 00:00:00`,
       amount,
       paid_since: paidSince(context, payment),
       retry_on: null,
       retries: retries + 1,
-      ...takenFrom(context, client_id, type),
+      ...takenFrom(context, payer, type),
     };
     return paysAtOnce(type)
       ? heard(context, payments(context).change(id, again), again.date)
@@ -78,6 +82,6 @@ function heard(context: Context, payment: Stored<Payment>, date: string): Stored
   if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
   const failed = payments(context).change(id, { status: FAILED });
   // Nobody is promised another try that would take nothing.
-  const isOver = takenOf(context, client_id, [dueAgain(context, failed)])[0] === 0;
+  const isOver = takenOf(context, payerFor(context, payment), [dueAgain(context, failed)])[0] === 0;
   return payments(context).change(id, { retry_on: isOver ? null : retryDay(context, { ...payment, date }) });
 }
