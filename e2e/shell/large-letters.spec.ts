@@ -391,3 +391,19 @@ test('the largest letters keep the hours of a day beside its events, and the fig
   await figure.fill('102.5');
   expect(await figure.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
+
+test('a tab that was chosen while its page lay hidden is in sight once it is back', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await signIn('client@example.com');
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
+  const tabs = page.getByRole('tablist');
+  await tabs.getByText('Bookings').click();
+  await page.getByRole('tab', { name: 'Classes' }).click();
+  await expect(page).toHaveURL(/bookings\/classes/);
+  await tabs.getByText('Dashboard').click();
+  await page.locator('app-dashboard-client').getByText('Classes', { exact: true }).click();
+  await expect(page.getByRole('tab', { name: 'My Bookings' })).toBeInViewport({ ratio: 0.95 });
+});

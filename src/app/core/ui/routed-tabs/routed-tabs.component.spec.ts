@@ -9,6 +9,15 @@ class Child {}
 
 describe('RoutedTabsComponent', () => {
   it('marks the tab of the address, and leads away from one that is hidden or missing', async () => {
+    vi.stubGlobal(
+      'ResizeObserver',
+      vi.fn(
+        class {
+          observe = vi.fn();
+          disconnect = vi.fn();
+        },
+      ),
+    );
     TestBed.configureTestingModule({
       providers: [
         provideRouter([{ path: '**', component: Child }]),

@@ -1,4 +1,14 @@
-import { Component, type ElementRef, afterRenderEffect, input, output, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  type ElementRef,
+  afterNextRender,
+  afterRenderEffect,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
@@ -48,14 +58,23 @@ export class SegmentComponent<K extends string = string> {
   private readonly tabs = viewChild.required<ElementRef<HTMLElement>>('tabs');
 
   constructor() {
-    // In sight, also when it was chosen elsewhere. Scrolling it into view would move a page that slides in.
-    afterRenderEffect(() => {
-      const tabs = this.tabs().nativeElement;
-      const chosen = this.chosen() && tabs.querySelector('.chosen');
-      if (!chosen) return;
-      const [all, one] = [tabs.getBoundingClientRect(), chosen.getBoundingClientRect()];
-      tabs.scrollLeft += one.left - all.left - (all.width - one.width) / 2;
+    const destroyed = inject(DestroyRef);
+    afterRenderEffect(() => this.#showChosen());
+    afterNextRender(() => {
+      // It also reports when a page comes back whose tab was chosen while it lay hidden.
+      const observer = new ResizeObserver(() => this.#showChosen());
+      observer.observe(this.tabs().nativeElement);
+      destroyed.onDestroy(() => observer.disconnect());
     });
+  }
+
+  /** In sight, also when it was chosen elsewhere. Scrolling it into view would move a page that slides in. */
+  #showChosen(): void {
+    const tabs = this.tabs().nativeElement;
+    const chosen = this.chosen() && tabs.querySelector('.chosen');
+    if (!chosen) return;
+    const [all, one] = [tabs.getBoundingClientRect(), chosen.getBoundingClientRect()];
+    tabs.scrollLeft += one.left - all.left - (all.width - one.width) / 2;
   }
 
   protected choose(key: K): void {
