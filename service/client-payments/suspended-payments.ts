@@ -8,7 +8,7 @@ import { collectAgain } from '../finances/stored-ways.ts';
 import { catchesUp, isSuspendedOn, payHeld, suspensions } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { asCharged, payPeriod } from '../packages/membership-periods.ts';
-import { spansBefore } from '../packages/periods.ts';
+import { isPausedOn, spansBefore } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
 import { isLeft, payRecurring, recurringPayments } from './recurring-periods.ts';
@@ -80,8 +80,11 @@ export function takeLeft(context: Context): void {
   }
   for (const held of recurringPayments(context).where(isLeft)) {
     const { id, client_id, periods } = held;
+    // Nothing is taken of what is skipped or paused, with which it could go.
     const isNextToCome = collectedFrom(context, client_id).recurring.some((other) =>
-      other.periods.some(({ has_begun }) => !has_begun),
+      other.periods.some(
+        ({ from, has_begun, deleted }) => !has_begun && !deleted && !isPausedOn(other, from),
+      ),
     );
     if (isNextToCome || isHeld(client_id, id)) continue;
     recurringPayments(context).change(id, {

@@ -66,9 +66,9 @@ class Payer {
     });
   }
 
-  /** $50 a week, the first one today. */
-  async payAhead(payment_term_count: number) {
-    const recurring_data = { name: 'Coaching', payment_start_date: '2026-03-10', payment_amount: 50 };
+  /** $50 a week. */
+  async payAhead(payment_term_count: number, payment_start_date = '2026-03-10') {
+    const recurring_data = { name: 'Coaching', payment_start_date, payment_amount: 50 };
     const terms = { payment_term_period: '7', payment_term_count };
     await this.ok('recurring_payment', { recurring_data: { ...recurring_data, ...terms } });
   }
@@ -347,6 +347,20 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.store(GOOD);
       assert.match((await one.retry()).success, /has been paid/);
       await one.on('2026-04-10');
+    },
+  ],
+  'a last payment that a suspension has held, though the next ones are paused': [
+    'debitsuccess',
+    [100, 0, -100, 0],
+    async (one) => {
+      await one.payAhead(2);
+      await suspend(one);
+      await one.on('2026-03-17');
+      await one.payAhead(3, '2026-03-18');
+      const [{ id }] = await one.owner.get('recurring_payments', { cid: one.id });
+      await one.ok('manage_recurring_payment', { id, mode: 'pause' });
+      await resume(one);
+      await one.on('2026-03-19');
     },
   ],
   'the fee of a suspension that is made anew on the same day': [
