@@ -24,6 +24,7 @@ import {
 } from 'ionicons/icons';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
+import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { BookingPermissionModel, type PayMode } from '@app/events/booking/booking-permission.model';
 import { bookingParams } from '@app/events/booking/booking-rules';
@@ -52,6 +53,7 @@ addIcons({
 export class EventBookingPayOptionsComponent {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #price = inject(PricePipe);
+  readonly #state = inject(StateService);
 
   readonly bookingInfo = model.required<BookingPermissionModel>();
   readonly cost = input.required<number>();
@@ -78,6 +80,7 @@ export class EventBookingPayOptionsComponent {
       isClass: this.isClass(),
       purchasePaymode: this.purchasePaymode(),
       isShowStore: this.isShowStore(),
+      isSubClient: Boolean(this.#state.globalState.user().parent_family_account_id),
     }),
   );
   protected readonly isMissing = computed(

@@ -115,6 +115,16 @@ describe('payOptions', () => {
     expect([shown.above, shown.below.map(({ text }) => text)]).toEqual([above, below]);
   });
 
+  it.each<[string, object, boolean]>([
+    ['a child whose class takes only credits', { no_credits: 1, isNoPaymode: true }, true],
+    ['a child who can pay', { no_credits: 1 }, false],
+    ['a child whose class takes no credits', { no_credits: 1, isNoPaymode: true, payment_only: 1 }, false],
+  ])('says to %s who buys them: %j', (_, fields, expected) => {
+    const isSaid = (isSubClient: boolean) =>
+      optionsOf(fields, { isSubClient }).below.some(({ text }) => text.includes("family's master account"));
+    expect([isSaid(true), isSaid(false)]).toEqual([expected, false]);
+  });
+
   it('shows names as text', () => {
     const payment = { ...CARD, pay_method_name: '<img src=x>' };
     const [note] = optionsOf({ payment, paymode: 'pay_with_card' }).lines.flatMap((line) => line.note ?? []);

@@ -43,6 +43,8 @@ export interface PayContext {
   /** How other dates of the same purchase are paid: all of them go the same way. */
   readonly purchasePaymode?: PayMode | null;
   readonly isShowStore?: boolean;
+  /** One of a family that has its account with somebody else, who buys for all. */
+  readonly isSubClient?: boolean;
 }
 
 const PACKAGE: PayWay = {
@@ -165,7 +167,7 @@ export function payOptions(permission: Permission, context: PayContext): PayOpti
     isTickLocked: isTickLocked(permission),
     lines: isOpen && permission.need_to_pay ? linesOf(permission, context) : [],
     hasStore: Boolean(isOpen && permission.need_to_pay && context.isShowStore),
-    below: isPayable ? noticesBelow(permission, context.price) : [],
+    below: isPayable ? noticesBelow(permission, context) : [],
   };
 }
 
@@ -233,7 +235,10 @@ function linesOf(permission: Permission, context: PayContext): readonly PayLine[
   return lines;
 }
 
-function noticesBelow(permission: Permission, price: string): PayOptions['below'] {
+function noticesBelow(
+  permission: Permission,
+  { price, isSubClient }: Pick<PayContext, 'price' | 'isSubClient'>,
+): PayOptions['below'] {
   const { class_details: details, restricted_services_text: restricted, disabledBooking } = permission;
   const hasNoCredits =
     details?.enable_class_booking &&
@@ -252,6 +257,8 @@ function noticesBelow(permission: Permission, price: string): PayOptions['below'
     notices.push({ text: 'There are no payment options available', isDanger: true });
   const message = typeof restricted === 'string' ? restricted : restricted?.message;
   if (message) notices.push({ text: message });
+  if (isSubClient && isNoWayToPay(permission) && permission.no_credits && !permission.payment_only)
+    notices.push({ text: "Packages and memberships are bought with your family's master account" });
   if (isFromBalance) notices.push({ text: markup`<b>${price}</b> will be deducted from your balance` });
   return notices;
 }
