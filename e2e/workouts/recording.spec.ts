@@ -107,6 +107,11 @@ test('who has to stop half-way goes on, though the trainer has changed the plan 
   await button(page, 'Yes').click();
   await expect(record.getByText('Exercise 1 of 5')).toBeVisible();
   await expect(weight).toHaveValue('31');
+
+  await page.goto('/setting-menu');
+  await button(page, 'Sign Out').click();
+  await expect(page.getByRole('alertdialog')).toContainText('not saved will be lost');
+  await button(page, 'Cancel').click();
 });
 
 test("last time's workout is repeated on another day, and taken back", async ({ page, signIn }) => {

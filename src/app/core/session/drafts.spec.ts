@@ -56,14 +56,14 @@ describe('what was entered but not saved', () => {
   );
 
   it('is gone once its user has signed out, and nobody else’s with it', async () => {
-    const { authentication, signIn, workouts } = setUp('client');
+    const { authentication, signIn, workouts, others } = setUp('client');
     await authentication.endSession('client');
     signIn('owner');
     workouts.keep('plan', { reps: 8 });
     await authentication.handleLogout();
     signIn('owner');
-    expect(workouts.find('plan')).toBeNull();
+    expect([workouts.find('plan'), others.hasAny()]).toEqual([null, false]);
     signIn('client');
-    expect(workouts.find('plan')).toEqual({ reps: 12 });
+    expect([workouts.find('plan'), others.hasAny()]).toEqual([{ reps: 12 }, true]);
   });
 });

@@ -37,6 +37,11 @@ export class Drafts<T extends object> {
     return this.#all().find((draft) => this.#isAbout(draft, of))?.content ?? null;
   }
 
+  /** Of whichever kind: all of it goes when its user signs out. */
+  hasAny(): boolean {
+    return this.#all().some(({ by }) => by === this.#user());
+  }
+
   keep(of: string, content: T): void {
     // Another window may have gone on as somebody else: this is none of theirs.
     const user = this.#state.globalState.user();

@@ -35,6 +35,7 @@ import { TrainerService } from '@core/people/trainer.service';
 import { FileService } from '@core/photos/file.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { BrandModel } from '@core/session/brand.model';
+import { Drafts } from '@core/session/drafts';
 import type { ExtraAccount } from '@core/session/login-result';
 import { SignInRequests } from '@core/session/sign-in-requests';
 import { StorageService } from '@core/session/storage.service';
@@ -91,6 +92,7 @@ addIcons({
 export default class SettingMenuPage extends BasePage {
   readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
+  readonly #drafts = new Drafts('menu');
   readonly #files = inject(FileService);
   readonly #gateways = inject(GatewayRequests);
   readonly #signIn = inject(SignInRequests);
@@ -251,9 +253,10 @@ export default class SettingMenuPage extends BasePage {
   }
 
   async #signOut(): Promise<void> {
+    const lost = this.#drafts.hasAny() ? '<br/>What you have entered but not saved will be lost.' : '';
     const answer = await this.#alert.ask({
       header: 'Sign out confirmation',
-      message: 'Are you sure you want to sign out?',
+      message: `Are you sure you want to sign out?${lost}`,
       yes: MessageConstants.OK_BTN,
       no: MessageConstants.CANCEL_BTN,
     });
