@@ -1,4 +1,5 @@
 import { dayOfMidnight } from '../../src/app/core/records/clock.ts';
+import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -10,6 +11,7 @@ import { notPast, startIn } from '../core/terms.ts';
 import { fieldsOf, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
+import { payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, endRetries, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
 import { demandNoSuspension } from '../finances/suspensions.ts';
@@ -182,7 +184,14 @@ export const recurring: Area = {
         const held = running(request, context);
         const periods = held.periods.map((period) => {
           const { completed, pending } = stateIn(context, period);
-          return completed || pending ? period : { ...period, amount };
+          if (completed || pending) return period;
+          // What was refused may be tried again by the provider.
+          const refused = payments(context).find(period.payment_id);
+          if (refused)
+            payments(context).change(refused.id, {
+              amount: Math.max(0, addMoney(amount, -(refused.paid_since ?? 0))),
+            });
+          return { ...period, amount };
         });
         saveRecurring(context, held, { amount, periods });
       },

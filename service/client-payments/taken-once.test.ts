@@ -254,6 +254,19 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
+  'a refused payment in advance at the price that it has by now': [
+    'ezidebit',
+    [80, 0, -80, 30],
+    async (one) => {
+      await one.payAhead(3);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      const [{ id }] = await one.owner.get('recurring_payments', { cid: one.id });
+      await one.ok('recurring_payment_amount', { id, payment_amount: 30 });
+      await one.store(GOOD);
+      await one.on('2026-03-20');
+    },
+  ],
   'what is left of a payment in advance, each time that the provider or somebody tries it again': [
     'ezidebit',
     [100, 0, -100, 0],
