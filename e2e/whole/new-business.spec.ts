@@ -126,7 +126,8 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   await page.getByText('Select workout').click();
   await button(page, 'Others').click();
   await expect(page.getByText('Plans are made in Clients, under Workout Planner.')).toBeVisible();
-  for (const _ of ['plans', 'categories', 'form', 'training']) await back(page);
+  // From the plans, their categories, the form and the client's training.
+  for (let left = 4; left > 0; left--) await back(page);
 
   await button(page, 'Bookings').click();
   await button(page, 'New booking').click();
@@ -165,11 +166,8 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   await button(page, 'Add').last().click();
   await button(page, 'Save').last().click();
   await button(page, /Invoice #1001/).click();
+  // Nobody is asked again for what was paid at once.
   const invoice = page.locator('app-invoice-details-component');
-  await invoice.getByRole('button', { name: 'Actions' }).click();
-  await page.getByRole('menuitem', { name: 'Assign payment' }).click();
-  await page.getByRole('radio').check();
-  await button(page, 'Assign').click();
   await expect(invoice).toContainText('Amount dueAUD 0.00');
 
   await signIn('tess@example.com');

@@ -9,12 +9,14 @@ import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
-import { isPending, payments, received } from '../finances/ledger.ts';
+import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
+import { isPending, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundOf } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
+import { takenByThing } from './billable.ts';
 import { invoiceNow, numbered, paidOf } from './by-now.ts';
 
 const assignedIn = (context: Context) =>
@@ -26,6 +28,33 @@ const assignedIn = (context: Context) =>
 
 /** What it brings, or will once the bank has answered. */
 const worthOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
+
+/**
+ * The payments on an invoice as it is saved. What was taken for one of its items comes and goes with that: nobody is asked to pay
+ * it again.
+ */
+export function paymentsFor(
+  context: Context,
+  { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
+  before?: Pick<Invoice, 'lines' | 'payment_ids'>,
+): readonly string[] {
+  const taken = takenByThing(ledgerOf(context, client_id));
+  const takenFor = ({ item_id }: InvoiceLine) => (item_id && taken.get(item_id)) || [];
+  const billed = new Set(lines.map(({ item_id }) => item_id));
+  const dropped = before?.lines.filter(({ item_id }) => !billed.has(item_id)).flatMap(takenFor);
+  const payment_ids =
+    before?.payment_ids.filter((id) => !dropped?.some((payment) => payment.id === id)) ?? [];
+  const { paid, coming } = paidOf(context, { payment_ids });
+  let left = addMoney(totalOf({ lines }), -paid, -coming);
+  const assigned = assignedIn(context);
+  for (const payment of lines.flatMap(takenFor)) {
+    const worth = worthOf(payment);
+    if (worth <= 0 || worth > left || assigned.has(payment.id)) continue;
+    payment_ids.push(payment.id);
+    left = addMoney(left, -worth);
+  }
+  return payment_ids;
+}
 
 function assign(request: Fields, context: Context): void {
   const invoice = invoiceNow(context, request['iid']);
