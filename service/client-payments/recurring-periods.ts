@@ -145,14 +145,16 @@ const isUntaken = ({ has_begun, deleted, is_paused, payment_id }: RecurringPerio
   has_begun === 1 && !deleted && !is_paused && !payment_id;
 
 /** What of a period was paid otherwise, since it was refused or a suspension has held it. */
-export function paidFor(context: Context, client_id: string, { id, payment_id }: RecurringPeriod): number {
+export function paidFor(context: Context, client_id: string, period: RecurringPeriod): number {
+  const { id, has_begun, payment_id } = period;
+  if (!has_begun) return 0;
   const held = recurringPayments(context)
     .where((one) => one.client_id === client_id)
     .flatMap(({ periods }) => periods.filter(isUntaken))
-    .map((period) => ({ id: period.id, date: period.from, amount: period.amount }));
+    .map((one) => ({ id: one.id, date: one.from, amount: one.amount }));
   const tried = payments(context).find(payment_id);
   if (tried) return paidSince(context, tried, held);
-  const missed = held.find((period) => period.id === id);
+  const missed = held.find((one) => one.id === id);
   return missed ? addMoney(missed.amount, -(missedIn(ledgerOf(context, client_id), held).get(id) ?? 0)) : 0;
 }
 
