@@ -26,16 +26,20 @@ test('a request is answered with another time, and approved into both calendars'
   await openMessages(page);
   await row(page, 'Could we do nine').getByRole('button').first().click();
   await expect(details(page)).toContainText('This is a session request message.');
+  // What is against the time asked for is no answer about another one, however late it comes.
+  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
+  const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
   await write(page, 'app-new-message', 'The hall is taken then.');
   await letter(page).getByRole('tab', { name: 'Suggest another time' }).click();
+  await asked.letGo();
+  await expect(isTaken).toHaveCount(0);
   await expect(letter(page).getByLabel('Date')).not.toHaveValue(dayAhead(0));
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).locator('app-field.wrong')).toContainText('Time');
   await letter(page).getByLabel('Time').selectOption('4:15 am');
   await letter(page).getByLabel('Date').fill(dayAhead(-1));
   await expect(letter(page).getByText('This time has passed.')).toBeVisible();
-  const isTaken = letter(page).getByText('The trainer has another booking at this time.');
   await letter(page).getByLabel('Date').fill(dayAhead(1));
   await expect(isTaken).toBeVisible();
   await letter(page).getByLabel('Time').selectOption('2:15 pm');

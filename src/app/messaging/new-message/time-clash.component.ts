@@ -15,9 +15,11 @@ import type { MessageRecord } from '../message.service';
   selector: 'app-time-clash',
   imports: [RetryComponent, SafePipe],
   template: `
-    <app-retry [lists]="[clash]" />
-    @if (clash.isLoaded() && clash.record(); as text) {
-      <p class="form-note" role="status" [innerHTML]="text | safe"></p>
+    @if (start()) {
+      <app-retry [lists]="[clash]" />
+      @if (clash.isLoaded() && clash.record(); as text) {
+        <p class="form-note" role="status" [innerHTML]="text | safe"></p>
+      }
     }
   `,
   styles: `
@@ -37,7 +39,6 @@ export class TimeClashComponent {
   constructor() {
     effect(() => {
       if (this.start()) untracked(() => void this.clash.renew());
-      else this.clash.isLoaded.set(false);
     });
   }
 
