@@ -32,14 +32,20 @@ test('who is booked only for later classes is told when those move, and who repl
   const later = (await between(owner, day(5), day(6))).find(({ description }) => description === 'Circuit');
   await owner.set('clients_event', { event_id: later?.id, client_ids: [one.id] });
   await signIn('owner@example.com');
-  await openEvent(page, { event });
-  await form.getByLabel('Time').fill('06:00');
-  await page.getByRole('button', { name: 'Save + future recurring' }).click();
   const question = page.getByRole('alertdialog');
-  await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
-  await expect(question).toContainText(`Booked only for future classes: ${one.full_name}.`);
-  await question.getByRole('button', { name: 'Yes' }).click();
-  await isLeft(page);
+  const changes = [
+    () => form.getByLabel('Time').fill('06:00'),
+    () => form.getByLabel('Location').selectOption('Studio 2'),
+  ];
+  for (const change of changes) {
+    await openEvent(page, { event: await read(owner, event.id) });
+    await change();
+    await page.getByRole('button', { name: 'Save + future recurring' }).click();
+    await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
+    await expect(question).toContainText(`Booked only for future classes: ${one.full_name}.`);
+    await question.getByRole('button', { name: 'Yes' }).click();
+    await isLeft(page);
+  }
   expect(await latest()).toEqual(['Your class has been changed', one.email]);
 
   const full = await save(owner, newClass({ date: day(4), time: '04:00', class_max_number: 1 }));
@@ -59,4 +65,34 @@ test('who is booked only for later classes is told when those move, and who repl
   await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
   await isLeft(page);
   expect(await latest()).toEqual(['Your class has been booked', three.email]);
+});
+
+test('who has saved a change without an answer is asked before its clients are told twice', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const [client] = ((await owner.get('clients')) as readonly Client[]).filter(({ email }) => email);
+  const booked = { clients: [client?.id], date: day(3), time: '05:00' };
+  await signIn('owner@example.com');
+  await openEvent(page, { event: await save(owner, newClass(booked)) });
+  const form = page.locator('app-event');
+  await form.getByLabel('Time').fill('06:00');
+  await form.getByText('Send email now').click();
+  await form.locator('.tick').click();
+  await page.route('**/data/set/event/', async (route) => (await route.fetch(), route.abort()), { times: 1 });
+  const saveAgain = () => form.getByRole('button', { name: 'Save', exact: true }).click();
+  await saveAgain();
+  await expect(page.getByText('Unable to reach the server.')).toBeVisible();
+  await saveAgain();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toContainText('Send the notice of this change again?');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  // The change itself may be stored again without a question.
+  await form.getByText('Send email now').click();
+  await saveAgain();
+  await isLeft(page);
+  const outbox = await (await fetch(`${service.url}/outbox`)).text();
+  expect(outbox.split('Your class has been changed</h2>')).toHaveLength(2);
 });

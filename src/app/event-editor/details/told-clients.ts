@@ -60,14 +60,20 @@ export function mailedText(booked: readonly EventClientModel[], id: string): str
   return `(mailed at ${format('dd MMM yyyy, h:mm aa', String(sent), DATE_TIME_PATTERN) || String(sent)})`;
 }
 
+/** Who hears of a save, by e-mail or by SMS. */
+export function toldBy(request: ServerRecord): readonly string[] {
+  const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
+  return [...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')];
+}
+
 /**
  * Whether a save tells anybody: who doesn't hear of another time comes at the old one. Nothing where nobody is awaited any more.
  * `leaving` are those who were taken off and told before.
  */
 export function toldText(request: ServerRecord, leaving: readonly string[] = []): string {
-  const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
-  const told = new Set([...leaving, ...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')]);
+  const told = new Set([...leaving, ...toldBy(request)]);
   if (told.size) return `${counted(told.size, 'client')} notified.`;
-  const isAwaited = idsIn('clients').length > 0 && `${request['date']} ${request['time']}` > toDateTime();
+  const clients = (request['clients'] ?? []) as readonly string[];
+  const isAwaited = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
   return isAwaited ? NOBODY_TOLD : '';
 }

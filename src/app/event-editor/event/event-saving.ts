@@ -22,7 +22,7 @@ import { EventBookedClientPopupComponent } from '../booked-client-popup/event-bo
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { toldText } from '../details/told-clients';
+import { toldBy, toldText } from '../details/told-clients';
 import { clientChanges } from './event-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
@@ -198,7 +198,8 @@ export class EventSaving {
     answers: ServerRecord,
   ): Promise<ServerRecord | null> {
     const { form, stored } = this.draft;
-    const later = laterClients(request, changes, isMoved(form(), stored()));
+    const isElsewhere = form().location_id !== stored().location_id;
+    const later = laterClients(request, changes, isElsewhere || isMoved(form(), stored()));
     if (!later) return answers;
     const answer = await this.#alert.ask({
       header: 'Notify clients',
@@ -308,6 +309,8 @@ export class EventSaving {
     const saved = await this.#writes.runWrite({
       send: () => this.#events.save(request),
       adds: request['eid'] ? undefined : this.#words.mode,
+      // A change is only stored once more, but its notices would come twice.
+      sends: toldBy(request).length ? 'notice of this change' : undefined,
       form: this.typed,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
