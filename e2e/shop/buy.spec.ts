@@ -139,10 +139,8 @@ test('what was bought although the answer was lost is not bought twice', async (
   await yes(page).click();
   await expect(page.getByRole('alert')).toBeVisible();
   await buy.click();
-  await expect(page.getByText('It looks like you already have this package')).toContainText(
-    /latest one on \d/,
-  );
-  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
+  await expect(page.getByRole('alertdialog')).toContainText(/"Winter pass" was bought on \d/);
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No', exact: true }).click();
   expect(await paid()).toEqual([199.95, 199.95]);
 });
 

@@ -41,10 +41,10 @@ export class StoreBuyService {
   readonly #writes = inject(WriteService);
 
   /**
-   * By item, the name of a yes that may have been heard although no answer came. The next try goes by the same name, so that
-   * it is bought once.
+   * By item, the yes that may have been heard although no answer came. The next try goes by the same name, so that it is
+   * bought once.
    */
-  readonly #unanswered = new Map<string, string>();
+  readonly #unanswered = new Map<string, Yes>();
 
   get payer(): Payer {
     return {
@@ -107,6 +107,7 @@ export class StoreBuyService {
     );
     if (!has_duplicate) return { has_duplicate: 0 };
     const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
+    const tried = this.#unanswered.get(idOf(item));
     const message = [
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
       time && `You got the latest one on <b>${time}</b>.`,
@@ -114,7 +115,14 @@ export class StoreBuyService {
     ]
       .filter(Boolean)
       .join('<br/>');
-    if ((await this.#alert.ask({ message })) !== 'yes') return null;
+    // Whoever said yes to that before the answer got lost would do so again, and pay twice.
+    const isSince = time && tried?.has_duplicate !== undefined && latest !== tried.latest;
+    const sold = {
+      header: 'Bought already',
+      message: markup`"${item.name}" was bought on <b>${time}</b>. Do you want to pay for another one?`,
+      yes: 'Buy another',
+    };
+    if ((await this.#alert.ask(isSince ? sold : { message })) !== 'yes') return null;
     this.#unanswered.delete(idOf(item));
     return { has_duplicate: 1, ...(latest && { latest }) };
   }
@@ -158,9 +166,10 @@ export class StoreBuyService {
   }
 
   #yesTo(item: StoreItem, had: Had = {}): Yes {
-    const purchase_key = this.#unanswered.get(idOf(item)) ?? newKey();
-    this.#unanswered.set(idOf(item), purchase_key);
-    return { purchase_key, ...had };
+    const { purchase_key } = this.#unanswered.get(idOf(item)) ?? { purchase_key: newKey() };
+    const yes = { purchase_key, ...had };
+    this.#unanswered.set(idOf(item), yes);
+    return yes;
   }
 }
 
