@@ -93,9 +93,9 @@ function save(request: Fields, context: Context): object | undefined {
   // The app asks whether that is meant, and sends it again.
   if (twice) return { error: markup`Already invoiced: ${twice}`, already_invoiced: 1 };
   const { isNow, send_at } = mailIn(request, context);
-  const payment_ids = paymentsFor(context, draft, before);
+  const { assigned, payment_ids } = paymentsFor(context, draft, before);
   if (before) {
-    const { paid } = paidOf(context, { payment_ids });
+    const { paid } = paidOf(context, { payment_ids: assigned });
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
@@ -220,7 +220,7 @@ function preview(request: Fields, context: Context): object {
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: paymentsFor(context, draft, before),
+    payment_ids: paymentsFor(context, draft, before).payment_ids,
     is_sent_mail: 0,
     send_at: null,
   });

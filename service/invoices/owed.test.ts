@@ -173,6 +173,10 @@ for (const way of ['card', 'cash'])
     assert.deepEqual(await state(), ['Partially paid', owing]);
     await bill([await line('product')], { invoice_id });
     assert.deepEqual(await state(), ['Not paid', 0]);
+    await bill([await line('package')], { invoice_id });
+    // What was billed too dear can be put right.
+    await bill([{ ...(await line('package')), charge: owing - 20 }], { invoice_id });
+    assert.deepEqual(await state(), ['Paid', owing]);
   });
 
 it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {

@@ -30,30 +30,28 @@ const assignedIn = (context: Context) =>
 const worthOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
 
 /**
- * The payments on an invoice as it is saved. What was taken for one of its items comes and goes with that: nobody is asked to pay
- * it again.
+ * The payments on an invoice as it is saved: those that were assigned to it, and what was taken for one of its items. That comes
+ * and goes with its item, so that nobody is asked to pay it again.
  */
 export function paymentsFor(
   context: Context,
   { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
-  before?: Pick<Invoice, 'lines' | 'payment_ids'>,
-): readonly string[] {
-  const taken = takenByThing(ledgerOf(context, client_id));
-  const takenFor = ({ item_id }: InvoiceLine) => (item_id && taken.get(item_id)) || [];
-  const billed = new Set(lines.map(({ item_id }) => item_id));
-  const dropped = before?.lines.filter(({ item_id }) => !billed.has(item_id)).flatMap(takenFor);
-  const payment_ids =
-    before?.payment_ids.filter((id) => !dropped?.some((payment) => payment.id === id)) ?? [];
-  const { paid, coming } = paidOf(context, { payment_ids });
+  before: Pick<Invoice, 'lines' | 'payment_ids'> = { lines: [], payment_ids: [] },
+) {
+  const things = takenByThing(ledgerOf(context, client_id));
+  const takenFor = ({ item_id }: InvoiceLine) => (item_id && things.get(item_id)) || [];
+  const known = new Set(before.lines.flatMap(takenFor).map(({ id }) => id));
+  const assigned = before.payment_ids.filter((id) => !known.has(id));
+  const { paid, coming } = paidOf(context, { payment_ids: assigned });
   let left = addMoney(totalOf({ lines }), -paid, -coming);
-  const assigned = assignedIn(context);
-  for (const payment of lines.flatMap(takenFor)) {
-    const worth = worthOf(payment);
-    if (worth <= 0 || worth > left || assigned.has(payment.id)) continue;
-    payment_ids.push(payment.id);
-    left = addMoney(left, -worth);
-  }
-  return payment_ids;
+  const elsewhere = assignedIn(context);
+  const taken = lines.flatMap(takenFor).filter((payment) => {
+    const isFree = before.payment_ids.includes(payment.id) || !elsewhere.has(payment.id);
+    const isMeant = isFree && worthOf(payment) > 0 && left > 0;
+    if (isMeant) left = addMoney(left, -worthOf(payment));
+    return isMeant;
+  });
+  return { assigned, payment_ids: [...assigned, ...taken.map(({ id }) => id)] };
 }
 
 function assign(request: Fields, context: Context): void {
