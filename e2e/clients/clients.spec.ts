@@ -182,6 +182,10 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
     'Daniel (master account)',
     'Grace',
   ]);
+
+  await menu(page).getByLabel('Status').selectOption('Inactive');
+  await expect(page.getByText('no longer works for Grace Okafor either')).toBeVisible();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await menu(page).getByRole('button', { name: 'Back' }).click();
   await list(page).getByRole('searchbox').fill('Okafor');
   await expect(list(page).locator('.row:not(.member) .row-title')).toHaveText([

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { Question } from '@core/feedback/alert.service';
 import type { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
 import { markup } from '@core/records/markup';
 import { counted } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
@@ -8,12 +9,21 @@ import { ClientReportService } from '@app/finances/client-report.service';
 
 /** Asked before a client becomes inactive: that signs them out, and ends nothing of what they have. */
 export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
+  const clients = inject(ClientService);
   const reports = inject(ClientReportService);
   return async ({ id, shownName }) => {
-    const report = await reports.read(id).catch(() => null);
+    const [report, families] = await Promise.all([
+      reports.read(id).catch(() => null),
+      clients.getFamilies().catch(() => null),
+    ]);
+    const family = families?.get(id ?? '');
     return {
       header: 'Make inactive',
-      message: markup`Make <b>${shownName}</b> inactive, and sign them out?` + goesOn(report),
+      message: [
+        markup`Make <b>${shownName}</b> inactive, and sign them out?`,
+        family && markup`<br/>Their login then no longer works for <b>${family}</b> either.`,
+        goesOn(report),
+      ].join(''),
     };
   };
 }
