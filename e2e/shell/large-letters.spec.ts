@@ -334,9 +334,10 @@ test('the largest letters leave room for the number of a card', async ({ page, s
   ] as const) {
     const input = page.getByLabel(field);
     await input.fill(typed);
-    expect(await input.evaluate((element) => element.scrollWidth - element.clientWidth), field).toBeLessThan(
-      2,
-    );
+    // The form is still growing with its letters.
+    await expect
+      .poll(() => input.evaluate((element) => element.scrollWidth - element.clientWidth), field)
+      .toBeLessThan(2);
   }
   const form = page.locator('app-payment-gateway-stripe-form-component');
   await form.getByRole('button', { name: 'Back' }).click();
