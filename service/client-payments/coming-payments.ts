@@ -96,7 +96,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
     ...collectedFrom(context, clientId).packages.flatMap(({ id: item_id, instalments }) =>
       instalments.flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);
-        return date ? [{ date, amount, item_id, has_failed: Boolean(has_failed) }] : [];
+        return date ? [{ date, amount, item_id, withDesk: true, has_failed: Boolean(has_failed) }] : [];
       }),
     ),
     ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),

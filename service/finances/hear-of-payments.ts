@@ -68,7 +68,7 @@ export function dueAgain(context: Context, payment: Stored<Payment>, held?: read
   const { id, client_id, amount, retry_on, item_id, is_recurring } = payment;
   const date = retry_on ?? '';
   // What is paid in advance is for nothing that was charged.
-  if (item_id || !is_recurring) return { date, amount, item_id };
+  if (item_id || !is_recurring) return { date, amount, item_id, withDesk: true };
   return { date, amount: missedIn(ledgerOf(context, client_id), held).get(id) ?? 0, isWhole: true };
 }
 

@@ -10,7 +10,7 @@ import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
-import type { Charge, Ledger, Payment } from '../finances/ledger.ts';
+import type { Charge, Payment } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
@@ -26,17 +26,11 @@ const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} $
 
 const thingOf = ({ item_id, id }: Stored<Charge>) => item_id ?? id;
 
-/** An account's payments by what they were taken for, which a line of an invoice has as its `item_id`. */
-export function takenByThing({ charges, payments }: Ledger): ReadonlyMap<string, readonly Stored<Payment>[]> {
-  const sold = new Map(charges.map((charge) => [sumOfDay(charge), thingOf(charge)]));
-  return Map.groupBy(payments, (payment) => payment.item_id ?? sold.get(sumOfDay(payment)) ?? '');
-}
-
 /** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in or was taken off. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
-  const ledger = ledgerOf(context, clientId);
-  const { charges, payments } = ledger;
-  const takenFor = takenByThing(ledger);
+  const { charges, payments } = ledgerOf(context, clientId);
+  const sold = new Map(charges.map((charge) => [sumOfDay(charge), thingOf(charge)]));
+  const takenFor = Map.groupBy(payments, (payment) => payment.item_id ?? sold.get(sumOfDay(payment)) ?? '');
   const owed = latestFirst(charges)
     .reverse()
     .map((charge) => {

@@ -22,7 +22,6 @@ import { documentOf } from './document.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from './settings.ts';
-import { paymentsFor } from './settling.ts';
 import { invoicePdf, viewOf } from './view.ts';
 import { billedTwice, draftIn, goneFrom } from './writing.ts';
 
@@ -93,14 +92,13 @@ function save(request: Fields, context: Context): object | undefined {
   // The app asks whether that is meant, and sends it again.
   if (twice) return { error: markup`Already invoiced: ${twice}`, already_invoiced: 1 };
   const { isNow, send_at } = mailIn(request, context);
-  const { assigned, payment_ids } = paymentsFor(context, draft, before);
   if (before) {
-    const { paid } = paidOf(context, { payment_ids: assigned });
+    const { paid } = paidOf(context, before);
     // A cancelled session may have left it with less than was paid: the rest of it can be changed all the same.
     if (paid > totalOf(draft) && totalOf(draft) < totalOf(before))
       throw refuse(`${context.price(paid)} has been paid for this invoice already.`);
     const isOutdated = draft.tax_rate !== before.tax_rate && { mailed: '' };
-    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, payment_ids, send_at });
+    const changed = invoices(context).change(before.id, { ...draft, ...isOutdated, send_at });
     // The app sends by itself what is to go out at once. A time that has passed meanwhile is no reason to send nothing.
     if (isNow && isScheduled(request)) send(context, changed);
     return undefined;
@@ -110,7 +108,7 @@ function save(request: Fields, context: Context): object | undefined {
     ...draft,
     number: nextNumber(context),
     prefix: add_prefix_invoice_number ? prefix_invoice_number : '',
-    payment_ids,
+    payment_ids: [],
     is_sent_mail: 0,
     send_at,
   });
@@ -214,13 +212,12 @@ export const invoiceCodes: Area = {
 function preview(request: Fields, context: Context): object {
   const before = request['invoice_id'] ? numbered(context, request['invoice_id']) : undefined;
   const { add_prefix_invoice_number, prefix_invoice_number, ...settings } = invoiceSettings(context);
-  const draft = draftIn(request, context, before);
   const document = documentOf(context, {
-    ...draft,
+    ...draftIn(request, context, before),
     number:
       before?.number ?? Math.max(settings.invoice_personal_id_start, settings.invoice_personal_id_minimal),
     prefix: '',
-    payment_ids: paymentsFor(context, draft, before).payment_ids,
+    payment_ids: before?.payment_ids ?? [],
     is_sent_mail: 0,
     send_at: null,
   });

@@ -157,26 +157,6 @@ for (const way of ['card', 'cash'])
       return rows.map(({ is_paid = 0 }) => is_paid);
     };
     assert.deepEqual([await paid('products'), await paid('packages')], [[0], [1]]);
-
-    // An invoice for it asks for nothing, and for all once it bills the other one instead.
-    const line = async (type: string) => {
-      const [{ id }] = await owner.get(`client_invoice_${type}s`, { cid: client_id, invoiced_filter: 'all' });
-      return { type, id, description: type, charge: type === 'package' ? owing : product.product_price };
-    };
-    const invoice_id = await bill([await line('package')]);
-    const state = async () => {
-      const { status, paid: amount } = await find(invoice_id);
-      return [status, amount];
-    };
-    assert.deepEqual(await state(), ['Paid', owing]);
-    await bill([await line('package'), await line('product')], { invoice_id });
-    assert.deepEqual(await state(), ['Partially paid', owing]);
-    await bill([await line('product')], { invoice_id });
-    assert.deepEqual(await state(), ['Not paid', 0]);
-    await bill([await line('package')], { invoice_id });
-    // What was billed too dear can be put right.
-    await bill([{ ...(await line('package')), charge: owing - 20 }], { invoice_id });
-    assert.deepEqual(await state(), ['Paid', owing]);
   });
 
 it('says that an invoice has changed since it was mailed, until it is mailed again', async () => {

@@ -34,27 +34,19 @@ function dice(seed: number) {
 
 const sum = (amounts: Iterable<number>) => addMoney(...amounts);
 
-interface Paid {
-  readonly day: string;
-  readonly amount: number;
-  /** Of what is paid at the desk, or for nothing by name: all that was charged by then. */
-  readonly by?: ReadonlySet<string>;
-}
-
 /** One client, and by a name each what they are charged and what they have paid. */
 class Account {
   readonly id: string;
   readonly charged = new Map<string, number>();
-  readonly paid = new Map<string, Paid>();
+  readonly paid = new Map<string, { readonly day: string; readonly amount: number }>();
   /** What each invoice comes to. */
   readonly invoices = new Map<string, () => number>();
   /** Places in classes that are still to be settled. */
   readonly open = new Set<string>();
   hasMoney = true;
   isSuspended = false;
-  /** Weeks for which nothing was taken in a suspension, and those that were refused. */
-  held: number[] = [];
-  refused: number[] = [];
+  /** Weeks for which nothing was taken in a suspension. */
+  missed = 0;
   isGone = false;
 
   constructor(id: string) {
@@ -65,26 +57,8 @@ class Account {
     return addMoney(sum(this.charged.values()), -sum([...this.paid.values()].map(({ amount }) => amount)));
   }
 
-  pay(name: string, amount: number, by?: ReadonlySet<string>): void {
-    if (amount > 0) this.paid.set(name, { day: today, amount, by });
-  }
-
-  payAnything = (name: string, amount: number): void => this.pay(name, amount, new Set(this.charged.keys()));
-
-  /** Of a week that was missed no more is taken than is owed, nor what was paid at the desk when all else was paid. */
-  payLate(week: number): void {
-    if (!this.hasMoney) return void this.refused.push(week);
-    const name = `week ${week}`;
-    let [left, others, known] = [WEEKLY, 0, new Set<string>()];
-    for (const { amount, by } of this.paid.values()) {
-      if (!by) continue;
-      for (const other of by)
-        if (other !== name && !known.has(other))
-          others += Math.max(0, (this.charged.get(other) ?? 0) - (this.paid.get(other)?.amount ?? 0));
-      if (by.has(name)) left -= Math.max(0, amount - others);
-      [others, known] = [Math.max(0, others - amount), new Set(by)];
-    }
-    this.pay(name, addMoney(Math.min(Math.max(0, left), Math.max(0, this.owed))));
+  pay(name: string, amount: number): void {
+    if (amount > 0) this.paid.set(name, { day: today, amount });
   }
 }
 
@@ -147,14 +121,14 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     rope,
     async (one) => {
       const amount = addMoney(5, roll(9000) / 100);
-      one.payAnything((await add(one, 'cash', amount)).success, amount);
+      one.pay((await add(one, 'cash', amount)).success, amount);
     },
     // Taken from the card, and half of the time given back.
     async (one) => {
       if (!one.hasMoney) return;
       const type = isStripe ? 'stripe' : 'debitsuccess_credit_card';
       const { success: payment_id } = await add(one, type, 17.35);
-      if (!isStripe || roll(2)) return one.payAnything(payment_id, 17.35);
+      if (!isStripe || roll(2)) return one.pay(payment_id, 17.35);
       await ok('payment_refund', { payment_id });
     },
     // An agreed price with a discount, which may be taken back with the invoice, or the rope.
@@ -211,10 +185,9 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
       const list = Object.values<{ id: string; failed: 0 | 1 }>(rows[0].recurring_payments_list);
       const failed = list.find((period) => period.failed);
       if (!failed || !one.hasMoney || one.isSuspended) return;
+      const amount = Math.min(WEEKLY, Math.max(0, one.owed));
       await ok('retry_charge', { item_id: failed.id });
-      const [first = NaN, ...others] = one.refused.sort((week, other) => week - other);
-      one.refused = others;
-      one.payLate(first);
+      one.pay(`${failed.id} ${today}`, amount);
     },
   ];
 
@@ -248,11 +221,11 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     for (const one of accounts.filter(({ isGone }) => !isGone)) {
       if (day % 7 === 0) {
         one.charged.set(`week ${day}`, WEEKLY);
-        if (one.isSuspended) one.held.push(day);
+        if (one.isSuspended) one.missed++;
         else {
           if (one.hasMoney) one.pay(`week ${day}`, WEEKLY);
-          else one.refused.push(day);
-          for (const week of one.held.splice(0)) one.payLate(week);
+          for (; one.missed; one.missed--)
+            if (one.hasMoney) one.pay(`missed ${day} ${one.missed}`, Math.min(WEEKLY, Math.max(0, one.owed)));
         }
       }
       if (day && roll(3) === 0) await happenings[roll(happenings.length)]?.(one);

@@ -9,14 +9,12 @@ import { idOf, pageOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { namesInBooks } from '../finances/former-clients.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
-import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { isPending, ledgerOf, payments, received } from '../finances/ledger.ts';
+import { isPending, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundOf } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
-import { takenByThing } from './billable.ts';
 import { invoiceNow, numbered, paidOf } from './by-now.ts';
 
 const assignedIn = (context: Context) =>
@@ -28,31 +26,6 @@ const assignedIn = (context: Context) =>
 
 /** What it brings, or will once the bank has answered. */
 const worthOf = (payment: Payment) => (isPending(payment) ? payment.amount : received(payment));
-
-/**
- * The payments on an invoice as it is saved: those that were assigned to it, and what was taken for one of its items. That comes
- * and goes with its item, so that nobody is asked to pay it again.
- */
-export function paymentsFor(
-  context: Context,
-  { client_id, lines }: Pick<Invoice, 'client_id' | 'lines'>,
-  before: Pick<Invoice, 'lines' | 'payment_ids'> = { lines: [], payment_ids: [] },
-) {
-  const things = takenByThing(ledgerOf(context, client_id));
-  const takenFor = ({ item_id }: InvoiceLine) => (item_id && things.get(item_id)) || [];
-  const known = new Set(before.lines.flatMap(takenFor).map(({ id }) => id));
-  const assigned = before.payment_ids.filter((id) => !known.has(id));
-  const { paid, coming } = paidOf(context, { payment_ids: assigned });
-  let left = addMoney(totalOf({ lines }), -paid, -coming);
-  const elsewhere = assignedIn(context);
-  const taken = lines.flatMap(takenFor).filter((payment) => {
-    const isFree = before.payment_ids.includes(payment.id) || !elsewhere.has(payment.id);
-    const isMeant = isFree && worthOf(payment) > 0 && left > 0;
-    if (isMeant) left = addMoney(left, -worthOf(payment));
-    return isMeant;
-  });
-  return { assigned, payment_ids: [...assigned, ...taken.map(({ id }) => id)] };
-}
 
 function assign(request: Fields, context: Context): void {
   const invoice = invoiceNow(context, request['iid']);

@@ -83,7 +83,7 @@ function takeInstalments(
   const date = dayOf(context.now);
   const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
     if (planned.date > date) return [planned];
-    const due = { date, amount: planned.amount, isWhole };
+    const due = { date, amount: planned.amount, isWhole, withDesk: true };
     const { amount, payment } = take(context, due, paymentFor(held), collect);
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
     return left ? [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }] : [];

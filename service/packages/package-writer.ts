@@ -42,7 +42,7 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
   const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
   if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
     return 0;
-  const dues = instalments.map((due) => ({ ...due, item_id }));
+  const dues = instalments.map((due) => ({ ...due, item_id, withDesk: true }));
   return addMoney(...takenOf(context, client_id, dues).map((amount) => amount ?? 0));
 }
 
