@@ -6,7 +6,7 @@ const OTHER = { at: '/setting-miscellaneous', form: 'app-setting-miscellaneous' 
 const NAME = { at: OTHER.at, form: 'app-entry-name', taps: ['Submit'] };
 const client = 'client@example.com';
 const entry = (name: string) => (page: Page) =>
-  page.locator('app-entry-list').getByRole('button', { name }).first();
+  page.locator('app-entry-list button:not(.add)').filter({ hasText: name }).first();
 
 const TRAINER = {
   at: '/trainer-management',
