@@ -76,6 +76,25 @@ test('a booking whose answer got lost is there once, and waits until somebody ha
   await expect(question(page)).toHaveCount(0);
 });
 
+test('who has to look for a client first is told for whom', async ({ page, signIn }) => {
+  await signIn('owner@example.com');
+  const open = async () => {
+    await page.goto('/');
+    await page.getByRole('tablist').getByText('Clients').click();
+    await page.getByRole('button', { name: 'Client Management' }).click();
+    await page.getByRole('button', { name: 'New client' }).click();
+  };
+  await open();
+  const form = page.locator('app-clients-details-component');
+  await form.getByLabel('First name').fill('Dora');
+  await form.getByLabel('Last name').fill('Quist');
+  await loseAnswer(page, 'client');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('.toast-danger')).toBeVisible();
+  await open();
+  await expect(question(page)).toContainText('Nobody has confirmed that Dora Quist was saved.');
+});
+
 test('a half-filled booking and notes for it are there again after the phone has ended the app', async ({
   page,
   signIn,

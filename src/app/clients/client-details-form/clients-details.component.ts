@@ -142,6 +142,7 @@ export class ClientsDetailsComponent {
     opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
     now: () => ({ form: new ClientForm({ ...this.record(), password: '' }), fields: this.fields() }),
     of: () => this.client().id ?? '',
+    name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',
     isThere: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
     counted: ({ form, fields }) => toSave(form, this.client().id ?? '', fields),
     hasMore: () => this.record().password !== '',
