@@ -9,7 +9,7 @@ import { takenOf } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
 import { missedIn } from './left-to-pay.ts';
 import type { Claim } from './left-to-pay.ts';
-import { FAILED, ledgerOf, payments } from './ledger.ts';
+import { explain, FAILED, ledgerOf, payments } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { sendOwnReceipt } from './receipt.ts';
 import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from './stored-ways.ts';
@@ -81,7 +81,14 @@ function heard(context: Context, payment: Stored<Payment>, date: string): Stored
   }
   if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
   const failed = payments(context).change(id, { status: FAILED });
-  // Nobody is promised another try that would take nothing.
-  const isOver = takenOf(context, payerFor(context, payment), [dueAgain(context, failed)])[0] === 0;
-  return payments(context).change(id, { retry_on: isOver ? null : retryDay(context, { ...payment, date }) });
+  const retry_on = isSettled(context, failed) ? null : retryDay(context, { ...payment, date });
+  return payments(context).change(id, { retry_on });
 }
+
+/** Whether another try would take nothing. */
+const isSettled = (context: Context, payment: Stored<Payment>): boolean =>
+  takenOf(context, payerFor(context, payment), [dueAgain(context, payment)])[0] === 0;
+
+/** What lists say of a payment: nobody is promised another try that would take nothing by now. */
+export const explainNow = (context: Context, payment: Stored<Payment>): string =>
+  explain(payment.retry_on && isSettled(context, payment) ? { ...payment, retry_on: null } : payment);

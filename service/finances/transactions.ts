@@ -9,8 +9,8 @@ import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
 import { namesInBooks } from './former-clients.ts';
-import { hearOfPayments } from './hear-of-payments.ts';
-import { charges, chargesOwed, explain, payments } from './ledger.ts';
+import { explainNow, hearOfPayments } from './hear-of-payments.ts';
+import { charges, chargesOwed, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -108,7 +108,7 @@ export function writer(context: Context): (row: Row) => object {
       payment_id: id,
       is_payment: 1,
       status: row.refunded ? 'refunded' : row.status,
-      status_tooltip: explain(row),
+      status_tooltip: explainNow(context, row),
       ...refundOf(context, row),
       ...(isAtEzidebit(row) && { is_ezidebit: 1, is_deleteable: isRemovableAtEzidebit(row) ? 1 : 0 }),
     };
