@@ -88,6 +88,26 @@ describe('what is typed into a form', () => {
     expect(questions()).toHaveLength(1);
   });
 
+  it('is no draft to go on with while it is being typed, and takes no earlier one’s place', async () => {
+    const typeAhead = async () => {
+      const form = await open(false);
+      form.typed.form.set({ text: 'Right' });
+      // The rest has come, and the form is kept before it is drawn with that.
+      form.isLoaded.set(true);
+      hide();
+      fixture?.detectChanges();
+      await new Promise((resolve) => setTimeout(resolve));
+      const { text } = form.typed.form();
+      form.typed.drop();
+      return text;
+    };
+    expect(await typeAhead()).toBe('Right');
+    expect(questions()).toEqual([]);
+    type(await open(), 'Left knee');
+    expect(await typeAhead()).toBe('Left knee');
+    expect(questions()).toHaveLength(1);
+  });
+
   it('is neither lost nor sent twice after a lost answer, also where nothing was changed', async () => {
     const replies = new Subject<Reply>();
     const first = await open();

@@ -81,12 +81,7 @@ export class Typed<T extends object> implements SentForm {
   ) {
     this.#drafts = new Drafts(kind);
     if (!options.of) return;
-    effect(() => {
-      const key = this.#isThere() ? this.key : undefined;
-      if (key === this.#offered || this.#element.closest('.ion-page-hidden')) return;
-      this.#offered = key;
-      untracked(() => void this.#offer());
-    });
+    effect(() => this.#begin());
     effect(() => {
       if (this.#now() === this.opened()) return;
       const pause = Math.max(0, this.#followed + PAUSE - performance.now());
@@ -187,8 +182,18 @@ export class Typed<T extends object> implements SentForm {
     this.#stopWaiting();
     this.#followed = performance.now();
     if (!this.#isThere()) return;
+    // Who has typed while the rest was loading isn't offered that, nor loses an earlier draft to it.
+    this.#begin();
     if (this.isChanged()) this.keep();
     else if (!this.isOpen()) this.drop();
+  }
+
+  /** Offers what was kept of this record, once. */
+  #begin(): void {
+    const key = this.#isThere() ? this.key : undefined;
+    if (key === this.#offered || this.#element.closest('.ion-page-hidden')) return;
+    this.#offered = key;
+    untracked(() => void this.#offer());
   }
 
   async #offer(): Promise<void> {
