@@ -30,7 +30,7 @@ function movedText(context: Context, event: Event): string {
   return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
 }
 
-const NOTHING_STORED = 'You have nothing stored to pay with by now.';
+const NOTHING_STORED = 'You have nothing stored to pay with any more.';
 
 /** A family shares what it has stored: somebody else may have changed it. */
 function payerText(context: Context, clientId: string): string {

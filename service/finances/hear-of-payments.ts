@@ -80,15 +80,14 @@ function heard(context: Context, payment: Stored<Payment>, date: string): Stored
     return paid;
   }
   if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
-  const failed = payments(context).change(id, { status: FAILED });
-  const retry_on = isSettled(context, failed) ? null : retryDay(context, { ...payment, date });
-  return payments(context).change(id, { retry_on });
+  const retry_on = retryDay(context, { ...payment, date });
+  return payments(context).change(id, { status: FAILED, retry_on });
 }
 
-/** Whether another try would take nothing. */
-const isSettled = (context: Context, payment: Stored<Payment>): boolean =>
-  takenOf(context, payerFor(context, payment), [dueAgain(context, payment)])[0] === 0;
-
 /** What lists say of a payment: nobody is promised another try that would take nothing by now. */
-export const explainNow = (context: Context, payment: Stored<Payment>): string =>
-  explain(payment.retry_on && isSettled(context, payment) ? { ...payment, retry_on: null } : payment);
+export function explainNow(context: Context, payment: Stored<Payment>): string {
+  const [amount] = payment.retry_on
+    ? takenOf(context, payerFor(context, payment), [dueAgain(context, payment)])
+    : [];
+  return explain(amount === 0 ? { ...payment, retry_on: null } : payment);
+}
