@@ -62,7 +62,8 @@ function payMonth(context: Context, client: Stored<Client>, place: number, month
   const way = client.force_clientpay_type
     ? byProvider(ago, place)
     : { type: BY_HAND[place % BY_HAND.length] };
-  const payment = newPayment({ client_id, date, amount, category_id, ...way });
+  const item_id = month.length === 1 ? last.item_id : undefined;
+  const payment = newPayment({ client_id, date, amount, category_id, item_id, ...way });
   payments(context).add(payment);
   if (hasFailed(payment)) {
     const later = timeOf(addDays(dateOf(date), 5));
