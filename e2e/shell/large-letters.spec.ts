@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { newClass, save } from '../../service/testing/events.ts';
 import { Visitor } from '../../service/testing/service.ts';
+import { brokenWords } from '../broken-words.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { weekdayOf } from '../../src/app/core/records/plain-days.ts';
 import { dayAhead } from '../days.ts';
@@ -257,33 +258,16 @@ test('on the smallest phone the largest letters break no word or sum about a cli
   await page.setViewportSize({ width: 320, height: 640 });
   await signIn('owner@example.com', '/clients-list');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
-  /** The words that are on several lines, or reach over the edge. */
-  const broken = (part: Locator) =>
-    part.evaluate((element) => {
-      const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-      const found: string[] = [];
-      while (texts.nextNode()) {
-        const text = texts.currentNode as Text;
-        for (const { index, 0: word } of text.data.matchAll(/[^\s-]+/g)) {
-          const range = document.createRange();
-          range.setStart(text, index);
-          range.setEnd(text, index + word.length);
-          const isOver = range.getBoundingClientRect().right > innerWidth;
-          if (isOver || range.getClientRects().length > 1) found.push(word);
-        }
-      }
-      return found;
-    });
   const family = page.locator('app-clients-list .row', { hasText: 'Daniel Okafor' });
   await family.scrollIntoViewIfNeeded();
-  expect(await broken(family)).toEqual([]);
+  expect(await brokenWords(family)).toEqual([]);
   await family.getByRole('button', { name: 'Daniel Okafor' }).click();
   const client = page.locator('app-clients-setting');
   await client.getByRole('button', { name: 'Summary' }).click();
   const summary = page.locator('app-clients-summary');
   await summary.getByRole('tab', { name: 'Payments' }).click();
   await expect(summary.getByText('Total charged')).toBeVisible();
-  expect(await broken(summary.locator('app-figures'))).toEqual([]);
+  expect(await brokenWords(summary.locator('app-figures'))).toEqual([]);
   await summary.getByRole('button', { name: 'Back' }).click();
   await client.getByRole('button', { name: 'Services' }).click();
   await page.getByRole('tab', { name: 'Memberships' }).click();
