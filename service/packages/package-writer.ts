@@ -59,7 +59,7 @@ function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
   if (payTypeFor(context, client_id) === null)
-    return 'Renewals are to be paid by hand: nothing is stored that they could be taken from.';
+    return 'Renewals are paid by hand, as nothing is stored to pay with.';
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   return count === 1
     ? `Renewals are paid from ${stored}.`

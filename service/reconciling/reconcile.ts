@@ -3,11 +3,12 @@ import { ATTENDED } from '../../src/app/reconciling/settlement.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
+import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, longText, sentIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events, priceOf } from '../events/event-record.ts';
-import type { Booking } from '../events/event-record.ts';
+import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
@@ -34,21 +35,21 @@ function reconcileClient(request: Fields, context: Context): void {
   changePlace(context, event, booking.id, () => closed);
 }
 
-function demandUndoable(context: Context, bookings: readonly Booking[]): void {
-  const settled = bookings.filter(({ is_reconciled }) => is_reconciled);
+/** Opens those places again that are asked for, but for what nobody could settle again. */
+function reopen(context: Context, event: Stored<Event>, isAsked: (booking: Booking) => boolean): void {
+  const settled = event.bookings.filter((booking) => booking.is_reconciled && isAsked(booking));
   if (settled.length && settled.every((booking) => isForGood(context, booking)))
     throw refuse('This stays reconciled, as the client who has paid was removed.');
+  const bookings = event.bookings.map((booking) =>
+    settled.includes(booking) ? reopenPlace(context, event, booking) : booking,
+  );
+  events(context).change(event.id, { bookings, reconcile_status: '1' });
 }
 
 function unreconcileClient(request: Fields, context: Context): void {
   const id = text(request['event_client_id']);
   const event = eventFor(context, eventWith(context, id).id, mayReconcile);
-  demandUndoable(
-    context,
-    event.bookings.filter((booking) => booking.id === id),
-  );
-  changePlace(context, event, id, (booking) => reopenPlace(context, event, booking));
-  events(context).change(event.id, { reconcile_status: '1' });
+  reopen(context, event, (booking) => booking.id === id);
 }
 
 /** Says of each client who is still open what finishing will record. */
@@ -95,13 +96,6 @@ function finishData(request: Fields, context: Context): object {
   };
 }
 
-function undo(request: Fields, context: Context): void {
-  const event = eventFor(context, request['event_id'], mayReconcile);
-  demandUndoable(context, event.bookings);
-  const bookings = event.bookings.map((booking) => reopenPlace(context, event, booking));
-  events(context).change(event.id, { bookings, reconcile_status: '1' });
-}
-
 function saveNotes(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
   events(context).change(event.id, sentIn(request, ['notes', 'reconcile_private_notes'], longText));
@@ -123,7 +117,11 @@ export const reconciling: Area = {
       },
     },
     unreconcile_info: { needs: [], get: undoInfo },
-    unreconcile_event: { needs: [], set: undo },
+    unreconcile_event: {
+      needs: [],
+      set: (request, context) =>
+        reopen(context, eventFor(context, request['event_id'], mayReconcile), () => true),
+    },
     reconciled_notes: { needs: [], set: saveNotes },
   },
 };
