@@ -5,6 +5,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { UserModel } from '@core/session/user.model';
+import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { EventModel } from '../event.model';
@@ -38,6 +39,8 @@ describe('ClassBooking', () => {
     });
     classes = TestBed.inject(ClassBooking);
     vi.spyOn(TestBed.inject(StateService), 'markEventsChanged').mockImplementation(markEventsChanged);
+    // Whatever another file has left on the phone: nobody else is in the family.
+    vi.spyOn(TestBed.inject(ClientService), 'getAll').mockResolvedValue([]);
     vi.spyOn(classes, 'hapiGet').mockReturnValue(reply('get_booking_permissions', NO_CARD));
     classes.hapiSet = sent.mockReturnValue(reply(BOOK, { success: 1 }));
     ask.mockResolvedValue('yes');
