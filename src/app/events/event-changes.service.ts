@@ -36,9 +36,9 @@ export class EventChanges extends BaseDataService {
    */
   readonly change = async ({ send, ...write }: Write): Promise<boolean> => {
     let isSent = false;
-    const sending = () => {
+    const sending: Write['send'] = (answers) => {
       isSent = true;
-      return send();
+      return send(answers);
     };
     const done = await this.#writes.runWrite({ ...write, send: sending });
     if (isSent) this.state.markEventsChanged();

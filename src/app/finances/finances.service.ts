@@ -116,10 +116,7 @@ export class FinancesService extends BaseDataService {
    * Gives back the full amount. The reply may be an `AfterRefund`, and nothing is done yet: with "ask", and when `sold_id` isn't
    * what the payment is for by now.
    */
-  refundPayment(
-    { id }: PaymentModel,
-    answer: { readonly end_sold: 0 | 1 | 'ask'; readonly sold_id?: string },
-  ): Observable<Reply> {
+  refundPayment({ id }: PaymentModel, answer: ServerRecord): Observable<Reply> {
     return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, ...answer });
   }
 

@@ -6,7 +6,7 @@ import { EMPTY, catchError, of } from 'rxjs';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
-import { AlertService, type Question } from '@core/feedback/alert.service';
+import type { Question } from '@core/feedback/alert.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -32,7 +32,6 @@ interface Followers {
 /** What can be done with a payment, wherever it shows: each asks first, and resolves to whether it was done. */
 @Injectable({ providedIn: 'root' })
 export class PaymentActions {
-  readonly #alert = inject(AlertService);
   readonly #business = inject(BusinessService);
   readonly #download = inject(DownloadService);
   readonly #finances = inject(FinancesService);
@@ -108,26 +107,15 @@ export class PaymentActions {
   async refund(payment: PaymentModel): Promise<boolean> {
     const name = payment.client?.shownName;
     const sure = markup`Are you sure you want to refund <b>${this.#price.transform(payment.amount)}</b> to ${name}'s Card?`;
-    const isQuestion = ({ sold, owed }: AfterRefund) => Boolean(sold || owed);
-    let after = await this.#loader.duringVisit(() => this.#finances.getAfterRefund(payment));
-    // It asks again when the payment turns out to be for something else than was just answered for.
-    for (;;) {
-      const { sold, sold_id = '' } = after;
-      const answer = await this.#alert.ask({
-        header: 'Refund payment',
-        ...refundQuestion(sure, after, name),
-      });
-      if (answer === 'closed' || (!sold && answer === 'no')) return false;
-      const ended = { end_sold: sold && answer === 'yes' ? 1 : 0, sold_id } as const;
-      const known = isQuestion(after) ? ended : ({ end_sold: 'ask' } as const);
-      const refunded: AfterRefund | null = await this.#writes.runWrite({
-        send: () => this.#finances.refundPayment(payment, known),
-        isQuestion,
-        ok: 'Full payment amount has been refunded successfully',
-      });
-      if (!refunded || !isQuestion(refunded)) return this.#tell(refunded);
-      after = refunded;
-    }
+    const after = await this.#loader.duringVisit(() => this.#finances.getAfterRefund(payment));
+    const refunded = await this.#writes.runWrite({
+      ask: refundQuestion(sure, after, name),
+      send: (answers) => this.#finances.refundPayment(payment, { end_sold: 'ask', ...answers }),
+      // The payment may turn out to be for something else than was just answered for.
+      questionIn: (now: AfterRefund) => (now.sold || now.owed ? refundQuestion(sure, now, name) : null),
+      ok: 'Full payment amount has been refunded successfully',
+    });
+    return this.#tell(refunded);
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {

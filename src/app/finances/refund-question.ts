@@ -1,4 +1,4 @@
-import type { Question } from '@core/feedback/alert.service';
+import type { WriteQuestion } from '@core/data/write.service';
 import { markup } from '@core/records/markup';
 import { firstOf } from '@core/records/texts';
 
@@ -22,16 +22,19 @@ const NAMED = 6;
 /** Whether a payment is refunded, and whether what it was for ends with that, or is owed again. */
 export function refundQuestion(
   sure: string,
-  { sold, is_over, booked = [], stays_paid, owed }: AfterRefund,
+  { sold, sold_id = '', is_over, booked = [], stays_paid, owed }: AfterRefund,
   name = '',
-): Question {
+): WriteQuestion {
+  const header = 'Refund payment';
+  const kept = { end_sold: 0, sold_id };
   if (!sold) {
     const debt = owed ? [markup`${name} will then owe <b>${owed}</b>.`] : [];
-    return { message: [sure, ...debt].join('<br/>') };
+    return { header, message: [sure, ...debt].join('<br/>'), yesFields: owed ? kept : {} };
   }
+  const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
     const paid = markup`It has paid for <b>${sold}</b>, which is owed again unless it is to cost nothing.`;
-    return { message: `${sure}<br/>${paid}`, yes: 'Refund, charge nothing', no: 'Refund only' };
+    return { ...answers, message: `${sure}<br/>${paid}`, yes: 'Refund, charge nothing' };
   }
   const paid = markup`It has paid for <b>${sold}</b>. If ${name} keeps that, it is owed again.`;
   const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
@@ -42,5 +45,5 @@ export function refundQuestion(
         ...lines,
       ]
     : [];
-  return { message: [sure, paid, ...rest].join('<br/>'), yes: 'Refund and end it', no: 'Refund only' };
+  return { ...answers, message: [sure, paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
 }

@@ -90,12 +90,12 @@ export abstract class MembershipRequests extends BaseDataService {
     set_pause_dates: boolean,
     pause_from_id?: string,
     pause_to_id?: string,
-    /** Whether the service is to ask about what is booked for that time. */
-    ask_booked?: 1,
+    /** `ask_booked: 1` returns what is booked in that time, if anything, instead of pausing. */
+    fields?: ServerRecord,
   ) =>
     this.#manage(id, Membership.MANAGE_PAUSE_MODE, {
       ...{ set_pause_dates, pause_from_id, pause_to_id },
-      ...(ask_booked && { ask_booked }),
+      ...fields,
     });
   readonly deleteClientMembership = (id: string) =>
     asRemoved(id, this.#manage(id, Membership.MANAGE_DELETE_MODE));

@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
-import type { Given } from './assigning/plan-giver';
 import { type SavedProgram, WorkoutProgramModel as Program } from './workout-program.model';
 
 /** The business's workout programs, and the copies that its clients have of them. */
@@ -19,16 +18,14 @@ export class ProgramService extends BaseDataService {
   readonly getProgramsAssignDetails = (fields: ServerRecord) =>
     this.hapiGet(Program.PROGRAMS_ASSIGN_DETAILS, { get_params: fields });
 
-  readonly setAssignClient = (
-    request: Given & {
-      readonly program_id: string;
-      readonly program_assigned_clients: readonly string[];
-      readonly program_start_date?: string;
-      readonly program_start_day: number;
-      /** Has the service tell first who has it already, or give it a second time. */
-      readonly is_again: 'ask' | 1;
-    },
-  ) => this.hapiSet(Program.PROGRAM_ASSIGN_CLIENTS, request);
+  readonly setAssignClient = (request: {
+    readonly program_id: string;
+    readonly program_assigned_clients: readonly string[];
+    readonly program_start_date?: string;
+    readonly program_start_day: number;
+    /** With "ask", nothing is assigned if some of the clients have the program already: they are returned. */
+    readonly is_again: 'ask' | 1;
+  }) => this.hapiSet(Program.PROGRAM_ASSIGN_CLIENTS, request);
   readonly setWorkoutProgram = (program: SavedProgram) => this.hapiSet(Program.PROGRAM, program);
   readonly setProgramArchive = (assign_id: string) => this.hapiSet(Program.PROGRAM_ARCHIVE, { assign_id });
   readonly deleteProgram = ({ program_id }: Program) => this.hapiDelete(Program.PROGRAM, program_id);

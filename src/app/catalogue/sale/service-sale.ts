@@ -86,28 +86,28 @@ export class ServiceSale {
     if (latest !== client) this.start(latest);
   }
 
-  /**
-   * Gives the service to the client; `send` gets what goes with its request. Who has the form open while a colleague sells the
-   * same is asked.
-   */
-  async sell(
-    write: Omit<Write, 'send' | 'isQuestion'>,
+  /** Sells the service to the client, and asks first if a colleague has just done so. `send` gets more fields to send. */
+  sell(
+    write: Omit<Write, 'send' | 'questionIn'>,
     send: (more: ServerRecord) => Observable<Reply>,
   ): Promise<ServerRecord | null> {
-    const isQuestion = ({ just_sold }: ServerRecord) => Boolean(just_sold);
-    const sold = await this.#writes.runWrite({
+    return this.#writes.runWrite({
       ...write,
-      send: () => send({ sale_key: this.#key() }),
-      isQuestion,
+      send: (answers) => {
+        // Under the same key the service would take it for the same sale.
+        if (answers['is_again']) this.#key.set(newKey());
+        return send({ sale_key: this.#key(), ...answers });
+      },
+      questionIn: ({ just_sold }) =>
+        just_sold
+          ? {
+              message: markup`${just_sold}. Sell it again?`,
+              yes: 'Sell again',
+              no: 'Cancel',
+              yesFields: { is_again: 1 },
+            }
+          : null,
     });
-    if (!sold || !isQuestion(sold)) return sold;
-    const message = markup`${sold['just_sold']}. Sell it again?`;
-    const ask = { message, yes: 'Sell again', no: 'Cancel' };
-    const again = () => {
-      this.#key.set(newKey());
-      return send({ sale_key: this.#key(), is_again: 1 });
-    };
-    return this.#writes.runWrite({ ...write, ask, send: again });
   }
 
   /** Opens the payment of what was sold, if it is to be paid at once. */

@@ -16,7 +16,7 @@ export interface Edit<T extends object> extends Omit<Write, 'send'> {
   readonly typed: T;
   /** Reads it as it is by now; absent for a new record. Rejects when it can't, or when the record is gone. */
   readonly read?: (() => Promise<T>) | false;
-  readonly send: (record: T) => Observable<Reply>;
+  readonly send: (record: T, answers: ServerRecord) => Observable<Reply>;
   /** Fields that mean something only with each other. The first one speaks for them. */
   readonly together?: readonly (readonly string[])[];
   /** What the user calls fields whose keys don't say it. */
@@ -40,7 +40,12 @@ export class MergeService {
   async save<T extends object>(edit: Edit<T>): Promise<Saved<T> | null> {
     const { opened, typed, read, send, together, names = {}, refused, isOwnText, ...write } = edit;
     if (!read) {
-      const payload = await this.#writes.runWrite({ ...write, refused, isOwnText, send: () => send(typed) });
+      const payload = await this.#writes.runWrite({
+        ...write,
+        refused,
+        isOwnText,
+        send: (answers) => send(typed, answers),
+      });
       return payload && { record: typed, payload };
     }
     const met: { latest?: T; merged?: Merged<T>; reason?: string } = {};
@@ -49,12 +54,12 @@ export class MergeService {
       refused: (error) =>
         met.reason ||
         (typeof refused === 'function' ? refused(error) : (!isOwnText && error) || (refused ?? '')),
-      send: () =>
+      send: (answers) =>
         from(read()).pipe(
           switchMap((latest) => {
             const merged = merge(opened, typed, latest, together);
             Object.assign(met, { latest, merged });
-            return merged.both.length ? EMPTY : send(merged.mine);
+            return merged.both.length ? EMPTY : send(merged.mine, answers);
           }),
           catchError((fault: unknown) => {
             // Of a broken connection the user knows already.

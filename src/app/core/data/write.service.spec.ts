@@ -15,7 +15,7 @@ describe('WriteService', () => {
   let answer: (answer: Answer) => void;
   const alert = { ask: vi.fn(() => new Promise<Answer>((resolve) => (answer = resolve))) };
   let replies: Subject<Reply>;
-  const send = vi.fn(() => replies);
+  const send = vi.fn<Write['send']>(() => replies);
   let write: (more?: Partial<Write>) => Promise<unknown>;
   let state: StateService;
 
@@ -82,6 +82,24 @@ describe('WriteService', () => {
     answer(given);
     expect(await asked).toBeNull();
     expect(send).not.toHaveBeenCalled();
+  });
+
+  it.each<[Answer, fields: object | null]>([
+    ['yes', { again: 1 }],
+    ['no', { again: 0 }],
+    ['closed', null],
+  ])('sends the answer to a question of the service: %s', async (given, fields) => {
+    const question = { message: 'Bill again?', yesFields: { again: 1 }, noFields: { again: 0 } };
+    const billed = write({ questionIn: ({ is_billed }) => (is_billed ? question : null) });
+    reply({ message: 'x', result: { x: { error: 'Billed already', is_billed: 1 } } });
+    await turn();
+    replies = new Subject();
+    answer(given);
+    await turn();
+    reply(DONE);
+    expect(await billed).toEqual(fields && { success: 1 });
+    expect(send.mock.calls).toEqual([[{}], ...(fields ? [[fields]] : [])]);
+    expect(toast.danger).not.toHaveBeenCalled();
   });
 
   it('asks before it adds something again that may be there already', async () => {

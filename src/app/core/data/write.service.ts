@@ -22,10 +22,18 @@ export interface SentForm {
   end(): void;
 }
 
+/** A question whose answer goes into the request. */
+export interface WriteQuestion extends Question {
+  readonly yesFields?: ServerRecord;
+  /** Without these, "no" cancels the write. */
+  readonly noFields?: ServerRecord;
+}
+
 export interface Write {
-  /** Asked first; anything but "yes" ends it there. */
-  readonly ask?: Question;
-  readonly send: () => Observable<Reply>;
+  /** Asked before anything is sent. */
+  readonly ask?: WriteQuestion;
+  /** `answers` has the fields of all questions that the user has answered. */
+  readonly send: (answers: ServerRecord) => Observable<Reply>;
   /**
    * What each sending adds, such as "payment from Ana Lima". After a lost answer it may be there already, so that the next
    * sending of the same name asks first: not while a loader of the caller's covers the question.
@@ -45,8 +53,8 @@ export interface Write {
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
   readonly isOwnText?: boolean;
-  /** A refusal that only wants to be asked about: nothing is told, and the payload comes back as if it were done. */
-  readonly isQuestion?: (payload: ServerRecord) => boolean;
+  /** The question that the service answers with instead of doing the write, or null. The answer is sent in a second request. */
+  readonly questionIn?: (payload: ServerRecord) => WriteQuestion | null;
   /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
@@ -69,21 +77,25 @@ export class WriteService {
     return (await this.#state.globalState.writes.run(() => this.#run(write))) ?? null;
   }
 
-  async #run(write: Write): Promise<ServerRecord | null> {
-    const { adds, sends, ask, loader, send, ...rest } = write;
+  async #run(write: Write, earlierAnswers: ServerRecord = {}): Promise<ServerRecord | null> {
+    const { adds, sends, ask, loader, send, questionIn, ...rest } = write;
     const name = adds ?? sends;
     const key = name && (rest.form?.key ?? name);
     if (key && this.#unanswered.has(key) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
       return null;
-    if (ask && (await this.#alert.ask(ask)) !== 'yes') return null;
-    const sent = () => lastValueFrom(send(), { defaultValue: null });
+    const answer = ask ? await this.#ask(ask) : {};
+    if (!answer) return null;
+    const answers = { ...earlierAnswers, ...answer };
+    const sent = () => lastValueFrom(send(answers), { defaultValue: null });
     rest.form?.keep();
     if (key) this.#unanswered.add(key);
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
       // What comes after the session has ended is never read: nobody knows what became of it.
       if (key && reply) this.#unanswered.delete(key);
-      return this.#tell(outcome(reply, rest.rule), rest);
+      const result = outcome(reply, rest.rule);
+      const question = questionIn?.(result.payload);
+      return question ? await this.#run({ ...write, ask: question }, answers) : this.#tell(result, rest);
     } catch (fault) {
       if (key && fault instanceof HttpErrorResponse && fault.status === 401) this.#unanswered.delete(key);
       // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
@@ -92,11 +104,17 @@ export class WriteService {
     }
   }
 
+  /** Returns the fields of the answer, or null if the user cancels. */
+  async #ask(question: WriteQuestion): Promise<ServerRecord | null> {
+    const answer = await this.#alert.ask(question);
+    if (answer === 'yes') return question.yesFields ?? {};
+    return (answer === 'no' && question.noFields) || null;
+  }
+
   #tell(
     { done, ended, error, payload }: Outcome,
-    { form, ok, told, refused, isOwnText, isQuestion }: Omit<Write, 'send'>,
+    { form, ok, told, refused, isOwnText }: Omit<Write, 'send'>,
   ): ServerRecord | null {
-    if (isQuestion?.(payload)) return payload;
     if (done) {
       form?.end();
       const text = [ok, payload['now_to_pay'], payload['not_told'] || told].filter(Boolean).join('<br/>');

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { type Observable, lastValueFrom } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 import { payloadOf } from '@core/data/read-reply';
-import type { Reply, ServerRecord } from '@core/data/reply';
+import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
 import { AlertService, type Question } from '@core/feedback/alert.service';
@@ -16,11 +16,10 @@ import { numberToCall } from './phone';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
-interface Removal extends Pick<Write, 'ok' | 'refused'> {
+/** `send` gets what is still owed, as far as the user has been told of it. */
+interface Removal extends Pick<Write, 'send' | 'ok' | 'refused'> {
   readonly id: string;
   readonly ask: Question;
-  /** With what is still owed, as far as the user has been told of it. */
-  readonly send: (owed?: ServerRecord) => Observable<Reply>;
 }
 
 /** What is owed for a client who is to be removed, and the same in words: markup. */
@@ -73,11 +72,26 @@ export class ClientService extends ClientList {
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
-  /** Removes a client or one of a family, and first of all names the sum that is owed for them. */
+  /** Removes a client or one of a family. The sum that is owed for them is named first, and again if it has changed since. */
   async remove({ id, ask, ...write }: Removal): Promise<boolean> {
     const { text, owing } = await this.#loader.duringVisit(() => this.#readOwed(id));
     const message = [text, ask.message].filter(Boolean).join('<br/><br/>');
-    return this.#remove({ ...write, ask: { ...ask, message } }, owing);
+    const removed = await this.#write.runWrite({
+      ...write,
+      ask: { ...ask, message, yesFields: owing ? { owing_seen: owing } : {} },
+      rule: 'result',
+      questionIn: ({ owing: owing_seen, error, errors }) =>
+        owing_seen
+          ? {
+              header: 'Remove all the same?',
+              message: String(error ?? errors),
+              yes: 'Remove',
+              no: 'Cancel',
+              yesFields: { owing_seen },
+            }
+          : null,
+    });
+    return Boolean(removed);
   }
 
   /** Where that can't be read, the removal itself asks. Who removes somebody of their own family has to pay first. */
@@ -88,25 +102,6 @@ export class ClientService extends ClientList {
       .then(payloadOf<{ removal?: Owed }>)
       .catch(() => undefined);
     return client?.removal ?? {};
-  }
-
-  /** The sum may have changed since, and is asked about again. */
-  async #remove({ send, ...write }: Omit<Removal, 'id'>, owing_seen?: unknown): Promise<boolean> {
-    const isOwing = ({ owing }: ServerRecord) => Boolean(owing);
-    const answer = await this.#write.runWrite({
-      ...write,
-      send: () => send(owing_seen ? { owing_seen } : undefined),
-      rule: 'result',
-      isQuestion: isOwing,
-    });
-    if (!answer || !isOwing(answer)) return Boolean(answer);
-    const ask = {
-      header: 'Remove all the same?',
-      message: String(answer['error'] ?? answer['errors']),
-      yes: 'Remove',
-      no: 'Cancel',
-    };
-    return this.#remove({ ...write, send, ask }, answer['owing']);
   }
 
   async onCall(phone: string | null | undefined): Promise<void> {

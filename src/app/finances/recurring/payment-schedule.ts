@@ -152,9 +152,9 @@ export class PaymentSchedule {
     return this.#writes.runWrite({
       isOwnText: Boolean(write.refused),
       ...write,
-      send: () => {
+      send: (answers) => {
         this.isChanged.set(true);
-        return send();
+        return send(answers);
       },
     });
   }

@@ -239,15 +239,11 @@ export class AddInvoiceModal implements OnInit {
   async #send(): Promise<ServerRecord | null> {
     const { invoice: opened } = this.typed.opened();
     const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
-    const isBilled = (payload: ServerRecord) => Boolean(payload['already_invoiced']);
-    const write = {
+    const saved = await this.#merges.save({
       form: this.typed,
       adds: this.isEdit() ? undefined : `invoice for ${this.billed()?.shownName}`,
       rule: this.isEdit() ? 'result' : 'success',
       ok: this.#doneText(),
-    } as const;
-    const saved = await this.#merges.save({
-      ...write,
       opened: asSent(opened),
       typed: toSave(this.#current(), this.lines(), this.isForCompany()),
       read:
@@ -256,24 +252,20 @@ export class AddInvoiceModal implements OnInit {
           const row = await lastValueFrom(this.#invoices.getInvoice(opened));
           return asSent(new InvoiceModel(stillThere(row, 'invoice')));
         }),
-      send: (invoice) => this.#invoices.saveInvoice(invoice),
-      isQuestion: isBilled,
+      send: (invoice, answers) => this.#invoices.saveInvoice({ ...invoice, ...answers }),
+      questionIn: ({ already_invoiced, error }) =>
+        already_invoiced
+          ? {
+              header: 'Bill again?',
+              message: String(error),
+              yes: 'Bill again',
+              no: 'Cancel',
+              yesFields: { bill_again: 1 },
+            }
+          : null,
       names: { invoice_charges: 'Items', message: 'Notes', tax_deduct_type: 'Tax', tax_rate: 'Tax rate' },
     });
-    if (!saved) return null;
-    const { record, payload } = saved;
-    if (!isBilled(payload)) return payload;
-    const answer = await this.#alert.ask({
-      header: 'Bill again?',
-      message: String(payload['error']),
-      yes: 'Bill again',
-      no: 'Cancel',
-    });
-    if (answer !== 'yes') return null;
-    return this.#writes.runWrite({
-      ...write,
-      send: () => this.#invoices.saveInvoice({ ...record, bill_again: 1 }),
-    });
+    return saved && saved.payload;
   }
 
   #doneText(): string {

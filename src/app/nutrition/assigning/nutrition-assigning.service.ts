@@ -39,10 +39,11 @@ export class NutritionAssigningService {
       ...toAssignmentRequest(assignment, 'nutrition'),
       email_training_assigns: Number(isEmailed),
     };
-    const assigned = await this.#give(
-      { adds: `assignment of ${name}`, ok: 'Nutrition plan has been assigned' },
-      (given) => this.#nutritions.setNutritionRecurring({ ...request, ...given }),
-    );
+    const assigned = await this.#give({
+      adds: `assignment of ${name}`,
+      ok: 'Nutrition plan has been assigned',
+      send: (given) => this.#nutritions.setNutritionRecurring({ ...request, ...given }),
+    });
     if (!assigned) return false;
     this.#training.markChanged();
     const kept = keptDaysText(assigned, 'What is over, or was changed for a client, stays.');

@@ -5,8 +5,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
-import type { ServerRecord } from '@core/data/reply';
-import { type Write, WriteService } from '@core/data/write.service';
+import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -109,22 +108,30 @@ export class MembershipPauseComponent implements OnInit {
       return;
     }
     const [first, last] = range ? [range.pauseFrom, range.pauseTo] : [from[0]?.id, to[0]?.id];
-    const booked = (reply: ServerRecord) => (reply['booked'] ?? []) as readonly string[];
-    const write = (ask_booked?: 1): Write => ({
-      send: () => this.#memberships.pauseClientMembership(id, range !== null, first, last, ask_booked),
+    const saved = await this.#writes.runWrite({
+      send: (answers) =>
+        this.#memberships.pauseClientMembership(id, range !== null, first, last, {
+          ask_booked: 1,
+          ...answers,
+        }),
       ok: 'Membership has been successfully paused',
       refused: 'Unable to pause membership',
       isOwnText: true,
+      questionIn: ({ booked }) => {
+        if (!booked) return null;
+        const message = listed(
+          "Stays booked, but isn't paid by the membership:",
+          booked as readonly string[],
+        );
+        return {
+          header: 'Pause membership',
+          message,
+          yes: 'Pause',
+          no: 'Cancel',
+          yesFields: { ask_booked: 0 },
+        };
+      },
     });
-    let saved = await this.#writes.runWrite({
-      ...write(1),
-      isQuestion: (reply) => booked(reply).length > 0,
-    });
-    if (saved && booked(saved).length) {
-      const message = listed("Stays booked, but isn't paid by the membership:", booked(saved));
-      const ask = { header: 'Pause membership', message, yes: 'Pause', no: 'Cancel' };
-      saved = await this.#writes.runWrite({ ...write(), ask });
-    }
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };
 }

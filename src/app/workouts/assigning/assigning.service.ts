@@ -40,10 +40,11 @@ export class AssigningService {
   ): Promise<boolean> {
     if (!errors.check()) return false;
     const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
-    const assigned = await this.#give(
-      { adds: `assignment of ${name}`, ok: 'Workout plan has been assigned' },
-      (given) => this.#workouts.setWorkoutRecurring({ ...request, ...given }),
-    );
+    const assigned = await this.#give({
+      adds: `assignment of ${name}`,
+      ok: 'Workout plan has been assigned',
+      send: (given) => this.#workouts.setWorkoutRecurring({ ...request, ...given }),
+    });
     if (!assigned) return false;
     this.#training.markChanged();
     this.tellKept(assigned);

@@ -2,10 +2,9 @@ import { inject, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
-import { AlertService } from '@core/feedback/alert.service';
 import { newKey } from '@core/records/new-key';
 import { ANOTHER, recordMeant } from './moved-record';
-import { MEANWHILE, isMeanwhile } from './recorded-meanwhile';
+import { MEANWHILE } from './recorded-meanwhile';
 
 /** How a workout is to be stored. The phone keeps it with what was entered. */
 export interface Storing {
@@ -23,13 +22,12 @@ export interface Sending {
   readonly day: string;
   /** The one for which the record is stored that is changed. */
   readonly recordedDay: string;
-  /** `told` belongs into the request. */
-  readonly send: (recordId: string, told: object) => Observable<Reply>;
+  /** `fields` go into the request. */
+  readonly send: (recordId: string, fields: object) => Observable<Reply>;
 }
 
 /** Stores a workout, or changes its record, after asking what only the user knows. */
 export class RecordSaver {
-  readonly #alert = inject(AlertService);
   readonly #meant = recordMeant();
   readonly #writes = inject(WriteService);
   readonly how = signal<Storing>({ key: newKey(), recordId: '', isAnother: false });
@@ -38,26 +36,32 @@ export class RecordSaver {
     this.how.update((how) => ({ ...how, recordId, isAnother }));
   }
 
-  async save(sending: Sending): Promise<boolean> {
-    const { day, recordedDay, send } = sending;
-    const { key, recordId, isAnother, moved } = this.how();
+  async save({ day, recordedDay, send }: Sending): Promise<boolean> {
+    const { recordId, isAnother, moved } = this.how();
     if (recordId && !isAnother && moved?.day !== day) {
       const meant = await this.#meant.ofMoved(recordedDay, day);
       if (!meant) return false;
       this.how.update((how) => ({ ...how, moved: { day, ...meant } }));
     }
-    const isNew = isAnother || Boolean(this.how().moved?.isAnother);
-    const told = { ...((isNew || !recordId) && { record_key: key }), ...(isNew && ANOTHER) };
     const saved = await this.#writes.runWrite({
-      send: () => send(recordId, told),
+      send: ({ recorded_id }) => {
+        if (recorded_id) this.#replace(String(recorded_id), day);
+        return send(this.how().recordId, toRecordFields(this.how()));
+      },
       // Whatever the service answers without an error.
       rule: () => true,
       ok: 'Workout results saved',
-      isQuestion: isMeanwhile,
+      questionIn: ({ recorded_id }) => (recorded_id ? { ...MEANWHILE, yesFields: { recorded_id } } : null),
     });
-    if (!saved || !isMeanwhile(saved)) return Boolean(saved);
-    if ((await this.#alert.ask(MEANWHILE)) !== 'yes') return false;
-    this.how.update((how) => ({ ...how, recordId: saved.recorded_id, moved: { day, isAnother: false } }));
-    return this.save(sending);
+    return Boolean(saved);
   }
+
+  #replace(recordId: string, day: string): void {
+    this.how.update((how) => ({ ...how, recordId, moved: { day, isAnother: false } }));
+  }
+}
+
+function toRecordFields({ key, recordId, isAnother, moved }: Storing): object {
+  const isNew = isAnother || Boolean(moved?.isAnother);
+  return { ...((isNew || !recordId) && { record_key: key }), ...(isNew && ANOTHER) };
 }

@@ -1,12 +1,6 @@
 import type { Question } from '@core/feedback/alert.service';
 
-/** The service's answer where somebody else, or another window, has recorded the same workout. */
-export interface Meanwhile {
-  readonly recorded_id: string;
-}
-
-export const isMeanwhile = (payload: object): payload is Meanwhile => 'recorded_id' in payload;
-
+/** Asked if the same workout has been recorded on another device since. */
 export const MEANWHILE: Question = {
   header: 'Replace the recorded workout?',
   message:

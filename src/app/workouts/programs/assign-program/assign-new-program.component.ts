@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { AlertService, type Question } from '@core/feedback/alert.service';
+import type { WriteQuestion } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientsFieldComponent } from '@core/people/clients-field.component';
@@ -59,7 +59,6 @@ const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
   `,
 })
 export class AssignNewProgramModal {
-  readonly #alert = inject(AlertService);
   readonly #assigning = inject(AssigningService);
   readonly #dates = inject(DateTimePipe);
   readonly #give = planGiver();
@@ -98,27 +97,21 @@ export class AssignNewProgramModal {
       program_start_date: this.#day(),
       program_start_day: this.startDay(),
     };
-    const assign = (is_again: 'ask' | 1) =>
-      this.#give(
-        {
-          adds: `assignment of ${this.program().program_name}`,
-          rule: 'result',
-          ok: 'Program has been assigned',
-          refused: 'An error occurred. Please try again',
-          isQuestion: isHeld,
-        },
-        (given) => this.#programs.setAssignClient({ ...request, is_again, ...given }),
-      );
-    let assigned = await assign('ask');
-    if (assigned && isHeld(assigned))
-      assigned = (await this.#alert.ask(this.#twice(assigned))) === 'yes' ? await assign(1) : null;
+    const assigned = await this.#give({
+      adds: `assignment of ${this.program().program_name}`,
+      rule: 'result',
+      ok: 'Program has been assigned',
+      refused: 'An error occurred. Please try again',
+      send: (answers) => this.#programs.setAssignClient({ ...request, is_again: 'ask', ...answers }),
+      questionIn: (payload) => (isHeld(payload) ? this.#twice(payload) : null),
+    });
     if (!assigned) return;
     this.#training.markChanged();
     this.#assigning.tellKept(assigned);
     await this.handle.dismiss({ isUpdate: true });
   };
 
-  #twice({ held_by }: HeldBy): Question {
+  #twice({ held_by }: HeldBy): WriteQuestion {
     const names = held_by.map(
       ({ client_name, program_start_date }) =>
         markup`<b>${client_name}</b>, from ${this.#dates.transform(program_start_date)}`,
@@ -128,6 +121,7 @@ export class AssignNewProgramModal {
       message: `These clients have this program already:<br/>${names.join('<br/>')}<br/>They would have its workouts twice, on other days.`,
       yes: 'Assign again',
       no: 'Cancel',
+      yesFields: { is_again: 1 },
     };
   }
 }
