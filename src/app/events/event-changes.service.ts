@@ -53,21 +53,16 @@ export class EventChanges extends BaseDataService {
       isInSeries: this.#isInSeries(event),
       settled: isCancel ? await this.#readSettled(event) : null,
       send: (cancellation: Cancellation, isGivenBack: boolean) => {
-        const send = () =>
-          this.hapiSet(Event.CANCEL_REQUEST, {
-            event_id: event.id,
-            uncancel: toBit(!isCancel),
-            ...cancellation,
-          });
+        const request = { event_id: event.id, uncancel: toBit(!isCancel), ...cancellation };
         const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_TOLD;
-        return this.#end(
-          event,
-          isCancel ? 'canceled' : 'uncanceled',
-          isGivenBack,
-          send,
+        return this.change({
+          send: () =>
+            this.#unreconcileFirst(isGivenBack, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
+          rule: 'result',
+          ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
           // Clients may come to the later ones only.
-          cancellation.all || isAwaited(event) ? told : '',
-        );
+          told: cancellation.all || isAwaited(event) ? told : '',
+        });
       },
     };
     const { EventCancelComponent } = await this.#fetch(() => import('./popups/event-cancel.component'));
@@ -82,11 +77,16 @@ export class EventChanges extends BaseDataService {
       isInSeries: this.#isInSeries(event),
       settled: await this.#readSettled(event),
       send: (isSeries: boolean, isGivenBack: boolean) =>
-        this.#end(event, 'removed', isGivenBack, () =>
-          isSeries
-            ? this.hapiSet(Event.DELETE_RECURRING_REQUEST, { eid: id })
-            : this.hapiDelete(Event.CODE, id),
-        ),
+        this.change({
+          send: () =>
+            this.#unreconcileFirst(isGivenBack, event, () =>
+              isSeries
+                ? this.hapiSet(Event.DELETE_RECURRING_REQUEST, { eid: id })
+                : this.hapiDelete(Event.CODE, id),
+            ),
+          rule: 'result',
+          ok: `${eventWords(event.is_class).title} removed`,
+        }),
     };
     const { EventDeleteComponent } = await this.#fetch(() => import('./popups/event-delete.component'));
     return Boolean(await this.#modal.openModal(EventDeleteComponent, inputs, 'modal-popup'));
@@ -95,12 +95,11 @@ export class EventChanges extends BaseDataService {
   /** Takes a reconciliation back, after showing what that reverses. */
   readonly openUnreconcileConfirm = async (event: EventModel, info: UnreconcileInfo): Promise<boolean> => {
     const send = () =>
-      this.#write(
-        event,
-        'has been unreconciled',
-        () => this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: event.id }),
-        { rule: 'success' },
-      );
+      this.change({
+        send: () => this.#unreconcile(event),
+        rule: 'success',
+        ok: `${eventWords(event.is_class).title} has been unreconciled`,
+      });
     const inputs = { info, send };
     const { EventUnreconcileComponent } = await this.#fetch(
       () => import('./popups/event-unreconcile.component'),
@@ -108,19 +107,18 @@ export class EventChanges extends BaseDataService {
     return Boolean(await this.#modal.openModal(EventUnreconcileComponent, inputs, 'modal-popup'));
   };
 
-  /** What was settled with an event is given back before it goes, where the user wants that. */
-  #end(
-    event: EventModel,
-    what: string,
+  #unreconcile({ id }: EventModel): Observable<Reply> {
+    return this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: id });
+  }
+
+  /** Sends the change. If the user wants that, payments and credits settled with the event are given back first. */
+  #unreconcileFirst(
     isGivenBack: boolean,
+    event: EventModel,
     send: () => Observable<Reply>,
-    told?: string,
-  ): Promise<boolean> {
-    const undo = () =>
-      this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: event.id }).pipe(
-        switchMap((reply) => (outcome(reply).done ? send() : of(reply))),
-      );
-    return this.#write(event, what, isGivenBack ? undo : send, { told });
+  ): Observable<Reply> {
+    if (!isGivenBack) return send();
+    return this.#unreconcile(event).pipe(switchMap((reply) => (outcome(reply).done ? send() : of(reply))));
   }
 
   /** What was settled with an event; null when nothing was. */
@@ -150,14 +148,5 @@ export class EventChanges extends BaseDataService {
 
   #isInSeries(event: EventModel): boolean {
     return Boolean(event.id && event.repeat_type) && !this.#business.wasReconciled(event);
-  }
-
-  #write(
-    { is_class }: EventModel,
-    what: string,
-    send: () => Observable<Reply>,
-    more: Pick<Write, 'rule' | 'told'> = {},
-  ): Promise<boolean> {
-    return this.change({ rule: 'result', send, ...more, ok: `${eventWords(is_class).title} ${what}` });
   }
 }
