@@ -33,6 +33,8 @@ const SHOWN_AS = new Map<string, string>(
   }),
 );
 
+const OUTSIDE_BOOKING_PERIOD = 'Class is unavailable for booking due to time restrictions';
+
 /** Why a client can't book an event now, whatever the way to pay; "" when nothing stands against it. */
 export function closedText(context: Context, event: Event): string {
   const { signup_class_pay_options, enable_class_booking } = clientArea(context);
@@ -41,7 +43,7 @@ export function closedText(context: Context, event: Event): string {
     return 'Booking is not allowed. Please contact your trainer';
   if (event.is_class && isOff(context, event)) return 'The trainer of this class is away that day';
   const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
-  return isIn ? '' : 'Class is unavailable for booking due to time restrictions';
+  return isIn ? '' : OUTSIDE_BOOKING_PERIOD;
 }
 
 /** Whether a place that comes free can go to a client by itself: only one that the client could take, too. */
@@ -93,7 +95,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const hasPaypal = offersPaypal(context, facts);
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
-  const isClosed = closedText(context, event);
+  const refusal = closedText(context, event);
   // Where sessions only need an approval, it would keep clients from asking for one.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
@@ -107,7 +109,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
     restrict_booking_opts: facts.restriction,
     disallow_bookings: event.is_class && area.signup_class_pay_options === DISALLOWED ? 1 : 0,
-    booking_unavailable_due_times: isClosed.includes('time restrictions') ? 1 : 0,
+    booking_unavailable_due_times: refusal === OUTSIDE_BOOKING_PERIOD ? 1 : 0,
     is_full_class: placesLeft(event) === 0 ? 1 : 0,
     way_payment: {
       allow_package: held.length > 0 ? 1 : 0,
@@ -141,7 +143,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
       : '',
     class_details: event.is_class
       ? {
-          ...classDetails(context, clientId, event, isClosed),
+          ...classDetails(context, clientId, event, refusal),
           // PayPal takes what no provider does.
           specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
         }
@@ -156,7 +158,7 @@ function renewalText(context: Context, credit: PaidWith, event: Event): string {
   return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}: this is the last credit, and the package renews.`;
 }
 
-function classDetails(context: Context, clientId: string, event: Stored<Event>, closed: string): object {
+function classDetails(context: Context, clientId: string, event: Stored<Event>, refusal: string): object {
   const area = clientArea(context);
   const left = placesLeft(event);
   const isLimited = placesIn(event) !== Infinity;
@@ -165,7 +167,7 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
     ...pick(area, 'disable_waiting_list', 'display_class_left_spaces', 'hide_schedule_rate'),
     enable_class_booking: event.class_enable_booking && area.enable_class_booking ? 1 : 0,
     is_full_class: left === 0 ? 1 : 0,
-    is_event_blocked_to_book: closed ? 1 : 0,
+    is_event_blocked_to_book: refusal ? 1 : 0,
     waiting_list_join_enabled: canWait(context, clientId, event) ? 1 : 0,
     waiting_list_joined: event.waiting_list.includes(clientId) ? 1 : 0,
     left_spaces_title: isLimited ? `${counted(left, 'space')} left` : 'unlimited spaces',
