@@ -154,8 +154,9 @@ test('a failed payment is tried again', async ({ page, signIn }) => {
   await tab(page, 'Card payments').click();
   await page.locator('app-clients-stripe .row').first().getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Refund' }).click();
-  await expect(page.locator('ion-alert')).toContainText(/Hannah Lindqvist will then owe \$/);
   await tap(page, 'Yes');
+  await expect(page.locator('ion-alert')).toContainText(/Hannah Lindqvist will then owe \$/);
+  await page.locator('ion-alert').getByRole('button', { name: 'Refund' }).click();
   await expect(page.getByText('Full payment amount has been refunded successfully')).toBeVisible();
   await tab(page, 'Recurring payments').click();
   await act(page, 'Weekly personal training', 'View schedule');

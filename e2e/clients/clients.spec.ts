@@ -117,8 +117,9 @@ test('a refused status goes back to the one before, and an inactive client can b
   await expect(page.getByRole('tab', { name: 'Inactive' })).toHaveAttribute('aria-selected', 'true');
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
-  await expect(question).toContainText(/\$\d+\.00 is still owed for Ben Carter/);
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
+  await expect(question).toContainText(/\$\d+\.00 is still owed for Ben Carter/);
+  await page.locator('ion-alert').getByRole('button', { name: 'Remove' }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
@@ -156,6 +157,7 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
   await family.getByText('Samuel Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Remove' }).click();
   await expect(page.getByText('Family Account successfully removed')).toBeVisible();
   await expect(family.locator('.row-title')).toHaveText(['Grace Okafor', 'Ife Okafor']);
   await family.getByRole('button', { name: 'Back' }).click();

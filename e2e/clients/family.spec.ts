@@ -119,12 +119,14 @@ test('the business finds who pays for a child, and is asked by the sum before it
   const removeSamuel = async (answer: string) => {
     await family.getByText('Samuel Okafor').click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();
-    await expect(page.locator('ion-alert')).toContainText(/\$[\d,.]+ is still owed for Samuel Okafor/);
-    await page.getByRole('button', { name: answer, exact: true }).click();
+    await page.getByRole('button', { name: 'Yes' }).click();
+    const question = page.getByRole('alertdialog', { name: 'Remove all the same?' });
+    await expect(question).toContainText(/\$[\d,.]+ is still owed for Samuel Okafor/);
+    await question.getByRole('button', { name: answer }).click();
   };
-  await removeSamuel('No');
+  await removeSamuel('Cancel');
   await expect(family.getByText('Samuel Okafor')).toBeVisible();
-  await removeSamuel('Yes');
+  await removeSamuel('Remove');
   await expect(family.getByText('Samuel Okafor')).toHaveCount(0);
   expect(await dueOf(owner)).toBe(due);
 });

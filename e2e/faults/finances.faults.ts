@@ -38,7 +38,7 @@ writes({
     sends: 'payment_refund',
     to: ['Finances', 'Payments'],
     form: 'app-payments',
-    taps: [card, inMenu('Refund'), 'Refund only'],
+    taps: [card, inMenu('Refund'), 'Yes', 'Refund only'],
   },
   'a receipt by e-mail': {
     sends: 'email_receipt',

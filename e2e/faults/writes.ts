@@ -189,8 +189,9 @@ export function writes(table: Readonly<Record<string, Write>>): void {
 /** Reads of the same code go on. */
 const addressOf = ({ sends }: Write) => new RegExp(`/data/(set|delete)/${sends}/`);
 
-/** Some codes read by a write. */
-const isRead = (request: Request) => /"(mode|action)":"get(_details)?"/.test(request.postData() ?? '');
+/** Some codes read by a write, and a refund is first asked for its consequences. */
+const isRead = (request: Request) =>
+  /"(mode|action)":"get(_details)?"|"end_sold":"ask"/.test(request.postData() ?? '');
 
 const find = (page: Page, tap: Tap): Locator => {
   if (typeof tap === 'function') return tap(page);
@@ -272,7 +273,7 @@ async function expectSentOnce(page: Page, write: Write, isBusy = false): Promise
     await new Promise((done) => setTimeout(done, 400));
     await route.continue();
   });
-  const reply = page.waitForResponse(url);
+  const reply = page.waitForResponse((response) => url.test(response.url()) && !isRead(response.request()));
   await send(page, write, (button) => tapTwice(button, isBusy));
   await reply;
   await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);

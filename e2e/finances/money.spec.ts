@@ -184,12 +184,13 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   const refund = async (name: string, button: string) => {
     await list.locator('.row', { hasText: name }).getByRole('button').first().click();
     await page.getByRole('menuitem', { name: 'Refund' }).click();
-    await expect(page.locator('ion-alert')).toContainText(
-      `Are you sure you want to refund $99.00 to Isaac Adeyemi's Card?It has paid for ${name}.`,
-    );
-    await page.locator('ion-alert').getByRole('button', { name: button }).click();
+    const question = page.locator('ion-alert');
+    await expect(question).toContainText("refund $99.00 to Isaac Adeyemi's Card?");
+    await question.getByRole('button', { name: 'Yes' }).click();
+    await expect(question).toContainText(`The payment was for ${name}.`);
+    await question.getByRole('button', { name: button }).click();
   };
-  // Who closes the question has refunded nothing.
+  // Closing the question refunds nothing.
   await refund('Ended', 'Close');
   await refund('Ended', 'Refund and end it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();
@@ -207,11 +208,12 @@ test('an older payment tells at once that it was refunded today', async ({ page,
   const row = rows.filter({ hasNotText: format(dayAhead(), 'dd MMM yyyy') }).first();
   await row.getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Refund' }).click();
-  await page
-    .getByRole('button', { name: 'Refund only' })
-    .or(page.getByRole('button', { name: 'Yes' }))
-    .click();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
   const refunded = page.locator('app-payments .row', { hasText: '(refunded)' }).first();
+  // On some weekdays the demo's payment was for something.
+  const question = page.getByRole('alertdialog').getByRole('button', { name: /^Refund( only)?$/ });
+  await expect(question.or(refunded)).toBeVisible();
+  if (await question.isVisible()) await question.click();
   await refunded.getByRole('button').click();
   await page.getByRole('menuitem', { name: 'Edit' }).click();
   const form = page.locator('app-payment-modal');

@@ -15,7 +15,7 @@ import type { Fields } from '../core/values.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { addClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
-import { askedBefore, removeAsked } from './removal.ts';
+import { removeAsked } from './removal.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -67,11 +67,7 @@ export const clients: Area = {
     },
     client_info: {
       needs: CLIENTS,
-      get: (request, context) => {
-        const client = clientAsked(context, request);
-        const removal = flag(request['for_removal']) && askedBefore(context, client);
-        return { ...clientWriter(context)(client), ...(removal && { removal }) };
-      },
+      get: (request, context) => clientWriter(context)(clientAsked(context, request)),
     },
     edit_client_fields: {
       needs: CLIENTS,

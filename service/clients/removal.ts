@@ -6,7 +6,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
-import { Refusal, refuse } from '../core/refusal.ts';
+import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { numberOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
@@ -118,17 +118,6 @@ const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ pr
 export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
   settleLeaving(context, client, request);
   removeClient(context, client);
-}
-
-/** What has to be asked before a client is removed, with the sum; nothing when no money is at stake. */
-export function askedBefore(context: Context, client: Stored<Client>): object | undefined {
-  try {
-    context.service.store.preview(() => settleLeaving(context, client, {}));
-  } catch (refusal) {
-    if (!(refusal instanceof Refusal)) throw refusal;
-    if ('owing' in refusal.details) return { text: refusal.message, ...refusal.details };
-  }
-  return undefined;
 }
 
 /** Who is kept from changing a client's status removes nobody either. */

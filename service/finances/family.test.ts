@@ -331,6 +331,6 @@ it('names what is refunded of a child who was removed', async () => {
   const paid = { client_id: moss.tom, type: 'stripe', amount: 20, date: '2026-03-10' };
   const { new_id, success: id = new_id } = await owner.set('payment', paid);
   await remove(owner, 'delete_family_account', moss.tom);
-  const { refund } = await owner.get('payment', { id, for_refund: 1 });
+  const refund = await owner.set('payment_refund', { payment_id: id, end_sold: 'ask' });
   assert.partialDeepStrictEqual(refund, { sold: 'Circuit, Mon 9 Mar 2026, 6:00 PM', is_over: 1 });
 });

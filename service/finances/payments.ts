@@ -1,5 +1,5 @@
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
-import type { Area, Code } from '../core/area.ts';
+import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { aClient, latestFirst, newId } from '../core/list.ts';
@@ -38,29 +38,6 @@ function written(context: Context): (payment: Stored<Payment>) => object {
 const IS_TAKEN =
   'This payment has been made already, as it was before you changed it. Please look at it first.';
 
-/** The code `payment`. What a payment was for, and so what its refund brings, only later areas know. */
-export const onePayment = {
-  reads: SEES_MONEY,
-  writes: TAKES_MONEY,
-  refusedAs: 'errors',
-  get: (request, context) => written(context)(bookAsked(context, payments, request['id'])),
-  set: (request, context) =>
-    once(context, request['payment_key'], request, refuse(IS_TAKEN), () => {
-      const id = idOf(request['id']);
-      const before = id ? bookAsked(context, payments, id) : undefined;
-      const values = paymentIn(request, context, before);
-      const payment = before ? payments(context).change(before.id, values) : payments(context).add(values);
-      keepToTheirs(context, payment);
-      if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
-      return newId(payment, !before);
-    }),
-  delete: (request, context) => {
-    const { id, type } = bookAsked(context, payments, request['delete_id']);
-    if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
-    payments(context).remove(id);
-  },
-} satisfies Code;
-
 export const clientPayments: Area = {
   codes: {
     paymentstypes: { needs: [], get: (_request, context) => typesKnown(context) },
@@ -69,6 +46,29 @@ export const clientPayments: Area = {
       get: (request, context) => {
         const rows = payments(context).where(filterIn(request, context)).filter(booksInSight(context));
         return pageOf(latestFirst(rows), request).map(written(context));
+      },
+    },
+    payment: {
+      reads: SEES_MONEY,
+      writes: TAKES_MONEY,
+      refusedAs: 'errors',
+      get: (request, context) => written(context)(bookAsked(context, payments, request['id'])),
+      set: (request, context) =>
+        once(context, request['payment_key'], request, refuse(IS_TAKEN), () => {
+          const id = idOf(request['id']);
+          const before = id ? bookAsked(context, payments, id) : undefined;
+          const values = paymentIn(request, context, before);
+          const payment = before
+            ? payments(context).change(before.id, values)
+            : payments(context).add(values);
+          keepToTheirs(context, payment);
+          if (payment.email_receipt && payerAddress(context, payment)) sendReceipt(context, payment);
+          return newId(payment, !before);
+        }),
+      delete: (request, context) => {
+        const { id, type } = bookAsked(context, payments, request['delete_id']);
+        if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
+        payments(context).remove(id);
       },
     },
     ezi_payment: {

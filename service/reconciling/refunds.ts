@@ -7,7 +7,6 @@ import { flag, text } from '../core/values.ts';
 import { refundPayment } from '../finances/give-back.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
-import { onePayment } from '../finances/payments.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { accounts, bookAsked } from '../finances/whose-money.ts';
 import { soldWith } from './sold.ts';
@@ -25,14 +24,6 @@ function questionOf(context: Context, payment: Stored<Payment>): object | undefi
 
 export const refunds: Area = {
   codes: {
-    payment: {
-      ...onePayment,
-      get: (request, context) => {
-        const refund =
-          flag(request['for_refund']) && questionOf(context, bookAsked(context, payments, request['id']));
-        return { ...onePayment.get(request, context), ...(refund && { refund }) };
-      },
-    },
     payment_refund: {
       needs: TAKES_MONEY,
       set: (request, context) => {

@@ -10,7 +10,6 @@ import { BalanceModel } from './balance.model';
 import { PaymentCategoryService } from './payment-category.service';
 import { PaymentModel } from './payment.model';
 import { PaymentTypeService } from './payment-type.service';
-import type { AfterRefund } from './refund-question';
 import { type RowOfClient, formerClient } from './row-client';
 import { TransactionModel } from './transaction.model';
 
@@ -103,21 +102,9 @@ export class FinancesService extends BaseDataService {
     });
   }
 
-  /** What its refund brings; nothing where that can't be read. */
-  async getAfterRefund({ id }: PaymentModel): Promise<AfterRefund> {
-    const read = this.hapiGet(PaymentModel.PAYMENT_REQUEST, { id, for_refund: 1 });
-    const payment = await lastValueFrom(read)
-      .then(payloadOf<{ readonly refund?: AfterRefund }>)
-      .catch(() => undefined);
-    return payment?.refund ?? {};
-  }
-
-  /**
-   * Gives back the full amount. The reply may be an `AfterRefund`, and nothing is done yet: with "ask", and when `sold_id` isn't
-   * what the payment is for by now.
-   */
-  refundPayment({ id }: PaymentModel, answer: ServerRecord): Observable<Reply> {
-    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, ...answer });
+  /** Refunds the full amount. With `end_sold: 'ask'` it may return an `AfterRefund` instead. */
+  refundPayment({ id }: PaymentModel, answers: ServerRecord = {}): Observable<Reply> {
+    return this.hapiSet(PaymentModel.REFUND_REQUEST, { payment_id: id, ...answers });
   }
 
   deletePayment(id: string | undefined): Observable<Reply> {

@@ -7,7 +7,6 @@ import { TrainerConstants } from '@core/constants/trainer.constants';
 import { WriteService } from '@core/data/write.service';
 import { DownloadService } from '@core/device/download.service';
 import type { Question } from '@core/feedback/alert.service';
-import { LoaderService } from '@core/feedback/loader.service';
 import { BusinessService } from '@core/people/business.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { markup } from '@core/records/markup';
@@ -35,7 +34,6 @@ export class PaymentActions {
   readonly #business = inject(BusinessService);
   readonly #download = inject(DownloadService);
   readonly #finances = inject(FinancesService);
-  readonly #loader = inject(LoaderService);
   readonly #payments = inject(PaymentService);
   readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);
@@ -106,13 +104,13 @@ export class PaymentActions {
 
   async refund(payment: PaymentModel): Promise<boolean> {
     const name = payment.client?.shownName;
-    const sure = markup`Are you sure you want to refund <b>${this.#price.transform(payment.amount)}</b> to ${name}'s Card?`;
-    const after = await this.#loader.duringVisit(() => this.#finances.getAfterRefund(payment));
     const refunded = await this.#writes.runWrite({
-      ask: refundQuestion(sure, after, name),
+      ask: {
+        header: 'Refund payment',
+        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.amount)}</b> to ${name}'s Card?`,
+      },
       send: (answers) => this.#finances.refundPayment(payment, { end_sold: 'ask', ...answers }),
-      // The payment may turn out to be for something else than was just answered for.
-      questionIn: (now: AfterRefund) => (now.sold || now.owed ? refundQuestion(sure, now, name) : null),
+      questionIn: (after: AfterRefund) => refundQuestion(after, name),
       ok: 'Full payment amount has been refunded successfully',
     });
     return this.#tell(refunded);

@@ -2,7 +2,7 @@ import type { WriteQuestion } from '@core/data/write.service';
 import { markup } from '@core/records/markup';
 import { firstOf } from '@core/records/texts';
 
-/** What the service says before it refunds a payment. */
+/** What the service answers if a refund has further consequences. Nothing is refunded yet. */
 export interface AfterRefund {
   /** What the payment was for. */
   readonly sold?: string;
@@ -19,24 +19,28 @@ export interface AfterRefund {
 /** So many are named. */
 const NAMED = 6;
 
-/** Whether a payment is refunded, and whether what it was for ends with that, or is owed again. */
+/** Asks what becomes of the item that the payment was for, or whether the client is to owe the money. */
 export function refundQuestion(
-  sure: string,
   { sold, sold_id = '', is_over, booked = [], stays_paid, owed }: AfterRefund,
   name = '',
-): WriteQuestion {
+): WriteQuestion | null {
   const header = 'Refund payment';
   const kept = { end_sold: 0, sold_id };
-  if (!sold) {
-    const debt = owed ? [markup`${name} will then owe <b>${owed}</b>.`] : [];
-    return { header, message: [sure, ...debt].join('<br/>'), yesFields: owed ? kept : {} };
-  }
+  if (owed)
+    return {
+      header,
+      message: markup`${name} will then owe <b>${owed}</b>.`,
+      yes: 'Refund',
+      no: 'Cancel',
+      yesFields: kept,
+    };
+  if (!sold) return null;
   const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
-    const paid = markup`It has paid for <b>${sold}</b>, which is owed again unless it is to cost nothing.`;
-    return { ...answers, message: `${sure}<br/>${paid}`, yes: 'Refund, charge nothing' };
+    const message = markup`The payment was for <b>${sold}</b>, which is owed again unless it is to cost nothing.`;
+    return { ...answers, message, yes: 'Refund, charge nothing' };
   }
-  const paid = markup`It has paid for <b>${sold}</b>. If ${name} keeps that, it is owed again.`;
+  const paid = markup`The payment was for <b>${sold}</b>. If ${name} keeps that, it is owed again.`;
   const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
   const rest = lines.length
     ? [
@@ -45,5 +49,5 @@ export function refundQuestion(
         ...lines,
       ]
     : [];
-  return { ...answers, message: [sure, paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
+  return { ...answers, message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
 }

@@ -73,7 +73,6 @@ export class FamilyMembersComponent {
 
   async #remove({ id, first, last }: FamilyMember): Promise<void> {
     const isRemoved = await this.#clients.remove({
-      id,
       ask: {
         header: 'Remove family account',
         message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Their plans and history are deleted for good, and their coming bookings are cancelled. Whoever knows the family's password can still sign in.`,

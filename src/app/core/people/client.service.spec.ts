@@ -205,13 +205,13 @@ describe('ClientService', () => {
   describe('deletion', () => {
     async function remove(reply: object): Promise<void> {
       const done = clients.onDelete('12');
-      const removal = { owing: 20, text: '$20.00 is still owed for Bob.' };
-      (await request()).flush({ message: 'client_info', result: { client_info: { id: '12', removal } } });
+      const owed = { owing: 20, errors: '$20.00 is still owed for Bob.' };
+      (await request()).flush({ message: 'client', result: { client: owed } });
       const sent = await request();
       expect(JSON.parse(sent.request.body)).toMatchObject({ delete_id: '12', owing_seen: 20 });
       sent.flush(reply);
       await done;
-      expect(alert.ask).toHaveBeenCalledOnce();
+      expect(alert.ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: owed.errors }));
     }
 
     it('takes the client off the list, whose families may have changed, and leaves the page', async () => {

@@ -5,8 +5,7 @@ import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { type Write, WriteService } from '@core/data/write.service';
 import { openExternal } from '@core/device/open-external';
-import { AlertService, type Question } from '@core/feedback/alert.service';
-import { LoaderService } from '@core/feedback/loader.service';
+import { AlertService } from '@core/feedback/alert.service';
 import { clientsState } from '@core/people/client-list.state';
 import { markup } from '@core/records/markup';
 import { type ClientGateway, gatewayOf, payTypeOf } from './client-gateway';
@@ -16,23 +15,10 @@ import { numberToCall } from './phone';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
-/** `send` gets what is still owed, as far as the user has been told of it. */
-interface Removal extends Pick<Write, 'send' | 'ok' | 'refused'> {
-  readonly id: string;
-  readonly ask: Question;
-}
-
-/** What is owed for a client who is to be removed, and the same in words: markup. */
-interface Owed {
-  readonly owing?: number;
-  readonly text?: string;
-}
-
 /** The business's clients: their list, the one who is open, and what all areas do with them. */
 @Injectable({ providedIn: 'root' })
 export class ClientService extends ClientList {
   readonly #alert = inject(AlertService);
-  readonly #loader = inject(LoaderService);
   readonly #write = inject(WriteService);
   readonly #nav = inject(NavController);
 
@@ -47,7 +33,6 @@ export class ClientService extends ClientList {
     if (!id) return;
     const page = location.pathname;
     const isRemoved = await this.remove({
-      id,
       ask: {
         header: 'Remove Client',
         message:
@@ -72,36 +57,23 @@ export class ClientService extends ClientList {
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
-  /** Removes a client or one of a family. The sum that is owed for them is named first, and again if it has changed since. */
-  async remove({ id, ask, ...write }: Removal): Promise<boolean> {
-    const { text, owing } = await this.#loader.duringVisit(() => this.#readOwed(id));
-    const message = [text, ask.message].filter(Boolean).join('<br/><br/>');
+  /** Removes a client or a family member. If money is owed for them, the service asks to confirm the sum. */
+  async remove(write: Pick<Write, 'ask' | 'send' | 'ok' | 'refused'>): Promise<boolean> {
     const removed = await this.#write.runWrite({
       ...write,
-      ask: { ...ask, message, yesFields: owing ? { owing_seen: owing } : {} },
       rule: 'result',
-      questionIn: ({ owing: owing_seen, error, errors }) =>
-        owing_seen
+      questionIn: ({ owing, error, errors }) =>
+        owing
           ? {
               header: 'Remove all the same?',
               message: String(error ?? errors),
               yes: 'Remove',
               no: 'Cancel',
-              yesFields: { owing_seen },
+              yesFields: { owing_seen: owing },
             }
           : null,
     });
     return Boolean(removed);
-  }
-
-  /** Where that can't be read, the removal itself asks. Who removes somebody of their own family has to pay first. */
-  async #readOwed(client_id: string): Promise<Owed> {
-    if (this.storage.isClientApp()) return {};
-    const read = this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id, for_removal: 1 });
-    const client = await lastValueFrom(read)
-      .then(payloadOf<{ removal?: Owed }>)
-      .catch(() => undefined);
-    return client?.removal ?? {};
   }
 
   async onCall(phone: string | null | undefined): Promise<void> {
