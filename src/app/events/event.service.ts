@@ -205,13 +205,8 @@ export class EventService extends BaseDataService {
   /** `seen` is what the client has read of each. */
   readonly bookMultiClasses = (
     { ids, seen }: { readonly ids: readonly string[]; readonly seen: object },
-    isForced: boolean,
-  ) =>
-    this.hapiSet(Event.BOOK_MULTI_CLASSES_REQUEST, {
-      classes_ids: ids.join(','),
-      seen,
-      ...(isForced && { force_book: isForced }),
-    });
+    answers: ServerRecord,
+  ) => this.hapiSet(Event.BOOK_MULTI_CLASSES_REQUEST, { classes_ids: ids.join(','), seen, ...answers });
   readonly bookSession = (fields: ServerRecord) => this.hapiSet(Event.BOOK_SESSION_REQUEST, fields);
   readonly sendRequestSession = ({ time, ...session }: SessionRequest) =>
     this.hapiSet(Event.REQUEST_SESSION_BOOKING_REQUEST, {

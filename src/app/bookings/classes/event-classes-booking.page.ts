@@ -2,10 +2,9 @@ import { Component, computed, inject, linkedSignal, signal } from '@angular/core
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronDown, chevronUp, documentTextOutline } from 'ionicons/icons';
-import { lastValueFrom, map } from 'rxjs';
+import { lastValueFrom } from 'rxjs';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
-import { type Reply, type ServerRecord, stripData } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { PageBrowser } from '@core/device/page-browser';
 import { AlertService } from '@core/feedback/alert.service';
@@ -241,29 +240,17 @@ export default class EventClassesBookingPage extends BasePage {
   async #payByCard(
     chosen: { readonly ids: readonly string[]; readonly seen: object },
     texts: { readonly ok: string; readonly refused: string },
-    isForced = false,
   ): Promise<boolean> {
-    const reply = await this.#writes.runWrite({
-      send: () => this.#events.bookMultiClasses(chosen, isForced).pipe(map(asQuestion)),
-      rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
-      refused: texts.refused,
+    const paid = await this.#writes.runWrite({
+      ...texts,
+      send: (answers) => this.#events.bookMultiClasses(chosen, answers),
+      questionIn: ({ success, doubleevent, error }) => {
+        if (success || !doubleevent) return null;
+        const message = `${error}<br/><b>${doubleevent}</b><br/>Are you sure you want to book in these classes instead?`;
+        return { header: 'Already booked', message, yesFields: { force_book: true } };
+      },
     });
-    if (!reply) return false;
-    if (reply['doubleevent'] && !reply['success']) {
-      const message = `${reply['question']}<br/><b>${reply['doubleevent']}</b><br/>Are you sure you want to book in these classes instead?`;
-      const isMeant = (await this.#alert.ask({ header: 'Already booked', message })) === 'yes';
-      return isMeant && this.#payByCard(chosen, texts, true);
-    }
-    this.#toast.info(texts.ok);
-    this.#state.markEventsChanged();
-    return true;
+    if (paid) this.#state.markEventsChanged();
+    return Boolean(paid);
   }
-}
-
-/** That the client is booked elsewhere at the time comes as an error, but isn't the last word. */
-function asQuestion(reply: Reply): Reply {
-  const { error, ...rest } = stripData<ServerRecord>(reply, reply.message, {});
-  return rest['doubleevent'] && reply.message
-    ? { ...reply, result: { [reply.message]: { ...rest, question: error } } }
-    : reply;
 }

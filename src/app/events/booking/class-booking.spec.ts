@@ -109,7 +109,8 @@ describe('ClassBooking', () => {
   it('sends the same again for who wants to be in two spots', async () => {
     sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
     expect(await book(PACKAGE)).toBe(true);
-    expect(ask).toHaveBeenCalledWith({ header: 'Already booked', message: 'Yoga at 9' });
+    const question = { header: 'Already booked', message: 'Yoga at 9' };
+    expect(ask).toHaveBeenCalledWith(expect.objectContaining(question));
     const [[, first], [, second]] = sent.mock.calls;
     expect(second).toEqual({ ...first, force_book: true });
   });

@@ -82,20 +82,18 @@ export class ClassBooking extends BaseDataService {
   }
 
   async #sendBooking(params: BookingParams): Promise<boolean> {
-    const reply = await this.#writes.runWrite({
-      send: () => this.hapiSet(Event.BOOK_CLASS_REQUEST, params),
-      rule: ({ success, doubleevent }) => Boolean(success || doubleevent),
+    const booked = await this.#writes.runWrite({
+      send: (answers) => this.hapiSet(Event.BOOK_CLASS_REQUEST, { ...params, ...answers }),
+      questionIn: ({ success, doubleevent, doubleevent_message }) => {
+        if (success || !doubleevent) return null;
+        const message = String(doubleevent_message ?? '');
+        return { header: 'Already booked', message, yesFields: { force_book: true } };
+      },
+      ok: 'Class booked',
       refused: 'Unable to book class',
     });
-    if (!reply) return false;
-    if (reply['doubleevent'] && !reply['success']) {
-      const message = String(reply['doubleevent_message'] ?? '');
-      if ((await this.#alert.ask({ header: 'Already booked', message })) !== 'yes') return false;
-      return this.#sendBooking({ ...params, force_book: true });
-    }
-    this.toast.info('Class booked');
-    this.state.markEventsChanged();
-    return true;
+    if (booked) this.state.markEventsChanged();
+    return Boolean(booked);
   }
 
   readonly onJoinWaitingList = async (
