@@ -4,7 +4,7 @@ import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { demandNoBookings } from '../packages/paid-credits.ts';
-import { clientMemberships, clientPackages, isCollected } from '../packages/records.ts';
+import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
 import { endRecurring, recurringPayments } from './recurring-periods.ts';
 
 /** All that takes payments by itself from what a client has stored. */
@@ -13,7 +13,7 @@ export function collectedFrom(context: Context, clientId: string) {
   return {
     recurring: recurringPayments(context).where((held) => isTheirs(held) && !held.is_over),
     memberships: clientMemberships(context).where((held) => isTheirs(held) && isLinked(held)),
-    packages: clientPackages(context).where((held) => isTheirs(held) && isCollected(context, held)),
+    packages: clientPackages(context).where((held) => isTheirs(held) && isInParts(held)),
   };
 }
 
@@ -21,7 +21,6 @@ export function collectedFrom(context: Context, clientId: string) {
 export function stopCollecting(context: Context, clientId: string): void {
   const { recurring, memberships, packages } = collectedFrom(context, clientId);
   const is_unsecured = context.isClient ? 1 : 0;
-  if (is_unsecured) demandNoBookings(context, [...memberships, ...packages]);
   for (const held of recurring) endRecurring(context, held);
   for (const held of memberships)
     saveMembership(context, held, {
@@ -36,4 +35,6 @@ export function stopCollecting(context: Context, clientId: string): void {
   for (const { id } of clientPackages(context).where((held) => isTheirs(held) && held.instalments.length > 0))
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
+  // Checked last, because without a payment method all instalments are owed at once.
+  if (is_unsecured) demandNoBookings(context, [...memberships, ...packages]);
 }

@@ -2,19 +2,19 @@ import { addDays } from 'date-fns';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { takenOf } from '../finances/falling-due.ts';
-import type { Due } from '../finances/falling-due.ts';
-import { dueAgain } from '../finances/hear-of-payments.ts';
-import { payments } from '../finances/ledger.ts';
+import { ledgerOf, payments } from '../finances/ledger.ts';
 import { hasStored, payTypeFor } from '../finances/stored-ways.ts';
 import { catchesUp, holdsOn, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
+import { openInstalments, takenOf } from '../packages/falling-due.ts';
+import type { Due } from '../packages/falling-due.ts';
 import { asCharged, dueFor, isLinked } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
 import type { Pause, Span } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import { collectedFrom } from './collecting.ts';
-import { isLeft, paidFor, recurringPayments } from './recurring-periods.ts';
+import { dueAgain } from './hear-of-payments.ts';
+import { dueAhead, isLeft, recurringPayments } from './recurring-periods.ts';
 
 /** What will be taken on one day. */
 interface Coming {
@@ -66,7 +66,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
     const next = [...ahead, ...others.flatMap((other) => other.ahead)].filter(isFree);
     return [...held, ...ahead.filter((due) => !isFree(due))].flatMap((due) => {
       const date = next.find((one) => one.date > due.date)?.date ?? (last && freeDay(last, due.schedule_id));
-      return date ? [{ ...due, date, adds: 0, isWhole: !due.item_id }] : [];
+      return date ? [{ ...due, date, adds: 0, minimum: due.item_id ? 0 : due.minimum }] : [];
     });
   };
 
@@ -74,29 +74,27 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const memberships = clientMemberships(context)
     .where((held) => isTheirs(held) && (isLinked(held) || (held.type === 'finished' && isLeft(held))))
     .map((held) =>
-      scheduleOf(asCharged(context, held), !held.unlimited_membership, (period) => ({
-        ...dueFor(held, period),
-        item_id: period.id,
-        adds: owedFor(period),
-        isWhole: true,
-      })),
+      scheduleOf(asCharged(context, held), !held.unlimited_membership, (period) => {
+        const due = dueFor(held, period);
+        return { ...due, item_id: period.id, adds: owedFor(period), minimum: due.amount };
+      }),
     );
   const recurring = recurringPayments(context)
     .where((held) => isTheirs(held) && (!held.is_over || isLeft(held)))
     .map((held) =>
-      scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => ({
-        date: period.from,
-        amount: period.deleted ? 0 : addMoney(period.amount, -paidFor(context, held.client_id, period)),
-        schedule_id: held.id,
-        isWhole: true,
-      })),
+      scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => {
+        const due = period.deleted ? { amount: 0 } : dueAhead(context, held.client_id, period);
+        return { ...due, date: period.from, schedule_id: held.id };
+      }),
     );
+  const ledger = ledgerOf(context, clientId);
   const dues: Planned[] = [
     ...memberships.flatMap((one) => [...one.ahead, ...caughtUp(one)]),
-    ...collectedFrom(context, clientId).packages.flatMap(({ id: item_id, instalments }) =>
-      instalments.flatMap(({ date: planned, amount, has_failed }) => {
+    ...collectedFrom(context, clientId).packages.flatMap((held) =>
+      openInstalments(ledger, held).flatMap(({ date: planned, amount, has_failed }) => {
         const date = freeDay(planned);
-        return date ? [{ date, amount, item_id, withDesk: true, has_failed: Boolean(has_failed) }] : [];
+        const adds = planned < tomorrow ? 0 : amount;
+        return date ? [{ date, amount, item_id: held.id, adds, has_failed: Boolean(has_failed) }] : [];
       }),
     ),
     ...recurring.flatMap((one) => [...one.ahead, ...caughtUp(one, recurring)]),

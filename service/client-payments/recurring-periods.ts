@@ -7,12 +7,10 @@ import type { Collection, Stored } from '../core/store.ts';
 import { periodIn, termIn } from '../core/terms.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { take } from '../finances/falling-due.ts';
 import { amountIn } from '../finances/fields.ts';
-import { paidSince } from '../finances/hear-of-payments.ts';
-import { missedIn } from '../finances/left-to-pay.ts';
-import { ledgerOf, payments } from '../finances/ledger.ts';
-import { catchesUp, catchUp, payHeld } from '../finances/suspensions.ts';
+import { hasFailed, ledgerOf, payments } from '../finances/ledger.ts';
+import { catchesUp, catchUp, clearOldFailure, payHeld } from '../finances/suspensions.ts';
+import { take } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
 import type { Pause, PeriodState } from '../packages/periods.ts';
@@ -140,35 +138,70 @@ export function endRecurring(context: Context, held: Stored<Recurring>): void {
   saveRecurring(context, held, { periods, is_over: 1, ...NO_PAUSE });
 }
 
-/** A suspension has held it, and it may have been paid at the desk since. */
-const isUntaken = ({ has_begun, deleted, is_paused, payment_id }: RecurringPeriod): boolean =>
-  has_begun === 1 && !deleted && !is_paused && !payment_id;
+/** Whether a period was refused, or is held by a suspension. */
+const isOpen = (context: Context, period: RecurringPeriod): boolean =>
+  period.is_held === 1 || paymentOf(context, period) === 'failed';
 
-/** What of a period was paid otherwise, since it was refused or a suspension has held it. */
-export function paidFor(context: Context, client_id: string, period: RecurringPeriod): number {
-  const { id, has_begun, payment_id } = period;
-  if (!has_begun) return 0;
-  const held = recurringPayments(context)
-    .where((one) => one.client_id === client_id)
-    .flatMap(({ periods }) => periods.filter(isUntaken))
-    .map((one) => ({ id: one.id, date: one.from, amount: one.amount }));
-  const tried = payments(context).find(payment_id);
-  if (tried) return paidSince(context, tried, held);
-  const missed = held.find((one) => one.id === id);
-  return missed ? addMoney(missed.amount, -(missedIn(ledgerOf(context, client_id), held).get(id) ?? 0)) : 0;
+/** A client's open payments in advance, each with what is left of it after what was paid at the desk since. */
+function openPeriods(context: Context, client_id: string) {
+  const open = recurringPayments(context)
+    .where((held) => held.client_id === client_id)
+    .flatMap(({ is_over, periods }) =>
+      periods.filter((period) => isOpen(context, period) && (period.is_held === 1 || !is_over)),
+    )
+    // Cash pays the latest one first.
+    .sort((a, b) => b.from.localeCompare(a.from))
+    .map((period) => ({ ...period, left: period.amount }));
+  const atDesk = ledgerOf(context, client_id).payments.filter(
+    (payment) => !payment.item_id && !payment.is_recurring && !hasFailed(payment),
+  );
+  for (const { id, date, amount, refunded_amount } of atDesk) {
+    let cash = addMoney(amount, -refunded_amount);
+    for (const period of open) {
+      // A payment can be entered later, with its own date.
+      const isSince = date >= period.from || Number(id) > Number(period.payment_id ?? Infinity);
+      const paid = isSince ? Math.min(period.left, cash) : 0;
+      period.left = addMoney(period.left, -paid);
+      cash = addMoney(cash, -paid);
+    }
+  }
+  return open;
 }
 
-/** It is paid in advance: what it is for is charged when the client has it. */
+/**
+ * What is due of a payment in advance. On its own day all of it is collected, though nothing is owed for it. If that fails, the
+ * retry leaves out what was paid at the desk since, unless the client owes that too.
+ */
+export function dueAhead(
+  context: Context,
+  client_id: string,
+  period: RecurringPeriod,
+): { readonly amount: number; readonly minimum: number } {
+  if (!isOpen(context, period)) return { amount: period.amount, minimum: period.amount };
+  // Part of a refused payment may have been collected since.
+  const tried = payments(context).find(period.payment_id);
+  const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
+  const open = openPeriods(context, client_id).find(({ id }) => id === period.id);
+  return { amount, minimum: Math.min(amount, open?.left ?? amount) };
+}
+
+/** Collects a payment in advance: what it is for is charged later. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
   { id, client_id, category_id, name: notes }: Stored<Recurring>,
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const paid_since = paidFor(context, client_id, period);
-  const left = Math.max(0, addMoney(period.amount, -paid_since));
-  const due = { date: date.slice(0, 10), amount: left, schedule_id: id, isWhole: true };
-  const { amount, payment } = take(context, due, { client_id, category_id, notes, date, paid_since });
+  const due = { ...dueAhead(context, client_id, period), date: date.slice(0, 10), schedule_id: id };
+  const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
-  return { ...period, payment_id: payment?.id ?? null, has_failed: amount && !payment ? 1 : 0 };
+  if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
+  const rest = payment && !hasFailed(payment) ? addMoney(period.amount, -amount) : 0;
+  return {
+    ...period,
+    payment_id: payment?.id ?? null,
+    has_failed: payment ? 0 : 1,
+    // The rest is collected once it is owed.
+    ...(period.is_held && rest > 0 ? { is_held: 1, amount: rest } : { is_held: 0 }),
+  };
 }

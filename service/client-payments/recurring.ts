@@ -1,5 +1,4 @@
 import { dayOfMidnight } from '../../src/app/core/records/clock.ts';
-import { addMoney } from '../../src/app/core/records/money.ts';
 import { clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -18,10 +17,11 @@ import { demandNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
-import { findPeriod, pauseIn, retried } from '../packages/period-requests.ts';
+import { findPeriod, NOTHING_OWED, pauseIn, retried } from '../packages/period-requests.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
+import { hearOfPayments } from './hear-of-payments.ts';
 import {
   endRecurring,
   newRecurring,
@@ -114,8 +114,9 @@ function retry(request: Fields, context: Context): object {
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
   demandNoSuspension(context, held.client_id, held.id);
-  endRetries(context, period);
   const tried = payRecurring(context, held, period);
+  if (tried === period) return NOTHING_OWED;
+  endRetries(context, period);
   savePeriod(context, held, tried);
   return retried(context, tried, stateIn(context, tried));
 }
@@ -127,6 +128,8 @@ export const recurring: Area = {
     takeLeft(context);
     recurringToday(context);
     takeFees(context);
+    // After several days without a request, their payments are made first.
+    hearOfPayments(context);
   },
   codes: {
     recurring_payments: {
@@ -187,10 +190,7 @@ export const recurring: Area = {
           if (completed || pending) return period;
           // What was refused may be tried again by the provider.
           const refused = payments(context).find(period.payment_id);
-          if (refused)
-            payments(context).change(refused.id, {
-              amount: Math.max(0, addMoney(amount, -(refused.paid_since ?? 0))),
-            });
+          if (refused) payments(context).change(refused.id, { amount });
           return { ...period, amount };
         });
         saveRecurring(context, held, { amount, periods });

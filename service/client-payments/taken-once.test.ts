@@ -78,10 +78,10 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     async (one) => {
       await one.pay(60, '2026-03-10');
       await one.inParts();
-      await one.on('2026-03-26');
+      await one.on('2026-03-23');
       assert.deepEqual(await one.figures(), [90, 0, 0, 0]);
-      await one.ok('client_charge', { created: '2026-03-26', charge: 60 });
-      await one.on('2026-03-27');
+      await one.ok('client_charge', { created: '2026-03-23', charge: 60 });
+      await one.on('2026-03-24');
     },
   ],
   'a part of a package, though something else was paid in cash since': [
@@ -92,10 +92,10 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.inParts();
       await one.ok('client_charge', { created: '2026-03-11', charge: 60 });
       await one.pay(60, '2026-03-11');
-      await one.on('2026-03-26');
+      await one.on('2026-03-23');
       assert.deepEqual(await one.figures(), [150, 0, 0, 0]);
-      await one.ok('client_charge', { created: '2026-03-26', charge: 60 });
-      await one.on('2026-03-27');
+      await one.ok('client_charge', { created: '2026-03-23', charge: 60 });
+      await one.on('2026-03-24');
     },
   ],
   'a part of a package, as the cash that was entered for it was a mistake': [
@@ -104,15 +104,15 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
     async (one) => {
       await one.inParts();
       const { success: mistaken } = await one.pay(60, '2026-03-10');
-      await one.on('2026-03-26');
+      await one.on('2026-03-23');
       assert.deepEqual(await one.figures(), [90, 0, 0, 0]);
       await one.owner.remove('payment', mistaken);
-      await one.on('2026-03-27');
+      await one.on('2026-03-24');
     },
   ],
-  'what is paid in advance, though something else was bought and paid in cash since': [
+  'a refused payment in advance once it is owed, though cash has paid for other things': [
     'ezidebit',
-    [220, 0, -100, 50],
+    [220, 0, 0, 50],
     async (one) => {
       await one.payAhead(3);
       await one.store(NO_MONEY);
@@ -120,9 +120,112 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.buyPackage();
       await one.ok('client_charge', { created: '2026-03-17', charge: 30 });
       await one.pay(120, '2026-03-17');
-      assert.equal((await one.figures())[3], 50);
+      await one.store(GOOD);
+      await one.on('2026-03-21');
+      assert.deepEqual(await one.figures(), [170, 0, -50, 50]);
+      await one.ok('client_charge', { created: '2026-03-21', charge: 100 });
+      await one.on('2026-03-22');
+    },
+  ],
+  'each part of a package, though cash was paid for a later session': [
+    'stripe',
+    [140, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await one.pay(50, '2026-03-12');
+      await one.ok('client_charge', { created: '2026-03-14', charge: 50 });
+      assert.equal((await one.figures())[3], 30);
+      await one.on('2026-03-17');
+      assert.deepEqual(await one.figures(), [110, 0, 30, 30]);
+      await one.on('2026-03-24');
+    },
+  ],
+  'the next part of a package on its day, after cash has paid a refused one': [
+    'stripe',
+    [90, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      assert.match(await one.book('2026-03-19'), /can't be used/);
+      await one.pay(30, '2026-03-17');
+      assert.equal(await one.book('2026-03-20'), '');
+      await one.store(GOOD);
+      await one.on('2026-03-23');
+      assert.deepEqual(await one.figures(), [60, 0, 30, 30]);
+      await one.on('2026-03-24');
+    },
+  ],
+  'a refused payment in advance, after cash that was entered by mistake is removed': [
+    'ezidebit',
+    [100, 0, -100, 50],
+    async (one) => {
+      await one.payAhead(3);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      const { success: mistaken } = await one.pay(50, '2026-03-18');
+      await one.store(GOOD);
+      await one.on('2026-03-22');
+      assert.deepEqual(await one.figures(), [100, 0, -100, 50]);
+      await one.owner.remove('payment', mistaken);
+      await one.on('2026-03-23');
+    },
+  ],
+  'nothing more of a cancelled payment in advance that was partly paid': [
+    'ezidebit',
+    [100, 0, 100, 0],
+    async (one) => {
+      await one.payAhead(4);
+      await one.store(NO_MONEY);
+      await one.on('2026-03-17');
+      await one.pay(30, '2026-03-18');
       await one.store(GOOD);
       await one.on('2026-03-20');
+      const [{ id }] = await one.owner.get('recurring_payments', { cid: one.id });
+      await one.ok('manage_recurring_payment', { id, mode: 'cancel' });
+      await one.ok('client_charge', { created: '2026-03-20', charge: 200 });
+      await one.on('2026-03-25');
+    },
+  ],
+  'all weeks of a suspension, though cash was paid for a later session': [
+    'debitsuccess',
+    [260, 0, 0, 40],
+    async (one) => {
+      await one.join();
+      await suspend(one);
+      await one.on('2026-03-25');
+      await one.pay(60, '2026-03-25');
+      await resume(one);
+      await one.on('2026-03-31');
+      assert.deepEqual(await one.figures(), [160, 0, 0, 40]);
+      await one.ok('client_charge', { created: '2026-04-02', charge: 60 });
+      await one.on('2026-04-07');
+    },
+  ],
+  'the refused parts of a package after a week, though cash was paid for a later session': [
+    'stripe',
+    [150, 0, 0, 0],
+    async (one) => {
+      await one.inParts();
+      await one.store(NO_MONEY);
+      await one.on('2026-03-26');
+      await one.pay(60, '2026-03-26');
+      await one.store(GOOD);
+      await one.on('2026-03-28');
+      assert.deepEqual(await one.figures(), [90, 0, 0, 0]);
+      await one.ok('client_charge', { created: '2026-03-28', charge: 60 });
+      await one.on('2026-03-29');
+    },
+  ],
+  'nothing for a package that was paid in cash more than a week ago': [
+    'stripe',
+    [90, 0, 50, 0],
+    async (one) => {
+      await one.inParts();
+      await one.pay(60, '2026-03-12');
+      await one.on('2026-03-31');
+      await one.ok('client_charge', { created: '2026-03-31', charge: 50 });
+      await one.on('2026-04-01');
     },
   ],
   'what is paid in advance, when a class was charged and the client paid in cash in its place': [
@@ -208,9 +311,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'nothing more for a package that was paid in cash, though the weeks of a membership are charged since': [
+  'the parts of a package, though cash may have been for them': [
     'stripe',
-    [130, 0, 80, 0],
+    [190, 0, 20, 0],
     async (one) => {
       await one.join({ connect_rec_payment: 0 });
       await one.inParts();
@@ -272,9 +375,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-16');
     },
   ],
-  'a class still to come that was paid in cash after a bank had refused its payment': [
+  'no more than the price of a class that a bank has refused, though more is owed': [
     'gocardless',
-    [20, 0, 50, 0],
+    [40, 0, 30, 0],
     async (one) => {
       await one.store('10499995');
       const { id: event_id } = await save(one.owner, newClass());

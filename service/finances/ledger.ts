@@ -55,8 +55,10 @@ export interface Payment {
   /** When the provider tries again to take it, and how often it has. */
   readonly retry_on?: string | null;
   readonly retries?: number;
-  /** What of it was paid otherwise since it was first refused: it is tried without that. */
-  readonly paid_since?: number;
+  /** The payment of which this is the rest: the provider's retry collected only what was owed. */
+  readonly rest_of?: string;
+  /** Since this day it was to be retried, but nothing was owed. */
+  readonly settled_since?: string | null;
 }
 
 export function newPayment(
@@ -119,7 +121,9 @@ export const hasFailed = ({ status }: Payment) => NOTHING_CAME.has(status);
 
 export function explain({ status, retry_on }: Payment): string {
   const text = ON_ITS_WAY.get(status) ?? NOTHING_CAME.get(status) ?? '';
-  return retry_on ? `${text} It is tried again on ${format(dateOf(retry_on), 'd MMM yyyy')}.` : text;
+  return retry_on
+    ? `${text} It is tried again on ${format(dateOf(retry_on), 'd MMM yyyy')} if it is still owed.`
+    : text;
 }
 
 /** What has reached the business and is still there. */

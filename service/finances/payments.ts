@@ -10,9 +10,8 @@ import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
 import { demandInBooks, namesInBooks } from './former-clients.ts';
-import { explainNow } from './hear-of-payments.ts';
 import { invoices } from './invoice-record.ts';
-import { hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
+import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
@@ -29,7 +28,7 @@ function written(context: Context): (payment: Stored<Payment>) => object {
     client_name: nameOf(payment.client_id),
     pt_id: context.business.id,
     status: isPending(payment) ? PENDING_STATUS : hasFailed(payment) ? payment.status : '',
-    status_tooltip: explainNow(context, payment),
+    status_tooltip: explain(payment),
     // It went out with that save. The next one sends none unless it is asked to.
     email_receipt: 0,
   });

@@ -213,13 +213,13 @@ export function retryDay(
   return days && retries < MOST_RETRIES ? dayOf(addDays(dateOf(date), days)) : null;
 }
 
-/** Who pays in another way, or tries it by hand, isn't asked for the same again: for a place, or for a payment period. */
+/** Stops the provider's retries for a booking or payment period that is paid in another way, or retried by hand. */
 export function endRetries(
   context: Context,
   { id, payment_id }: { readonly id: string; readonly payment_id?: string | null },
 ): void {
   for (const tried of payments(context).where(({ retry_on }) => Boolean(retry_on)))
-    if (tried.item_id === id || tried.id === payment_id)
+    if (tried.item_id === id || (payment_id && [tried.id, tried.rest_of].includes(payment_id)))
       payments(context).change(tried.id, { retry_on: null });
 }
 

@@ -1,6 +1,7 @@
+import { subDays } from 'date-fns';
 import { PaymentGatewayConstants } from '../../src/app/core/constants/payment-gateway.constants.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { accountOf } from './whose-money.ts';
@@ -60,15 +61,32 @@ export function catchUp(
   return ({ from }) => taken.find((next) => next.from > from)?.from;
 }
 
-/** Takes what a suspension has held, on the day that `dayFor` gives it. */
-export const payHeld = <P extends { readonly is_held?: 0 | 1 }>(
+/** Days without a debt after which an open payment counts as paid. Before that, cash may turn out to be for something else. */
+const DAYS_OPEN = 7;
+
+export const isPaidForGood = (settledSince: string, today: string): boolean =>
+  settledSince <= dayOf(subDays(dateOf(today), DAYS_OPEN));
+
+/** For a refused period that is retried by hand although nothing is owed: after a week it no longer counts as failed. */
+export const clearOldFailure = <P extends Period>(period: P, today: string): P =>
+  isPaidForGood(period.from, today) ? { ...period, payment_id: null, has_failed: 0 } : period;
+
+/**
+ * Collects payments held by a suspension, on the day from `dayFor`. While nothing is owed, `pay` returns the period as it is, and
+ * the payment stays held.
+ */
+export const payHeld = <P extends { readonly is_held?: 0 | 1; readonly settled_since?: string }>(
   periods: readonly P[],
   dayFor: (period: P) => string | undefined,
   pay: (period: P, date: string) => P,
 ): P[] =>
   periods.map((period) => {
     const day = period.is_held && dayFor(period);
-    return day ? pay({ ...period, is_held: 0 }, `${day} 00:00:00`) : period;
+    if (!day) return period;
+    const paid = pay(period, `${day} 00:00:00`);
+    if (paid !== period) return { ...paid, settled_since: undefined };
+    const { settled_since = day } = period;
+    return { ...period, settled_since, is_held: isPaidForGood(settled_since, day) ? 0 : 1 };
   });
 
 export function demandNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {

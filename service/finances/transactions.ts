@@ -9,8 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
 import { namesInBooks } from './former-clients.ts';
-import { explainNow, hearOfPayments } from './hear-of-payments.ts';
-import { charges, chargesOwed, payments } from './ledger.ts';
+import { charges, chargesOwed, explain, payments } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -22,9 +21,7 @@ type Row = Stored<Charge> | Stored<Payment>;
 const isPayment = (row: Row): row is Stored<Payment> => 'refunded' in row;
 const described = (row: Row) => (isPayment(row) ? row.notes || typeTitle(row.type) : row.description);
 
-/** Comes after the areas that take what falls due: of several days gone by, the payments are made first. */
 export const transactions: Area = {
-  daily: hearOfPayments,
   codes: {
     transactions: {
       needs: SEES_MONEY,
@@ -108,7 +105,7 @@ export function writer(context: Context): (row: Row) => object {
       payment_id: id,
       is_payment: 1,
       status: row.refunded ? 'refunded' : row.status,
-      status_tooltip: explainNow(context, row),
+      status_tooltip: explain(row),
       ...refundOf(context, row),
       ...(isAtEzidebit(row) && { is_ezidebit: 1, is_deleteable: isRemovableAtEzidebit(row) ? 1 : 0 }),
     };

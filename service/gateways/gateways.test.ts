@@ -232,7 +232,7 @@ describe('a way to pay', () => {
     assert.deepEqual(await told(), ['active', true]);
   });
 
-  it('without money is tried again, but not for what has been cancelled or paid in cash', async () => {
+  it('without money is tried again, unless the payment was cancelled', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
     const terms = { payment_start_date: '2026-03-10', payment_term_count: 0, unlimited_payment: 1 };
@@ -243,12 +243,10 @@ describe('a way to pay', () => {
       return rows.find(({ notes }: { readonly notes: string }) => notes === 'Coaching').status_tooltip;
     };
     now = new Date(2026, 2, 14, 8);
-    assert.equal(await told(), 'The payment was refused. It is tried again on 16 Mar 2026.');
-    const cash = { client_id, type: 'cash', amount: 12.5, date: '2026-03-14' };
-    const { success: mistaken } = await owner.set('payment', cash);
-    assert.equal(await told(), 'The payment was refused.');
-    await owner.remove('payment', mistaken);
-    assert.equal(await told(), 'The payment was refused. It is tried again on 16 Mar 2026.');
+    assert.equal(
+      await told(),
+      'The payment was refused. It is tried again on 16 Mar 2026 if it is still owed.',
+    );
     const [{ id }] = await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
     await owner.set('manage_recurring_payment', { mode: 'cancel', id });
     now = new Date(2026, 2, 17, 8);

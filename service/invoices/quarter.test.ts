@@ -45,8 +45,8 @@ class Account {
   readonly open = new Set<string>();
   hasMoney = true;
   isSuspended = false;
-  /** Weeks for which nothing was taken in a suspension. */
-  missed = 0;
+  /** Weeks held by a suspension. They stay open until they are collected, or nothing has been owed for a week. */
+  missed: { readonly day: number; left: number; settledSince?: number }[] = [];
   isGone = false;
 
   constructor(id: string) {
@@ -221,11 +221,18 @@ async function open(timezone: string, gateway: 'stripe' | 'debitsuccess', seed: 
     for (const one of accounts.filter(({ isGone }) => !isGone)) {
       if (day % 7 === 0) {
         one.charged.set(`week ${day}`, WEEKLY);
-        if (one.isSuspended) one.missed++;
+        if (one.isSuspended) one.missed.push({ day, left: WEEKLY });
         else {
           if (one.hasMoney) one.pay(`week ${day}`, WEEKLY);
-          for (; one.missed; one.missed--)
-            if (one.hasMoney) one.pay(`missed ${day} ${one.missed}`, Math.min(WEEKLY, Math.max(0, one.owed)));
+          one.missed = one.missed.filter((held) => {
+            const amount = Math.min(held.left, Math.max(0, one.owed));
+            if (!amount) return day - (held.settledSince ??= day) < 7;
+            held.settledSince = undefined;
+            if (!one.hasMoney) return false;
+            one.pay(`missed ${held.day} ${day}`, amount);
+            held.left = addMoney(held.left, -amount);
+            return held.left > 0;
+          });
         }
       }
       if (day && roll(3) === 0) await happenings[roll(happenings.length)]?.(one);

@@ -21,7 +21,7 @@ import { isExpired, usesText } from './credits.ts';
 import { AT_ONCE, chargePackage, packagesToday, sellPackage } from './package-sale.ts';
 import type { Collecting } from './package-sale.ts';
 import { packageWriter } from './package-writer.ts';
-import { clientPackages, HELD, isCollected, isRunning } from './records.ts';
+import { clientPackages, HELD, isInParts, isRunning } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -79,13 +79,12 @@ export const packagesOfClients: Area = {
           return request['event_type'] === 'classes' ? { count_classes: count } : { count_sessions: count };
         }),
         cancel: changing((_request, context, held) => {
-          if (isCollected(context, held)) context.demand(TAKES_MONEY);
+          if (isInParts(held)) context.demand(TAKES_MONEY);
           return { type: 'cancelled', renew: 0, renewal_payments: 0 };
         }),
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
-          if ((isRunning(held) && isRenewedByCard(held)) || isCollected(context, held))
-            context.demand(TAKES_MONEY);
+          if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held)) context.demand(TAKES_MONEY);
           // Brought back, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);

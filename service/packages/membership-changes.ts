@@ -19,7 +19,7 @@ import {
   stateIn,
 } from './membership-periods.ts';
 import { linked } from './membership-sale.ts';
-import { findPeriod, retried } from './period-requests.ts';
+import { findPeriod, NOTHING_OWED, retried } from './period-requests.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
@@ -131,11 +131,12 @@ export function retryPeriod(id: unknown, context: Context): object {
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
   demandWayToPay(context, held.client_id);
   demandNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
-  endRetries(context, period);
   // Its charge is back before it is paid.
-  const open = { ...period, ...NOT_SKIPPED, payment_id: null, has_failed: 0 } as const;
-  const restored = savePeriod(context, held, open);
-  const tried = payPeriod(context, restored, restored.periods.find(({ id }) => id === open.id) ?? open);
+  const restored = savePeriod(context, held, { ...period, ...NOT_SKIPPED });
+  const open = restored.periods.find((other) => other.id === period.id) ?? period;
+  const tried = payPeriod(context, restored, open);
+  if (tried === open) return NOTHING_OWED;
+  endRetries(context, period);
   savePeriod(context, restored, tried);
   return retried(context, tried, stateIn(context, held, tried));
 }

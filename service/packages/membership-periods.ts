@@ -1,21 +1,22 @@
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { take } from '../finances/falling-due.ts';
-import type { Due } from '../finances/falling-due.ts';
 import {
   addCharge,
   charges,
   hasFailed,
   isPending,
+  ledgerOf,
   payments,
   received,
   removeCharge,
 } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { catchUp, payHeld } from '../finances/suspensions.ts';
+import { catchUp, clearOldFailure, payHeld } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
+import { openAmount, take } from './falling-due.ts';
+import type { Due } from './falling-due.ts';
 import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
 import { chargeFor, clientMemberships, isRunning, paymentFor } from './records.ts';
@@ -142,18 +143,28 @@ export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
   schedule_id: held.clientpay_recurring_payment_id,
 });
 
-/** Takes what is due for a period from what the client has stored, or notes that there was nothing to take it from. */
+/** Collects what is due for a period. If nothing is owed, the period stays as it is. */
 export function payPeriod(
   context: Context,
   held: Stored<ClientMembership>,
   period: PaymentPeriod,
   date = timeOf(context.now),
-  isWhole?: boolean,
+  isChargedNow = false,
 ): PaymentPeriod {
-  const due = { ...dueFor(held, period), date: date.slice(0, 10), isWhole };
+  const planned = dueFor(held, period);
+  const due = { ...planned, date: date.slice(0, 10), minimum: isChargedNow ? planned.amount : 0 };
   const { amount, payment } = take(context, due, { ...paymentFor(held), date, item_id: period.id });
   if (amount === null) return { ...period, is_held: 1 };
-  return amount ? { ...period, payment_id: payment?.id ?? null, has_failed: payment ? 0 : 1 } : period;
+  if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);
+  const isPart =
+    payment && !hasFailed(payment) && openAmount(ledgerOf(context, held.client_id), period.id) > 0;
+  return {
+    ...period,
+    // The rest is collected once it is owed.
+    is_held: period.is_held && isPart ? 1 : 0,
+    payment_id: payment?.id ?? null,
+    has_failed: payment ? 0 : 1,
+  };
 }
 
 /** Makes the charge of a period that has begun agree with what it costs. One that somebody removed stays away. */

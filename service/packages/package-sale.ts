@@ -5,10 +5,11 @@ import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { take } from '../finances/falling-due.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
 import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
+import { isPaidForGood } from '../finances/suspensions.ts';
 import { isExpired } from './credits.ts';
+import { take } from './falling-due.ts';
 import { instalmentsOf, renewedExpiry } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
@@ -71,20 +72,17 @@ export function chargePackage(context: Context, held: Stored<ClientPackage>): St
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
-/**
- * What can't be taken today is tried again tomorrow, and what isn't owed yet is taken once it is. Of what was charged just now
- * it is taken whole.
- */
-function takeInstalments(
-  context: Context,
-  held: Stored<ClientPackage>,
-  isWhole?: boolean,
-): Stored<ClientPackage> {
+/** Collects the instalments that are due. Those that are refused, or not owed yet, are tried again tomorrow. */
+function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
   const date = dayOf(context.now);
   const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
     if (planned.date > date) return [planned];
-    const due = { date, amount: planned.amount, isWhole, withDesk: true };
+    const due = { date, amount: planned.amount };
     const { amount, payment } = take(context, due, paymentFor(held), collect);
+    if (amount === 0) {
+      const { settled_since = date } = planned;
+      return isPaidForGood(settled_since, date) ? [] : [{ ...planned, settled_since }];
+    }
     const left = addMoney(planned.amount, -(payment?.amount ?? 0));
     return left ? [{ date: planned.date, amount: left, ...(amount && !payment && { has_failed: 1 }) }] : [];
   });
@@ -114,7 +112,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
-  const { instalments } = takeInstalments(context, collected, true);
+  const { instalments } = takeInstalments(context, collected);
   const due = instalments.find(({ has_failed }) => has_failed);
   if (due) {
     const failed = { ...paymentFor(renewed), amount: due.amount };

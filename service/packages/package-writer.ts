@@ -5,10 +5,10 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
-import { takenOf } from '../finances/falling-due.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, packageCredits } from './credits.ts';
+import { takenOf } from './falling-due.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { partsText } from './renewal.ts';
@@ -42,7 +42,7 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
   const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
   if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
     return 0;
-  const dues = instalments.map((due) => ({ ...due, item_id, withDesk: true }));
+  const dues = instalments.map((due) => ({ ...due, item_id }));
   return addMoney(...takenOf(context, client_id, dues).map((amount) => amount ?? 0));
 }
 

@@ -37,7 +37,9 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
   return { pause_date_from: from < today ? today : from, pause_date_to: to };
 }
 
-/** What is said of a payment that was tried again. Who has paid in another way meanwhile wasn't asked for it. */
+export const NOTHING_OWED = { success: 'Nothing is owed today' };
+
+/** The reply after a payment was retried. */
 export function retried(
   context: Context,
   { payment_id }: { readonly payment_id: string | null },
@@ -45,6 +47,6 @@ export function retried(
 ): object {
   if (failed) throw refuse('The payment was declined again.');
   const payment = payments(context).find(payment_id);
-  if (!payment) return { success: 'Nothing is owed any more' };
+  if (!payment) return NOTHING_OWED;
   return { success: `${context.price(payment.amount)} ${paid ? 'has been paid' : 'is on its way'}` };
 }

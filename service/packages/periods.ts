@@ -148,6 +148,8 @@ export interface Instalment {
   readonly amount: number;
   /** It was refused, and is tried again. */
   readonly has_failed?: 1;
+  /** Since this day it has been due, but nothing was owed. */
+  readonly settled_since?: string;
 }
 
 /** The payments of a price that is paid in parts, the first one at once. */

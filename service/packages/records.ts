@@ -3,8 +3,6 @@ import type { Sale } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
-import { leftToPay } from '../finances/left-to-pay.ts';
-import { ledgerOf } from '../finances/ledger.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
 
@@ -77,6 +75,8 @@ export interface PaymentPeriod extends Span, PeriodTerms {
   readonly has_failed: 0 | 1;
   /** A suspension has kept its payment from being taken. */
   readonly is_held?: 0 | 1;
+  /** Since this day a held payment has been due, but nothing was owed. */
+  readonly settled_since?: string;
 }
 
 export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerms {
@@ -125,10 +125,6 @@ export const clientMemberships = (context: Context): Collection<ClientMembership
 /** Payments for it are planned. A package that is brought back goes on with those that were left. */
 export const isInParts = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
   type !== 'cancelled' && !deleted && !was_collected && instalments.length > 0;
-
-/** Payments for it are still to be taken: it may be paid at the desk by now. */
-export const isCollected = (context: Context, held: Stored<ClientPackage>) =>
-  isInParts(held) && leftToPay(ledgerOf(context, held.client_id), held.id) > 0;
 
 export const isRunning = ({ type }: Pick<Held, 'type'>) => type === 'active';
 

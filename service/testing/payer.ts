@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { addDays } from 'date-fns';
+import { dateOf, dayOf } from '../core/dates.ts';
 import { newClass, save } from './events.ts';
 import type { Visitor } from './service.ts';
 
@@ -14,6 +16,7 @@ export class Payer {
   readonly id: string;
   readonly gateway: Gateway;
   readonly #setDay: (day: string) => void;
+  #day = '2026-03-10';
 
   constructor(owner: Visitor, client: Visitor, id: string, gateway: Gateway, setDay: (day: string) => void) {
     this.owner = owner;
@@ -23,10 +26,13 @@ export class Payer {
     this.#setDay = setDay;
   }
 
-  /** The service finds done what the days until then have brought. */
+  /** Lets the service go through each day until then. */
   async on(day: string) {
-    this.#setDay(day);
-    await this.owner.get('clients', { limit: 1 });
+    while (this.#day < day) {
+      this.#day = dayOf(addDays(dateOf(this.#day), 1));
+      this.#setDay(this.#day);
+      await this.owner.get('clients', { limit: 1 });
+    }
   }
 
   async ok(code: string, fields: object, by = this.owner) {

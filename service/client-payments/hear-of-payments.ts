@@ -1,0 +1,100 @@
+import { addDays } from 'date-fns';
+import { addMoney } from '../../src/app/core/records/money.ts';
+import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
+import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
+import type { Context } from '../core/context.ts';
+import { dateOf, dayOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { omit } from '../core/values.ts';
+import { FAILED, payments } from '../finances/ledger.ts';
+import type { Payment } from '../finances/ledger.ts';
+import { sendOwnReceipt } from '../finances/receipt.ts';
+import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from '../finances/stored-ways.ts';
+import { isPaidForGood } from '../finances/suspensions.ts';
+import { accounts } from '../finances/whose-money.ts';
+import { takenOf } from '../packages/falling-due.ts';
+import type { Due } from '../packages/falling-due.ts';
+import { dueAhead, recurringPayments } from './recurring-periods.ts';
+
+/** Days after which a bank has confirmed a payment, or refused it. */
+const BANK_TAKES = 3;
+
+/** Runs daily: takes in what banks have answered, and retries refused payments. */
+export function hearOfPayments(context: Context): void {
+  for (const payment of payments(context).all()) {
+    // After several days without a request, several things may have happened to it.
+    let next: Stored<Payment> | null = payment;
+    while (next) next = step(context, next);
+  }
+}
+
+/** The next change of a payment's state, or null if there is none until today. */
+function step(context: Context, payment: Stored<Payment>): Stored<Payment> | null {
+  const { date, status, type, retry_on } = payment;
+  const today = dayOf(context.now);
+  if (retry_on && retry_on <= today) return retry(context, payment, retry_on);
+  if (status !== PaymentTypeConstants.PENDING_STATUS || paysAtOnce(type)) return null;
+  const word = dayOf(addDays(dateOf(date), BANK_TAKES));
+  return word <= today ? heard(context, payment, word) : null;
+}
+
+/** The provider collects what is owed of a refused payment. The rest stays open, as a refused payment of its own. */
+function retry(context: Context, payment: Stored<Payment>, day: string): Stored<Payment> {
+  const { id, type, retries = 0 } = payment;
+  const change = (changes: Partial<Payment>) => payments(context).change(id, changes);
+  // A family still pays for a member who has left.
+  const payer = accounts(context)(payment);
+  // The payment method may have been removed.
+  if (!hasStored(context, payer, type)) return change({ retry_on: null });
+  const tomorrow = dayOf(addDays(dateOf(day), 1));
+  const [amount] = takenOf(context, payer, [dueAgain(context, payment)]);
+  if (!amount) {
+    const today = dayOf(context.now);
+    const settled_since = amount === 0 ? (payment.settled_since ?? today) : null;
+    const isPaid = settled_since !== null && isPaidForGood(settled_since, today);
+    return change({ settled_since, retry_on: isPaid ? null : tomorrow });
+  }
+  const rest = addMoney(payment.amount, -amount);
+  if (rest > 0)
+    payments(context).add({
+      ...omit(payment, 'id', 'settled_since'),
+      amount: rest,
+      retry_on: tomorrow,
+      rest_of: payment.rest_of ?? id,
+    });
+  const date = `${day} 00:00:00`;
+  const tried = change({
+    date,
+    amount,
+    retry_on: null,
+    settled_since: null,
+    retries: retries + 1,
+    ...takenFrom(context, payer, type),
+  });
+  return paysAtOnce(type) ? heard(context, tried, date) : tried;
+}
+
+/** What the provider's retry is to collect. */
+export function dueAgain(
+  context: Context,
+  { id, client_id, amount, retry_on, item_id }: Stored<Payment>,
+): Due {
+  const due = { date: retry_on ?? '', amount, item_id };
+  const period = recurringPayments(context)
+    .where((held) => held.client_id === client_id)
+    .flatMap(({ periods }) => periods)
+    .find(({ payment_id }) => payment_id === id);
+  return period ? { ...due, ...dueAhead(context, client_id, period) } : due;
+}
+
+function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {
+  const { id, client_id, taken_from } = payment;
+  if (taken_from !== NO_MONEY) {
+    const paid = payments(context).change(id, { status: '' });
+    sendOwnReceipt(context, paid);
+    return paid;
+  }
+  if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
+  const retry_on = retryDay(context, { ...payment, date });
+  return payments(context).change(id, { status: FAILED, retry_on });
+}

@@ -1,0 +1,89 @@
+import { addMoney } from '../../src/app/core/records/money.ts';
+import type { Context } from '../core/context.ts';
+import { dayOf } from '../core/dates.ts';
+import type { Stored } from '../core/store.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import type { Ledger, Payment } from '../finances/ledger.ts';
+import { collectAgain } from '../finances/stored-ways.ts';
+import type { Wanted } from '../finances/stored-ways.ts';
+import { holdsOn, suspensionsOf } from '../finances/suspensions.ts';
+import { onAccountOf } from '../finances/whose-money.ts';
+import type { Instalment } from './periods.ts';
+import { clientPackages, isInParts } from './records.ts';
+import type { ClientPackage } from './records.ts';
+
+// Nothing in the books says what cash is for. So what falls due stays open until it is collected, and no more is collected
+// than the client owes on that day.
+
+/** A payment that is collected automatically. */
+export interface Due {
+  /** "yyyy-MM-dd" */
+  readonly date: string;
+  readonly amount: number;
+  /** The recurring payment that it belongs to: that one can be suspended alone. */
+  readonly schedule_id?: string | null;
+  /** Collected even if the client owes less, as for payments in advance. */
+  readonly minimum?: number;
+  /** What is charged on that day, if the day is still to come. */
+  readonly adds?: number;
+  /** The item that it pays for. No more is collected than that costs. */
+  readonly item_id?: string;
+}
+
+/** The price of an item, less what was collected for it. */
+export const openAmount = ({ charges, payments }: Ledger, id: string): number =>
+  -balanceOf({
+    charges: charges.filter(({ item_id }) => item_id === id),
+    payments: payments.filter(({ item_id }) => item_id === id),
+  });
+
+/** The instalments still to come for a package, together no more than its open amount. */
+export function openInstalments(
+  ledger: Ledger,
+  { id, instalments }: Stored<ClientPackage>,
+): readonly Instalment[] {
+  let left = openAmount(ledger, id);
+  return instalments.map((instalment) => {
+    const amount = Math.max(0, Math.min(instalment.amount, left));
+    left = addMoney(left, -amount);
+    return { ...instalment, amount };
+  });
+}
+
+/** What a client owes today, without instalments of later days. Negative if the client is in credit. */
+export function owedToday(context: Context, clientId: string, ledger = ledgerOf(context, clientId)): number {
+  const isTheirs = onAccountOf(context, clientId);
+  const later = clientPackages(context)
+    .where((held) => isInParts(held) && isTheirs(held))
+    .flatMap((held) => openInstalments(ledger, held))
+    .filter(({ date }) => date > dayOf(context.now));
+  return addMoney(-balanceOf(ledger), ...later.map(({ amount }) => -amount));
+}
+
+/** What is collected of each payment, in their order. Null if a suspension holds it. */
+export function takenOf(context: Context, clientId: string, dues: readonly Due[]): (number | null)[] {
+  const suspensions = suspensionsOf(context, clientId);
+  const ledger = ledgerOf(context, clientId);
+  let owed = owedToday(context, clientId, ledger);
+  const open = new Map<string, number>();
+  return dues.map(({ date, amount, schedule_id = null, minimum = 0, adds = 0, item_id }) => {
+    owed = addMoney(owed, adds);
+    const left = item_id ? addMoney(open.get(item_id) ?? openAmount(ledger, item_id), adds) : amount;
+    const isHeld = suspensions.some((suspension) => holdsOn(suspension, schedule_id, date));
+    const taken = isHeld ? 0 : Math.max(minimum, Math.min(amount, left, owed));
+    owed = addMoney(owed, -taken);
+    if (item_id) open.set(item_id, addMoney(left, -taken));
+    return isHeld ? null : taken;
+  });
+}
+
+/** Collects a payment. `amount` is null in a suspension and 0 if nothing is owed; without a `payment`, nothing was received. */
+export function take(
+  context: Context,
+  due: Due,
+  wanted: Omit<Wanted, 'amount'>,
+  by = collectAgain,
+): { readonly amount: number | null; readonly payment: Stored<Payment> | null } {
+  const [amount = null] = takenOf(context, wanted.client_id, [{ item_id: wanted.item_id, ...due }]);
+  return { amount, payment: amount ? by(context, { ...wanted, amount }) : null };
+}
