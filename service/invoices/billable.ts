@@ -5,12 +5,11 @@ import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
-import type { Stored } from '../core/store.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { demandInBooks } from '../finances/former-clients.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
-import type { Charge, Payment } from '../finances/ledger.ts';
+import { itemOf, paidItems } from '../finances/paid-items.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 import type { Item } from './items.ts';
@@ -21,21 +20,17 @@ export const billableOf = (context: Context, clientId: string, type?: InvoiceIte
     (item) => (!type || item.type === type) && addMoney(item.cost) > 0,
   );
 
-/** What is sold at the desk is paid on the same day, to the cent. */
-const sumOfDay = ({ date, amount }: Charge | Payment) => `${date.slice(0, 10)} ${amount}`;
-
-const thingOf = ({ item_id, id }: Stored<Charge>) => item_id ?? id;
-
-/** The charges that are paid by now: each by what was taken for it, then the oldest ones by all else that came in or was taken off. */
+/** The charges that are paid: first each by its own payments, then the oldest ones by all other payments and discounts. */
 function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
-  const { charges, payments } = ledgerOf(context, clientId);
-  const sold = new Map(charges.map((charge) => [sumOfDay(charge), thingOf(charge)]));
-  const takenFor = Map.groupBy(payments, (payment) => payment.item_id ?? sold.get(sumOfDay(payment)) ?? '');
+  const ledger = ledgerOf(context, clientId);
+  const { charges, payments } = ledger;
+  const items = paidItems(ledger);
+  const paymentsFor = Map.groupBy(payments, ({ id }) => items.get(id));
   const owed = latestFirst(charges)
     .reverse()
     .map((charge) => {
       const { id, amount } = charge;
-      const taken = addMoney(...(takenFor.get(thingOf(charge)) ?? []).map(received));
+      const taken = addMoney(...(paymentsFor.get(itemOf(charge)) ?? []).map(received));
       return { id, amount, due: Math.max(0, addMoney(amount, -Math.max(0, taken))) };
     });
   let left = addMoney(...payments.map(received), ...owed.map(({ amount, due }) => addMoney(due, -amount)));

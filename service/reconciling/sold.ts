@@ -10,8 +10,9 @@ import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
 import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { charges, isPending, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
+import { charges, ledgerOf, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
+import { paidItems } from '../finances/paid-items.ts';
 import { accounts } from '../finances/whose-money.ts';
 import { send } from '../messaging/send.ts';
 import { comingUses } from '../packages/credits.ts';
@@ -36,7 +37,8 @@ export interface Sold {
 }
 
 export function soldWith(context: Context, payment: Stored<Payment>): Sold | undefined {
-  const id = payment.item_id ?? soldBefore(context, payment);
+  const ledger = ledgerOf(context, accounts(context)(payment));
+  const id = payment.item_id ?? paidItems(ledger).get(payment.id);
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
   const service = context.allowed(SELLS) ? serviceSold(context, id, charge) : undefined;
@@ -52,31 +54,6 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
     if (sold.booked) tellOfRefund(context, payment, sold);
   };
   return { ...sold, id, end };
-}
-
-/**
- * What is taken at the desk isn't tied to anything: it is for the one thing that cost just as much, was charged before it, and
- * that no other payment was for. Of two that are alike nobody knows.
- */
-function soldBefore(context: Context, payment: Stored<Payment>): string | undefined {
-  const { id, amount, is_recurring } = payment;
-  if (is_recurring) return undefined;
-  const { charges, payments } = ledgerOf(context, accounts(context)(payment));
-  const taken = payments.filter((other) => isPending(other) || received(other) > 0);
-  const paid = new Set(taken.map(({ item_id }) => item_id));
-  const alike = charges.filter((charge) => charge.item_id && charge.amount === amount);
-  // A package that was brought back is charged anew, and was sold before.
-  const since = ({ id: charged, item_id }: Stored<Charge>) =>
-    Number(clientPackages(context).find(item_id)?.id ?? charged);
-  for (const other of taken.filter((one) => one.amount === amount && !one.item_id && !one.is_recurring)) {
-    const [found, second] = alike.filter(
-      (charge) => !paid.has(charge.item_id) && since(charge) < Number(other.id),
-    );
-    const item_id = second ? undefined : found?.item_id;
-    if (other.id === id) return item_id;
-    paid.add(item_id);
-  }
-  return undefined;
 }
 
 function serviceSold(

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { it } from 'node:test';
+import { newPayment } from './ledger.ts';
+import { paidItems } from './paid-items.ts';
+
+const charge = (id: string, date: string, amount: number) => ({
+  ...{ id, item_id: id, client_id: '1', category_id: '', description: '' },
+  ...{ date, amount },
+});
+const cash = (id: string, date: string, amount: number) => ({
+  ...newPayment({ client_id: '1', date, amount }),
+  id,
+});
+
+it('matches cash to the only item of that price, or to the only one of that day', () => {
+  const charges = [
+    charge('10', '2026-03-02', 40),
+    charge('11', '2026-03-09', 40),
+    charge('12', '2026-03-09', 90),
+    charge('13', '2026-03-16', 40),
+  ];
+  const payments = [
+    cash('20', '2026-03-09', 40),
+    cash('21', '2026-03-10', 90),
+    cash('22', '2026-03-10', 90),
+    cash('23', '2026-03-17', 40),
+  ];
+  assert.deepEqual(
+    [...paidItems({ charges, payments })],
+    [
+      ['20', '11'],
+      ['21', '12'],
+    ],
+  );
+});

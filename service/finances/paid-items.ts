@@ -1,0 +1,34 @@
+import { isPending, received } from './ledger.ts';
+import type { Charge, Ledger, Payment } from './ledger.ts';
+
+const dayOf = ({ date }: Charge | Payment): string => date.slice(0, 10);
+
+/** The id of the item that was charged, or of a charge that was entered by hand. */
+export const itemOf = ({ item_id, id }: { readonly item_id?: string; readonly id: string }): string =>
+  item_id ?? id;
+
+/**
+ * What each payment was for: item ids by payment ids. The books don't say that of cash. So it counts for an unpaid item of the
+ * same price that was sold before: the only one of that day, or else the only one at all.
+ */
+export function paidItems({ charges, payments }: Ledger): ReadonlyMap<string, string> {
+  const items = new Map<string, string>();
+  const come = payments.filter((payment) => isPending(payment) || received(payment) > 0);
+  for (const { id, item_id } of come) if (item_id) items.set(id, item_id);
+  const paid = new Set(items.values());
+  for (const payment of come.filter(({ item_id, is_recurring }) => !item_id && !is_recurring)) {
+    const alike = charges.filter(
+      (charge) =>
+        charge.amount === payment.amount &&
+        dayOf(charge) <= dayOf(payment) &&
+        Number(itemOf(charge)) < Number(payment.id) &&
+        !paid.has(itemOf(charge)),
+    );
+    const ofThatDay = alike.filter((charge) => dayOf(charge) === dayOf(payment));
+    const [charge, another] = ofThatDay.length ? ofThatDay : alike;
+    if (!charge || another) continue;
+    items.set(payment.id, itemOf(charge));
+    paid.add(itemOf(charge));
+  }
+  return items;
+}
