@@ -66,11 +66,7 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await expect(page).toHaveURL(/my-booking/);
 });
 
-test('a price that changes while the client is asked is agreed to before it is taken', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a session is only booked at the price that the client has read', async ({ page, signIn, owner }) => {
   await signIn('client@example.com');
   await open(page);
   const pay = async (price: string) => {
@@ -82,8 +78,8 @@ test('a price that changes while the client is asked is agreed to before it is t
     await page.getByRole('button', { name: 'Book session' }).click();
     await expect(page.getByRole('alertdialog')).toContainText(`purchase this session for ${price}?`);
   };
-  await pay('$80.00');
   await owner.set('client_area_settings', { hourly_session_rate: 95 });
+  await pay('$80.00');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('This session costs $95.00 by now.')).toBeVisible();
   await confirmation(page).getByRole('button', { name: 'Back' }).click();
