@@ -98,6 +98,7 @@ export class ServiceMembershipModel extends MembershipModel {
   /** The switches of the editor. They begin as the record says. */
   declare readonly allowDiscount: boolean;
   declare readonly allowLimitDisccountPerClient: boolean;
+  declare readonly isFree: boolean;
 
   constructor(data: object = {}) {
     super();
@@ -120,12 +121,13 @@ export class ServiceMembershipModel extends MembershipModel {
       decimals: ['payment_amount', 'minimal_term'],
       jsonLists: ['discounts_ids'],
     });
-    const { allowDiscount, allowLimitDisccountPerClient, term_count } =
+    const { allowDiscount, allowLimitDisccountPerClient, isFree, term_count } =
       data as Partial<ServiceMembershipModel>;
     this.order ||= 1;
     this.term_count = this.duration_f === undefined ? term_count : termCountOf(this.durationStr);
     this.allowDiscount = allowDiscount ?? this.discounts_ids.length > 0;
     this.allowLimitDisccountPerClient = allowLimitDisccountPerClient ?? this.allow_limit_discount > 0;
+    this.isFree = isFree ?? Boolean(this.id && !this.payment_amount);
   }
 
   get durationStr(): string {

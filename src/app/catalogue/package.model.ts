@@ -66,6 +66,8 @@ export class ServicePackageModel extends PackageModel {
   /** The switches of the editor. They begin as the record says. */
   declare readonly allowDiscount: boolean;
   declare readonly allowLimitDisccountPerClient: boolean;
+  declare readonly isFree: boolean;
+  declare readonly hasTerm: boolean;
 
   constructor(data: object = {}) {
     super();
@@ -82,10 +84,13 @@ export class ServicePackageModel extends PackageModel {
       decimals: ['total_cost'],
       jsonLists: ['discounts_ids'],
     });
-    const { allowDiscount, allowLimitDisccountPerClient } = data as Partial<ServicePackageModel>;
+    const { allowDiscount, allowLimitDisccountPerClient, isFree, hasTerm } =
+      data as Partial<ServicePackageModel>;
     this.order ||= 1;
     this.allowDiscount = allowDiscount ?? this.discounts_ids.length > 0;
     this.allowLimitDisccountPerClient = allowLimitDisccountPerClient ?? this.allow_limit_discount > 0;
+    this.isFree = isFree ?? Boolean(this.id && !this.total_cost);
+    this.hasTerm = hasTerm ?? this.package_term_count > 0;
   }
 
   get isFreeItem(): boolean {

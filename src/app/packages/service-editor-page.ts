@@ -44,7 +44,6 @@ const NAMES = {
 
 interface Service {
   readonly id?: string;
-  readonly service_category_id?: string;
   readonly count_sessions: number;
   readonly count_classes: number;
 }
@@ -61,7 +60,7 @@ interface Requests {
 
 /** Base of the pages that add or change a package or a membership of the catalogue, or sell it to a client. */
 @Directive()
-export abstract class ServiceEditorPage extends EditorPage {
+export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
   readonly #alert = inject(AlertService);
   readonly #catalogue = inject(CatalogueService);
   readonly #categories = inject(ServiceCateService);
@@ -77,18 +76,15 @@ export abstract class ServiceEditorPage extends EditorPage {
 
   protected abstract readonly kind: 'package' | 'membership';
   protected abstract readonly requests: Requests;
-  protected abstract readonly record: WritableSignal<Service>;
   protected abstract readonly price: WritableSignal<number>;
   /** With a client the page sells the service instead of changing it. */
   protected abstract readonly sale: ServiceSale;
   protected abstract readonly errors: FieldErrors;
 
-  /** Begins with a service of the catalogue, or with a new one in the category that is open there. */
-  protected abstract begin(service: object | undefined, openCategory: string | null): void;
-  /** A service of the catalogue, as the form begins with it. */
-  protected abstract toForm(service: object): Service;
+  /** Returns the form for a service of the catalogue, or for a new one in the category that is open there. */
+  protected abstract toForm(service?: object, openCategory?: string | null): T;
   /** What a save sends of the form. */
-  protected abstract toSave(form: Service): ServerRecord;
+  protected abstract toSave(form: T): ServerRecord;
   /** Fields that mean something only with each other. */
   protected abstract readonly together: readonly (readonly string[])[];
   protected abstract toAssign(client: ClientModel): ServerRecord;
@@ -100,19 +96,18 @@ export abstract class ServiceEditorPage extends EditorPage {
   );
   protected readonly promoCodes = new Choices('promo codes', () => this.#promoCodes.getByService(this.kind));
 
-  protected readonly isFree = signal(false);
-  /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
-  readonly #opened = signal<Service | null>(null);
-  readonly #typed = new Typed<Service>('service', {
-    opened: () => this.#opened() ?? this.record(),
-    now: () => this.record(),
-    of: () => `${this.kind}/${this.record().id ?? ''}`,
-    isThere: () => this.#opened() !== null,
+  readonly #isReady = signal(false);
+  readonly #typed = new Typed<T>('service', {
+    opened: () => this.toForm(),
+    of: ({ id = '' }) => `${this.kind}/${id}`,
+    isThere: this.#isReady,
     counted: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
+    // Selling a service to a client doesn't change it.
+    isLeftFreely: () => this.sale.client() !== null,
     save: () => this.save(),
-    resume: ({ content }) => this.begin(content, content.service_category_id ?? null),
   });
   readonly mayLeave = this.#typed.mayLeave;
+  protected readonly record = this.#typed.form;
 
   protected readonly title = computed(() => {
     if (this.sale.client()) return `Assign ${this.kind} to`;
@@ -130,15 +125,16 @@ export abstract class ServiceEditorPage extends EditorPage {
       return;
     }
     const { currentCategoryId } = this.state.of(servicesState)[this.kind];
-    this.#opened.set(null);
-    this.begin(state[this.kind] as object | undefined, currentCategoryId());
+    this.#isReady.set(false);
+    this.#typed.begin(this.toForm(state[this.kind] as object | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
-    this.isFree.set(Boolean(this.record().id) && !this.price());
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    // Who sells it to a client changes nothing here.
-    if (!this.sale.client()) this.#opened.set(this.record());
+    if (this.sale.client()) return;
+    // Loading turns off options that the business no longer offers, which isn't a change by the user.
+    this.#typed.begin(this.record());
+    this.#isReady.set(true);
   }
 
   protected readonly save = async (): Promise<void> => {

@@ -1,10 +1,9 @@
-import { type WritableSignal, inject, signal } from '@angular/core';
+import { type WritableSignal, inject, linkedSignal, signal } from '@angular/core';
 import { MergeService, stillThere } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
-import { merge } from '@core/records/merge';
 import { EventItemModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 
@@ -19,27 +18,23 @@ export class ReconcileNotes {
   readonly #events = inject(EventService);
   readonly #merges = inject(MergeService);
   readonly #eventId = signal('');
-  readonly isShown = signal(false);
   readonly #typed = new Typed('notes', {
     opened: () => ({ notes: '', reconcile_private_notes: '' }),
     of: this.#eventId,
     isThere: () => this.#eventId() !== '',
     name: () => 'these notes',
-    resume: ({ content }) => {
-      this.#typed.form.set(content);
-      this.isShown.set(true);
-    },
+  });
+  /** Changed notes stay visible, including those restored from a draft. */
+  readonly isShown = linkedSignal<boolean, boolean>({
+    source: this.#typed.isChanged,
+    computation: (isChanged, before) => isChanged || (before?.value ?? false),
   });
   readonly values = fields(this.#typed.form);
 
   /** Takes over those of the event as it is by now. What has been written stays. */
   follow(event: EventItemModel): void {
-    const { opened, form } = this.#typed;
-    const [before, written, now] = [opened(), form(), notesOf(event)];
-    const isOther = event.id !== this.#eventId();
     this.#eventId.set(event.id ?? '');
-    opened.set(now);
-    form.set(isOther ? now : merge(before, written, now).mine);
+    this.#typed.opened.set(notesOf(event));
   }
 
   /** Whether to go on: not when the question stays open, nor when the notes would be lost. */

@@ -9,12 +9,21 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { Typed } from '@core/page/typed';
-import { readPreferences } from '@core/people/client-questions/communication-preferences';
+import {
+  type CommunicationPreferences,
+  readPreferences,
+} from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
-import { QuestionForm } from '@core/people/client-questions/question-form';
+import {
+  type FormInput,
+  QuestionForm,
+  NO_INPUT,
+  inputOptions,
+} from '@core/people/client-questions/question-form';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
 import { SignatureComponent } from '@core/people/client-questions/signature.component';
-import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
+import type { ClientSignupDataModel } from '@core/session/client-signup-data.model';
+import { fields } from '@core/records/fields';
 import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { DateControl } from '@core/ui/controls/date-control.component';
@@ -26,6 +35,12 @@ import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 import { SignUpRoads } from '../sign-up-roads';
 import { AuthenticationRelatedAccountsComponent } from './related-accounts.modal';
 import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
+
+interface SignUpInput extends FormInput {
+  readonly preferences: CommunicationPreferences;
+  /** Entered values by field key. */
+  readonly values: Readonly<Record<string, string | null>>;
+}
 
 /** Makes somebody a client of a business, with all that the business wants to know, and signs them in. */
 @Component({
@@ -58,40 +73,30 @@ export default class ClientSignupPage {
   protected readonly ptid = signal('');
   /** None until the business's form has been loaded. */
   protected readonly data = signal<ClientSignupDataModel | null>(null);
-  protected readonly fields = signal<readonly SignupField[]>([]);
-  protected readonly questions = new QuestionForm('sign-up');
-  protected readonly preferences = signal(readPreferences());
-  protected readonly signatureBase64 = signal('');
   protected readonly acceptTerm = signal(false);
   protected readonly errorFields = new FieldErrors();
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
-  /** A password is never kept. */
-  readonly #entered = computed(() => ({
-    values: this.fields().map(({ key, values }) => [key, key === 'password' ? null : values] as const),
-    answers: this.questions.answers(),
-    preferences: this.preferences(),
-  }));
-  /** The same before anybody has entered something, or once it is done with. */
-  readonly #begun = signal(this.#entered());
   /** It is known which business it is for. */
   readonly #isChosen = signal(false);
-  readonly #typed = new Typed('sign-up', {
-    opened: this.#begun,
-    now: this.#entered,
+  readonly #typed = new Typed<SignUpInput>('sign-up', {
+    ...inputOptions,
+    opened: () => ({ ...NO_INPUT, preferences: readPreferences(), values: {} }),
     of: this.ptid,
     isThere: this.#isChosen,
     // On a phone that several people use somebody else may have begun it.
-    name: ({ values }) => {
-      const entered = new Map(values);
-      const name = [entered.get('firstname'), entered.get('lastname')].filter(Boolean).join(' ');
-      return `the sign-up of ${name || 'a new client'}`;
-    },
-    resume: ({ content }) => {
-      this.#enter(this.fields(), content.values);
-      this.questions.resume(content.answers);
-      this.preferences.set(content.preferences);
-    },
+    name: ({ values: { firstname, lastname } }) =>
+      `the sign-up of ${[firstname, lastname].filter(Boolean).join(' ') || 'a new client'}`,
   });
+  readonly #input = fields(this.#typed.form);
+  protected readonly questions = new QuestionForm('sign-up', this.#input.questions);
+  protected readonly preferences = this.#input.preferences;
+  protected readonly signatureBase64 = this.#input.signature;
+  protected readonly fields = computed(() =>
+    [...DEFAULT_FIELDS, ...(this.data()?.signupFields ?? [])].map((field) => ({
+      ...field,
+      values: this.#input.values()[field.key] ?? field.values,
+    })),
+  );
 
   constructor() {
     inject(ActivatedRoute)
@@ -120,6 +125,7 @@ export default class ClientSignupPage {
   };
 
   async load(ptid: string, hasLocations: boolean): Promise<void> {
+    const values = this.#input.values();
     this.ptid.set(ptid);
     this.#isChosen.set(false);
     const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
@@ -128,14 +134,14 @@ export default class ClientSignupPage {
       .during(() => lastValueFrom(loaded, { defaultValue: undefined }))
       .catch(() => undefined);
     if (ptid !== this.ptid()) return;
-    this.#show(data ?? null);
+    this.#show(data ?? null, values);
     if (hasLocations && data?.related_accs?.length) await this.#chooseLocation(data.related_accs);
     else this.#isChosen.set(Boolean(data));
   }
 
   protected change(key: string, values: string | null): void {
     this.errorFields.clear(key);
-    this.fields.update((fields) => fields.map((field) => (field.key === key ? { ...field, values } : field)));
+    this.#input.values.update((entered) => ({ ...entered, [key]: values }));
   }
 
   readonly signUp = async (): Promise<void> => {
@@ -170,29 +176,18 @@ export default class ClientSignupPage {
   };
 
   /** What everybody is asked for stays as it was typed when the business changes. */
-  #show(data: ClientSignupDataModel | null): void {
-    const typed = this.fields().slice(0, DEFAULT_FIELDS.length);
+  #show(data: ClientSignupDataModel | null, typed: SignUpInput['values']): void {
     this.data.set(data);
-    this.fields.set([...(typed.length ? typed : DEFAULT_FIELDS), ...(data?.signupFields ?? [])]);
+    const values = Object.fromEntries(DEFAULT_FIELDS.map(({ key }) => [key, typed[key] ?? null]));
+    this.#typed.begin({ ...NO_INPUT, preferences: readPreferences(), values });
     this.questions.prepare(data?.questions);
-    this.preferences.set(readPreferences());
-    this.#begun.set(this.#entered());
-    this.signatureBase64.set('');
+    this.#typed.begin(this.#typed.form());
     this.errorFields.clear();
-  }
-
-  #enter(
-    fields: readonly SignupField[],
-    values: readonly (readonly [key: string, value: string | null])[],
-  ): void {
-    const entered = new Map(values);
-    this.fields.set(fields.map((field) => ({ ...field, values: entered.get(field.key) ?? field.values })));
   }
 
   /** Nothing of somebody who has signed up, or has thought better of it, stays on the phone. */
   #forget(): void {
-    this.#typed.drop();
-    this.#begun.set(this.#entered());
+    this.#typed.end();
   }
 
   /** The business may have changed its form since it was opened. What was entered stays. */
@@ -200,8 +195,6 @@ export default class ClientSignupPage {
     const ptid = this.ptid();
     const data = await lastValueFrom(this.#users.getSignupClientData(ptid));
     if (!data || ptid !== this.ptid()) return;
-    const entered = this.fields().map(({ key, values }) => [key, values] as const);
-    this.#enter([...DEFAULT_FIELDS, ...data.signupFields], entered);
     this.questions.renew(data.questions);
     this.data.set(data);
   }

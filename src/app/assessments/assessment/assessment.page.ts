@@ -99,18 +99,16 @@ export default class AssessmentPage extends EditorPage {
   protected readonly loaded = new OneRecord('assessment', () => this.#read());
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
-  protected readonly record = linkedSignal(() => this.loaded.record()?.stored ?? new AssessmentModel());
   /** Nobody is asked who leaves: the phone may lock or ring before the next value. */
   readonly #typed = new Typed<AssessmentModel>('assessment', {
-    opened: () => this.loaded.record()?.stored ?? this.record(),
-    now: this.record,
+    opened: () => this.loaded.record()?.stored ?? new AssessmentModel(),
     of: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
     isThere: this.loaded.isLoaded,
     counted: enteredIn,
     name: () => `the ${nameOf(this.#opened().client)}`,
-    resume: ({ content, begun }) =>
-      this.record.update((record) => withDraft(record, new AssessmentModel(draftOf(content, begun)))),
+    fit: ({ content, begun }, now) => withDraft(now, new AssessmentModel(draftOf(content, begun))),
   });
+  protected readonly record = this.#typed.form;
   /** The last assessment, if there is anything to take over from it. */
   protected readonly previous = computed(() => {
     const { stored, previous } = this.loaded.record() ?? {};

@@ -23,6 +23,9 @@ export const missing = (product: ProductModel) => ({
   allow_limit_discount: isLimitMissing(product),
 });
 
+/** The photo of a new product, uploaded once the product has an id. Empty for existing products. */
+export const unsavedPhotoOf = ({ id, photo }: ProductModel): string => (id ? '' : (photo ?? ''));
+
 /** The record as the service takes it. */
 export const toSave = (product: ProductModel): ServerRecord => ({
   id: product.id,

@@ -28,7 +28,7 @@ import { ServicesPurchasingControl } from '../purchasing-control/services-purcha
 import { SaleDiscountComponent } from '../sale/sale-discount.component';
 import { ServiceSale } from '../sale/service-sale';
 import { ServiceCateService } from '../service-cate.service';
-import { missing, toAssign, toForm, toSave, withTopUp } from './product-form';
+import { missing, unsavedPhotoOf, toAssign, toForm, toSave, withTopUp } from './product-form';
 
 /** Adds or changes a product of the catalogue, or sells one to a client. */
 @Component({
@@ -57,21 +57,19 @@ export default class ServicesProductPage extends EditorPage {
   protected readonly serviceCategories = computed(() => this.state.of(servicesState).product.categories());
   protected readonly home = '/tabs/services';
 
-  protected readonly record = signal(new ProductModel());
-  protected readonly product = fields(this.record);
-  /** Nothing until all was there: what the business doesn't offer any more is off by itself. */
-  readonly #opened = signal<ProductModel | null>(null);
+  readonly #isReady = signal(false);
   readonly #typed = new Typed('product', {
-    opened: () => this.#opened() ?? this.record(),
-    now: this.record,
-    of: () => this.record().id ?? '',
-    isThere: () => this.#opened() !== null,
-    counted: (product) => withKnownCodes(toSave(product), this.promoCodes.rows()),
-    hasMore: () => Boolean(this.#picture()),
+    opened: () => new ProductModel(),
+    of: ({ id = '' }) => id,
+    isThere: this.#isReady,
+    counted: (product) => [withKnownCodes(toSave(product), this.promoCodes.rows()), unsavedPhotoOf(product)],
+    // Selling a product to a client doesn't change it.
+    isLeftFreely: (): boolean => this.sale.client() !== null,
     save: () => this.save(),
-    resume: ({ content }) => this.record.set(content),
   });
   readonly mayLeave = this.#typed.mayLeave;
+  protected readonly record = this.#typed.form;
+  protected readonly product = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly paymentCategories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithDefault(),
@@ -85,8 +83,6 @@ export default class ServicesProductPage extends EditorPage {
     this.product.discounts_ids,
     this.promoCodes.rows,
   );
-  /** The picture of a product that isn't saved yet. */
-  readonly #picture = signal<string | undefined>(undefined);
 
   protected readonly title = computed(() => {
     const client = this.sale.client();
@@ -101,14 +97,16 @@ export default class ServicesProductPage extends EditorPage {
       return;
     }
     const { currentCategoryId } = this.state.of(servicesState).product;
-    this.#opened.set(null);
-    this.record.set(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
+    this.#isReady.set(false);
+    this.#typed.begin(toForm(state['product'] as ProductModel | undefined, currentCategoryId()));
     this.sale.start(state['isNew'] ? null : ((state['client'] as ClientModel | undefined) ?? null));
     await this.#loader.during(() =>
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
-    // Who sells it to a client changes nothing here.
-    if (!this.sale.client()) this.#opened.set(this.record());
+    if (this.sale.client()) return;
+    // Loading turns off options that the business no longer offers, which isn't a change by the user.
+    this.#typed.begin(this.record());
+    this.#isReady.set(true);
   }
 
   protected changeTopUp(isTopUp: boolean): void {
@@ -125,7 +123,7 @@ export default class ServicesProductPage extends EditorPage {
         if (isSaved) this.#markListStale();
       },
       id,
-      (picture) => this.#picture.set(picture),
+      !id,
     );
   }
 
@@ -136,6 +134,7 @@ export default class ServicesProductPage extends EditorPage {
 
   async #saveProduct(): Promise<void> {
     const { id, product_price } = this.record();
+    const picture = unsavedPhotoOf(this.record());
     const saved = await this.#merges.save({
       ask: product_price ? undefined : this.#noPriceQuestion(),
       form: this.#typed,
@@ -152,9 +151,6 @@ export default class ServicesProductPage extends EditorPage {
       isOwnText: true,
     });
     if (!saved) return;
-    const picture = this.#picture();
-    // Nothing would be lost any more, however long the photo takes.
-    this.#picture.set(undefined);
     if (id) await this.#leave('Product has been updated');
     else if (!picture) await this.#leave('New product has been created');
     else {

@@ -19,6 +19,8 @@ export class ClientForm extends ClientDetailsModel {
   declare readonly isSendResetPasswordEmail: boolean;
   declare readonly isSetCustomPassword: boolean;
   declare readonly password: string;
+  /** Id of a new client after the first request, so that another try changes this client instead of adding one. */
+  declare readonly addedId?: string;
 }
 
 type CustomFields = readonly ClientCustomField[];

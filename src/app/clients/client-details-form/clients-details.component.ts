@@ -1,14 +1,4 @@
-import {
-  Component,
-  DestroyRef,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  model,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, model, output } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
@@ -22,6 +12,7 @@ import { clientsState } from '@core/people/client-list.state';
 import { ClientDetailsModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { TrainerService } from '@core/people/trainer.service';
+import { fields } from '@core/records/fields';
 import { isEqual } from '@core/records/objects';
 import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
@@ -116,11 +107,6 @@ export class ClientsDetailsComponent {
   protected readonly ASSESSMENTS = ClientDetailsModel.FORM_ASSESSMENTS_TAB;
   protected readonly PLAN_NUTRITION = ClientDetailsModel.FORM_PLAN_NUTRITION_TAB;
 
-  readonly record = linkedSignal(() => toForm(this.client(), this.#user.trainer_id));
-  /** A new client has an id once the first request is through, whatever becomes of the others. */
-  readonly #savedId = signal('');
-  protected readonly errors = new FieldErrors(() => faults(this.record()));
-
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAllWithDefault());
   protected readonly customFields = new Choices('custom fields', async () => {
     const reply = await lastValueFrom(this.#records.getCustomFields());
@@ -129,30 +115,25 @@ export class ClientsDetailsComponent {
   readonly #storedFields = computed(() =>
     this.customFields.isLoaded() ? withAnswers(this.customFields.rows(), this.client()) : null,
   );
-  /** The business's custom fields as they are changed here; null until they are known. */
-  protected readonly fields = linkedSignal(() => this.#storedFields());
+  readonly #typed = new Typed('client', {
+    opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
+    of: () => this.client().id ?? '',
+    name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',
+    isThere: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
+    counted: ({ form, fields }) => toSave(form, form.id, fields),
+    save: () => this.onSave(),
+  });
+  readonly mayLeave = this.#typed.mayLeave;
+  readonly #work = fields(this.#typed.form);
+  readonly record = this.#work.form;
+  /** Null until the business's custom fields have loaded. */
+  protected readonly fields = this.#work.fields;
+  protected readonly errors = new FieldErrors(() => faults(this.record()));
 
   constructor() {
     void this.trainers.load();
     void this.customFields.load();
   }
-
-  /** A password is never kept. */
-  readonly #typed = new Typed('client', {
-    opened: () => ({ form: toForm(this.client(), this.#user.trainer_id), fields: this.#storedFields() }),
-    now: () => ({ form: new ClientForm({ ...this.record(), password: '' }), fields: this.fields() }),
-    of: () => this.client().id ?? '',
-    name: ({ form: { first, last } }) => [first, last].filter(Boolean).join(' ') || 'this client',
-    isThere: () => !this.isOnlyInfo() && this.customFields.isLoaded(),
-    counted: ({ form, fields }) => toSave(form, this.client().id ?? '', fields),
-    hasMore: () => this.record().password !== '',
-    save: () => this.onSave(),
-    resume: ({ content }) => {
-      this.record.set(new ClientForm(content.form));
-      this.fields.set(content.fields);
-    },
-  });
-  readonly mayLeave = this.#typed.mayLeave;
 
   readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) {
@@ -172,7 +153,7 @@ export class ClientsDetailsComponent {
   /** Resolves to the client's id when all of it is stored. If not, the user has been told what isn't. */
   async #save(): Promise<string | null> {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
-    const cid = form.id || this.#savedId();
+    const cid = form.id || (form.addedId ?? '');
     const areFieldsChanged = !isEqual(fields, storedFields);
     const { INACTIVE_STATUS } = ClientDetailsModel;
     const isEnding =
@@ -211,7 +192,8 @@ export class ClientsDetailsComponent {
     // Events stand there under the names of who comes.
     this.#state.markEventsChanged();
     const id = String(old_id || new_id || new_client.id);
-    this.#savedId.set(id);
+    this.record.update((typed) => new ClientForm({ ...typed, addedId: id }));
+    this.#typed.keep();
 
     const isWhole = await this.#saveRest(form, sent, id);
     const { custom_fields, ...rest } = toRest(sent);

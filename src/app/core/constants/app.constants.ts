@@ -16,12 +16,14 @@ export class AppConstants {
   static readonly TOKEN_KEY = 'korvanta_token';
   /** There while somebody goes from one account of theirs to another. */
   static readonly SWITCHING_KEY = 'korvanta_switching';
+  /** The account used to sign in, stored when the user switches to another one of their family. */
+  static readonly SIGN_IN_ACCOUNT_KEY = 'korvanta_sign_in_account';
   static readonly MODULE_KEY = 'korvanta_module';
   static readonly USER_LOGINED_KEY = 'korvanta_user_logined';
   static readonly DEVICE_UNIQUE_ID = 'korvanta_device_unique_id';
   static readonly DEVICE_INFO = 'korvanta_device_info';
   static readonly BRAND_KEY = 'korvanta_brand';
-  static readonly DRAFTS_KEY = 'korvanta_unsaved';
+  static readonly DRAFTS_KEY = 'korvanta_drafts';
   static readonly USER_INTERCOM_KEY = 'korvanta_user_intercom';
   static readonly INTERCOM_HASH_SAVED_KEY = 'korvanta_intercom_hash_saved';
   static readonly TRAINER_FILTER_UPCOMING_KEY = 'korvanta_trainer_filter_upcoming';

@@ -1,15 +1,16 @@
-import { type WritableSignal, computed, inject, signal } from '@angular/core';
+import { inject, signal } from '@angular/core';
+import type { Typed } from '@core/page/typed';
 import { merge } from '@core/records/merge';
 import { LatestLoad } from './latest-load';
 import { type Edit, MergeService, type Saved } from './merge.service';
 
 export type Changes<T extends object> = Omit<Edit<T>, 'opened' | 'typed' | 'read'>;
 
-interface Form<T> {
+interface Form<T extends object> {
   /** What the user reads when it can't be loaded: "invoice settings". */
   readonly name: () => string;
-  /** What the form shows and changes. */
-  readonly shown: () => WritableSignal<T>;
+  /** Holds the stored record and the changed one. */
+  readonly typed: Typed<T>;
   /** Asks the service. Without an answer it rejects, so that nobody takes that for an empty record. */
   readonly read: () => Promise<T>;
 }
@@ -23,20 +24,8 @@ export class EditedRecord<T extends object> {
   readonly #latest = new LatestLoad();
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
-  /** As the service has it; nothing until it has come. */
-  readonly stored = signal<T | null>(null);
-  readonly isLoaded = computed(() => this.stored() !== null);
-
-  /** For `Typed`, which asks before what was changed here is lost. */
-  readonly held = {
-    isThere: this.isLoaded,
-    opened: (): T => this.stored() ?? this.form.shown()(),
-    now: (): T => this.form.shown()(),
-    resume: ({ content, begun }: { readonly content: T; readonly begun: T }): void => {
-      this.stored.set(begun);
-      this.form.shown().set(content);
-    },
-  };
+  readonly #isLoaded = signal(false);
+  readonly isLoaded = this.#isLoaded.asReadonly();
 
   constructor(private readonly form: Form<T>) {}
 
@@ -46,13 +35,13 @@ export class EditedRecord<T extends object> {
 
   /** Loads it, again if need be. It never rejects. */
   readonly load = (): Promise<void> => {
-    const record = this.form.shown();
-    const [stored, shown] = [this.stored(), record()];
+    const { opened, form } = this.form.typed;
+    const [isLoaded, stored, shown] = [this.isLoaded(), opened(), form()];
     return this.#latest.run(this.form.read(), (arrived) => {
       // What was changed before and not saved yet stays as well, unless others have changed the same.
-      const latest = stored ? merge(stored, shown, arrived).theirs : arrived;
-      record.update((typed) => merge(shown, typed, latest).mine);
-      this.stored.set(arrived);
+      const latest = isLoaded ? merge(stored, shown, arrived).theirs : arrived;
+      this.#show(arrived, merge(shown, form(), latest).mine);
+      this.#isLoaded.set(true);
     });
   };
 
@@ -60,13 +49,17 @@ export class EditedRecord<T extends object> {
    * Sends the record as the service has it by now, with what was changed here: somebody else may have changed it meanwhile.
    * The form goes on with what was sent.
    */
-  async save(edit: Changes<T>, typed: T = this.form.shown()()): Promise<Saved<T> | null> {
-    const [record, opened] = [this.form.shown(), this.stored()];
-    if (!opened) return null;
-    const saved = await this.#merges.save({ ...edit, opened, typed, read: this.form.read });
-    if (!saved) return null;
-    record.update((shown) => merge(typed, shown, saved.record).mine);
-    this.stored.set(saved.record);
+  async save(edit: Changes<T>, typed: T = this.form.typed.form()): Promise<Saved<T> | null> {
+    if (!this.isLoaded()) return null;
+    const { opened, form } = this.form.typed;
+    const { read } = this.form;
+    const saved = await this.#merges.save({ form: this.form.typed, ...edit, opened: opened(), typed, read });
+    if (saved) this.#show(saved.record, merge(typed, form(), saved.record).mine);
     return saved;
+  }
+
+  #show(stored: T, shown: T): void {
+    this.form.typed.opened.set(stored);
+    this.form.typed.form.set(shown);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { RecordPage } from './record-page';
@@ -11,7 +11,7 @@ interface Settings {
 @Component({ template: '' })
 class SettingsPage extends RecordPage<Settings> {
   readonly name = 'settings';
-  readonly record = signal<Settings>({ name: '', rate: 0 });
+  protected readonly emptyRecord: Settings = { name: '', rate: 0 };
   readonly answers: { resolve(settings: Settings): void; reject(fault: Error): void }[] = [];
   readonly sent: Settings[] = [];
 

@@ -1,4 +1,4 @@
-import { Directive, type WritableSignal, inject } from '@angular/core';
+import { Directive, inject } from '@angular/core';
 import { type Changes, EditedRecord } from '@core/data/edited-record';
 import type { Saved } from '@core/data/merge.service';
 import type { ServerRecord } from '@core/data/reply';
@@ -22,8 +22,8 @@ export abstract class RecordPage<T extends object> extends BasePage {
 
   /** What the user reads when it can't be loaded: "invoice settings". */
   abstract readonly name: string;
-  /** What the form shows and changes; until the first answer an empty one. */
-  protected abstract readonly record: WritableSignal<T>;
+  /** Shown until the record has loaded. */
+  protected abstract readonly emptyRecord: T;
   /** Where the page leads back to. */
   protected readonly home: string = '/setting-menu';
 
@@ -32,26 +32,27 @@ export abstract class RecordPage<T extends object> extends BasePage {
   /** Sends the record, mostly by `store`. Then the page is left, unless this gives nothing back. */
   protected abstract write(record: T): Promise<unknown>;
 
-  readonly #edited = new EditedRecord<T>({
-    name: () => this.name,
-    shown: () => this.record,
-    read: () => this.read(),
-  });
-  /** The record as the service has it; nothing until it has come. */
-  protected readonly stored = this.#edited.stored;
-  readonly isLoaded = this.#edited.isLoaded;
-  readonly hasFailed = this.#edited.hasFailed;
-  readonly refusal = this.#edited.refusal;
-
   /** For long texts: what was typed outlives the app and the session. */
   protected readonly isKept: boolean = false;
   protected readonly typed = new Typed<T>('changes', {
-    ...this.#edited.held,
+    opened: () => this.emptyRecord,
     of: () => (this.isKept ? this.name : undefined),
+    isThere: (): boolean => this.isLoaded(),
     name: () => `your ${this.name}`,
-    hasMore: () => this.hasMore(),
     save: () => this.save(),
   });
+  /** The record with the user's changes. */
+  readonly record = this.typed.form;
+  /** The record as it was loaded or last saved. */
+  protected readonly stored = this.typed.opened;
+  readonly #edited = new EditedRecord<T>({
+    name: () => this.name,
+    typed: this.typed,
+    read: () => this.read(),
+  });
+  readonly isLoaded = this.#edited.isLoaded;
+  readonly hasFailed = this.#edited.hasFailed;
+  readonly refusal = this.#edited.refusal;
 
   ngOnEnter(): Promise<void> {
     return this.load();
@@ -63,11 +64,6 @@ export abstract class RecordPage<T extends object> extends BasePage {
     if (!this.isLoaded() || !(await this.write(this.record()))) return;
     await this.back();
   };
-
-  /** Something would be lost besides the record, such as a photo. */
-  protected hasMore(): boolean {
-    return false;
-  }
 
   mayLeave(): Promise<boolean> {
     return this.typed.mayLeave();
@@ -85,7 +81,7 @@ export abstract class RecordPage<T extends object> extends BasePage {
 
   /** Like `store`, but somebody else may have changed it meanwhile: `send` gets the record with all that is new. */
   protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {
-    return this.#edited.save({ form: this.typed, ...changes }, typed);
+    return this.#edited.save(changes, typed);
   }
 
   /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */

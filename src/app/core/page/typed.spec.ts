@@ -18,6 +18,26 @@ class NoteForm {
   });
 }
 
+class Author {
+  declare readonly first: string;
+  declare readonly password: string;
+
+  constructor(data: object) {
+    Object.assign(this, data);
+  }
+
+  get initial(): string {
+    return this.first.charAt(0);
+  }
+}
+
+@Component({ template: '' })
+class LetterForm {
+  readonly arrived = signal({ author: new Author({ first: 'Ana', password: '' }), text: '', topic: '' });
+  readonly of = signal('');
+  readonly typed = new Typed('letter', { opened: this.arrived, of: this.of });
+}
+
 describe('what is typed into a form', () => {
   const asked: Question[] = [];
   let answer: Answer;
@@ -75,6 +95,30 @@ describe('what is typed into a form', () => {
       await open();
       expect(questions()).toEqual([]);
     }
+  });
+
+  it('restores a draft with its classes, but without passwords', async () => {
+    const open = async () => {
+      const letter = TestBed.createComponent(LetterForm);
+      letter.detectChanges();
+      await new Promise((resolve) => setTimeout(resolve));
+      return letter.componentInstance.typed.form;
+    };
+    const author = new Author({ first: 'Tom', password: 'secret' });
+    (await open()).update((letter) => ({ ...letter, author }));
+    hide();
+    expect(JSON.stringify({ ...localStorage })).not.toContain('secret');
+    const again = (await open())();
+    expect([again.author.initial, again.author.password]).toEqual(['T', '']);
+  });
+
+  it('keeps the input when more of the record loads, and resets it for another record', () => {
+    const { arrived, of, typed } = TestBed.createComponent(LetterForm).componentInstance;
+    typed.form.update((letter) => ({ ...letter, text: 'Hello' }));
+    arrived.update((letter) => ({ ...letter, topic: 'Knee' }));
+    expect(typed.form()).toMatchObject({ text: 'Hello', topic: 'Knee' });
+    of.set('7');
+    expect(typed.form()).toMatchObject({ text: '', topic: 'Knee' });
   });
 
   it('outlives a form that could not be loaded, and is no other one’s', async () => {

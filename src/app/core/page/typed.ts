@@ -5,6 +5,7 @@ import type { SentForm } from '@core/data/write.service';
 import { AlertService, type Question } from '@core/feedback/alert.service';
 import { SAVE_CHANGES, SEND_MESSAGE } from '@core/feedback/save-changes';
 import { markup } from '@core/records/markup';
+import { merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { Drafts } from '@core/session/drafts';
 import { Unanswered } from '@core/session/unanswered';
@@ -23,21 +24,24 @@ interface Kept<T> {
   readonly begun: T;
 }
 
+interface Source<T> {
+  readonly record: T;
+  readonly of: string | undefined;
+}
+
 interface Form<T> {
+  /** The record with everything that a save sends. Parts that load later don't overwrite the user's input. */
   readonly opened: () => T;
   /** Leaves by itself once all is stored. For `mayLeave`. */
   readonly save?: () => unknown;
   /** Tells the record from others of its kind. Without it the phone keeps nothing, as of passwords. */
-  readonly of?: () => string | undefined;
+  readonly of?: (opened: T) => string | undefined;
   /** Whether all has been loaded, and may be changed: before that nothing is offered or kept. */
   readonly isThere?: () => boolean;
   /** What counts as a change, where that isn't each field. */
   readonly counted?: (form: T) => unknown;
-  /** Something would be lost besides, which the phone can't keep, such as a photo. */
-  readonly hasMore?: () => boolean;
-  /** Where the form is held elsewhere: what it holds, and how that is there again. */
-  readonly now?: () => T;
-  readonly resume?: (kept: Kept<T>) => void;
+  /** Adapts a draft to the latest record, e.g. to other questions, where the merge at the save couldn't. */
+  readonly fit?: (kept: Kept<T>, now: T) => T;
   /** It may be left without a question: to close it is to give it up. */
   readonly isLeftFreely?: () => boolean;
   /** What the user is asked about; "this expense" unless told otherwise. */
@@ -52,6 +56,8 @@ interface Form<T> {
  * A form, so that nothing typed there is lost and nothing is sent twice. What was typed is kept on the phone until a save was
  * answered, the user has given it up, or has undone it; the next opening offers it. Make it in a field, give `mayLeave` to the
  * frame, and name it in the write that stores it: `form: this.typed`. `kind` is what the user reads: "expense".
+ *
+ * Keep everything that a save sends in `form`, and read from it in the page. Only `form` is restored from a draft.
  */
 export class Typed<T extends object> implements SentForm {
   readonly #alert = inject(AlertService);
@@ -68,12 +74,16 @@ export class Typed<T extends object> implements SentForm {
 
   /** As it was opened, or as the work on its draft began. */
   readonly opened = linkedSignal(() => this.options.opened());
-  readonly form = linkedSignal(() => this.opened());
-  readonly #now = computed(() => this.options.now?.() ?? this.form());
+  readonly form = linkedSignal<Source<T>, T>({
+    source: () => ({ record: this.opened(), of: this.options.of?.(this.opened()) }),
+    computation: ({ record, of }, before) =>
+      // Input is only kept for the same record.
+      !before || before.source.of !== of || before.value === before.source.record
+        ? record
+        : merge(before.source.record, before.value, record).mine,
+  });
   readonly #isThere = computed(() => this.options.isThere?.() ?? true);
-  readonly isChanged = computed(
-    () => Boolean(this.options.hasMore?.()) || !this.#isSame(this.#now(), this.opened()),
-  );
+  readonly isChanged = computed(() => !this.#isSame(this.form(), this.opened()));
 
   constructor(
     private readonly kind: string,
@@ -83,7 +93,7 @@ export class Typed<T extends object> implements SentForm {
     if (!options.of) return;
     effect(() => this.#begin());
     effect(() => {
-      if (this.#now() === this.opened()) return;
+      if (this.form() === this.opened()) return;
       const pause = Math.max(0, this.#followed + PAUSE - performance.now());
       this.#waiting ??= setTimeout(() => this.#follow(), pause);
     });
@@ -103,7 +113,7 @@ export class Typed<T extends object> implements SentForm {
 
   /** By which an answer that never came is known: the next form of its kind may be about something else. */
   get key(): string | undefined {
-    const of = this.options.of?.();
+    const of = this.options.of?.(this.opened());
     return of === undefined ? undefined : `${this.kind}/${of}`;
   }
 
@@ -116,14 +126,19 @@ export class Typed<T extends object> implements SentForm {
     if (this.key === undefined) return;
     this.#isKept = true;
     this.#unlock ??= lockForm(this.key);
-    this.#drafts.keep(this.key, { content: this.#now(), begun: this.opened() });
+    this.#drafts.keep(this.key, { content: this.form(), begun: this.opened() });
+  }
+
+  /** Starts over with a record, dropping the user's input. */
+  begin(record: T): void {
+    this.opened.set(record);
+    this.form.set(record);
   }
 
   /** It is stored as it is now. After a message the next one begins. */
   end(): void {
     this.drop();
-    if (this.options.isMessage) this.form.set(this.opened());
-    else this.opened.set(this.#now());
+    this.begin(this.options.isMessage ? this.opened() : this.form());
   }
 
   /** The user has given it up. What was never offered isn't theirs to give up. */
@@ -198,31 +213,42 @@ export class Typed<T extends object> implements SentForm {
 
   async #offer(): Promise<void> {
     this.#isKept = false;
-    const { name, isMessage, isQuiet = isMessage, resume } = this.options;
+    const { name, isMessage, isQuiet = isMessage } = this.options;
     const draft = this.#drafts.find(this.#offered ?? '');
     if (!draft) return;
-    const kept = { content: this.#revive(draft.content), begun: this.#revive(draft.begun) };
+    const [content, begun] = [draft.content, draft.begun].map((kept) => restoreClasses(this.opened(), kept));
     const isOpen = this.#unanswered.has(this.key ?? '');
     // It was saved, though nobody was told.
-    if (!isOpen && this.#isSame(kept.content, this.opened())) return this.#forget();
+    if (!isOpen && this.#isSame(content, this.opened())) return this.#forget();
     // Who has it before them in another window has lost nothing, and would send a message from both.
     if ((isMessage || !isQuiet) && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock)))
       return;
-    const question = goOn(this.kind, name?.(kept.content) ?? `this ${this.kind}`, isOpen);
+    const question = goOn(this.kind, name?.(content) ?? `this ${this.kind}`, isOpen);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     if (answer !== 'yes') return;
     this.#isKept = true;
-    this.opened.set(kept.begun);
-    if (resume) resume(kept);
-    else this.form.set(kept.content);
-  }
-
-  #revive(kept: T): T {
-    const Record = this.opened().constructor as new (data: T) => T;
-    return (Record as unknown) === Object ? kept : new Record(kept);
+    const { fit } = this.options;
+    const restored = fit ? fit({ content, begun }, this.opened()) : content;
+    this.opened.set(begun);
+    this.form.set(restored);
   }
 }
+
+/** Drafts are stored as JSON: gives the records in one the classes that they have in `like`. Lists are left as they are. */
+function restoreClasses<T>(like: T, kept: T): T {
+  if (!isRecord(like) || !isRecord(kept)) return kept;
+  const Record = like.constructor as new (data: object) => T & object;
+  if ((Record as unknown) !== Object) return new Record(kept);
+  const entries = Object.entries(kept).map(([name, value]) => [
+    name,
+    restoreClasses(like[name as keyof T], value),
+  ]);
+  return Object.fromEntries(entries) as T;
+}
+
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** Whether to go on from a draft. */
 const goOn = (kind: string, name: string, mayBeThere: boolean): Question => ({

@@ -32,7 +32,6 @@ describe('FileService', () => {
   const photos = { take: vi.fn() };
   const alert = { ask: vi.fn() };
   const onChange = vi.fn();
-  const onWait = vi.fn();
   let choice = 'Photo Library';
   let offered: string[] = [];
   let files: FileService;
@@ -76,8 +75,8 @@ describe('FileService', () => {
     http.verify();
   });
 
-  async function pick(action: ImageUploadAction, id?: string, wait?: typeof onWait): Promise<void> {
-    void files.openAvatarActionSheet('before.png', action, onChange, id, wait);
+  async function pick(action: ImageUploadAction, id?: string, isUnsaved = false): Promise<void> {
+    void files.openAvatarActionSheet('before.png', action, onChange, id, isUnsaved);
     await turn();
   }
 
@@ -159,11 +158,10 @@ describe('FileService', () => {
   it('sends nothing for an owner that is not saved yet', async () => {
     for (const action of [SET_PRODUCT_PHOTO, SET_TRAINER_PROFILE_AVATAR] as const) {
       choice = 'Take Photo';
-      await pick(action, undefined, onWait);
-      expect(onWait).toHaveBeenLastCalledWith(PICTURE);
+      await pick(action, undefined, true);
+      expect(onChange).toHaveBeenLastCalledWith(PICTURE, false);
       choice = 'Remove';
-      await pick(action, undefined, onWait);
-      expect(onWait).toHaveBeenLastCalledWith(undefined);
+      await pick(action, undefined, true);
       expect(onChange).toHaveBeenLastCalledWith(undefined, false);
     }
     await pick(SET_CLIENT_MANAGEMENT_AVATAR);

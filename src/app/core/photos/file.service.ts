@@ -26,7 +26,7 @@ export type ImageUploadAction = (typeof ImageUploadActions)[Exclude<
 export type AvatarChange = (photo: string | undefined, isSaved: boolean) => unknown;
 
 export interface ImageUpload {
-  /** The picture, as the wait handler of `openAvatarActionSheet` got it. */
+  /** The picture that `openAvatarActionSheet` passed to `triggerAvatarChange`. */
   readonly fileUri: string;
   readonly action: ImageUploadAction;
   /** Whose photo it is: a client's, a trainer's or a product's id. Without one it is the user's own. */
@@ -38,7 +38,7 @@ export interface ImageUpload {
 
 interface PhotoOwner extends Pick<ImageUpload, 'action' | 'clientId' | 'triggerAvatarChange'> {
   readonly photo?: string | null;
-  readonly setFileUri?: (fileUri: string | undefined) => unknown;
+  readonly isUnsaved: boolean;
 }
 
 const { SET_CLIENT_AVATAR_REQUEST, SET_TRAINER_AVATAR_REQUEST } = UserConstants;
@@ -68,17 +68,16 @@ export class FileService extends BaseDataService {
 
   /**
    * Offers what can be done with a photo, and does it. A new picture shows at once, and the one before again when it
-   * can't be stored. That of an owner who isn't saved yet goes to the wait handler instead, for `uploadImage` after the
-   * save; removing it there hands over nothing.
+   * can't be stored. With `isUnsaved` it is only shown: upload it by `uploadImage` after the save.
    */
   async openAvatarActionSheet(
     photo: string | null | undefined,
     action: ImageUploadAction,
     triggerAvatarChange: AvatarChange,
     clientId?: string,
-    setFileUri?: (fileUri: string | undefined) => unknown,
+    isUnsaved = false,
   ): Promise<void> {
-    const owner: PhotoOwner = { photo, action, triggerAvatarChange, clientId, setFileUri };
+    const owner: PhotoOwner = { photo, action, triggerAvatarChange, clientId, isUnsaved };
     await this.#menu.open('Photo', [
       { text: 'Photo Library', icon: 'images-outline', act: () => this.#change(owner, 'library') },
       { text: 'Take Photo', icon: 'camera-outline', act: () => this.#change(owner, 'camera') },
@@ -101,8 +100,7 @@ export class FileService extends BaseDataService {
     const fileUri = await this.#take(origin);
     if (!fileUri) return;
     owner.triggerAvatarChange?.(fileUri, false);
-    if (!owner.clientId && owner.setFileUri) owner.setFileUri(fileUri);
-    else if (!(await this.#upload({ ...owner, fileUri })))
+    if (!owner.isUnsaved && !(await this.#upload({ ...owner, fileUri })))
       owner.triggerAvatarChange?.(owner.photo ?? undefined, false);
   }
 
@@ -117,7 +115,7 @@ export class FileService extends BaseDataService {
   }
 
   async #upload({ fileUri, action, clientId, triggerAvatarChange }: ImageUpload): Promise<boolean> {
-    if (isUnsaved(action, clientId)) return false;
+    if (isOwnerMissing(action, clientId)) return false;
     const { code, owner } = ROADS[action];
     const isTrainer = action === SET_TRAINER_PROFILE_AVATAR;
     const ownerId = clientId || (isTrainer && this.state.globalState.user().account_owner_trainer_id);
@@ -146,15 +144,11 @@ export class FileService extends BaseDataService {
     }
   }
 
-  async #askAndRemove({ action, clientId, triggerAvatarChange, setFileUri }: PhotoOwner): Promise<void> {
+  async #askAndRemove({ action, clientId, triggerAvatarChange, isUnsaved }: PhotoOwner): Promise<void> {
     const message = 'Are you sure you want to remove this photo?';
     if ((await this.#alert.ask({ message, header: 'Confirmation' })) !== 'yes') return;
-    if (!clientId && setFileUri) {
-      setFileUri(undefined);
-      triggerAvatarChange?.(undefined, false);
-      return;
-    }
-    if (isUnsaved(action, clientId)) return;
+    if (isUnsaved) return void triggerAvatarChange?.(undefined, false);
+    if (isOwnerMissing(action, clientId)) return;
     const removed = await this.#write.runWrite({
       send: () => this.hapiDelete(ROADS[action].code, clientId || this.#ownId(action)),
       rule: 'result',
@@ -172,7 +166,7 @@ export class FileService extends BaseDataService {
 }
 
 /** Clients and products are never the user: without an id there is nobody whose photo it could be. */
-function isUnsaved(action: ImageUploadAction, id?: string): boolean {
+function isOwnerMissing(action: ImageUploadAction, id?: string): boolean {
   return !id && (action === SET_CLIENT_MANAGEMENT_AVATAR || action === SET_PRODUCT_PHOTO);
 }
 

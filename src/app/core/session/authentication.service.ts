@@ -78,9 +78,7 @@ export class AuthenticationService {
   /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
   async handleLogout(keys: readonly string[] = KEPT_KEYS): Promise<void> {
     await this.#leaveMessenger();
-    const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY);
-    const others = draftsOfOthers(drafts, this.#storage.getUser().person);
-    const kept = new Map<string, unknown>([[AppConstants.DRAFTS_KEY, others]]);
+    const kept = new Map<string, unknown>([[AppConstants.DRAFTS_KEY, draftsOfOthers(this.#storage)]]);
     for (const key of keys) kept.set(key, this.#storage.getNativeStorage(key));
     const cleared = this.#storage.clear();
     this.#storage.clearNativeStorage();

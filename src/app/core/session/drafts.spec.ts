@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { AppConstants } from '@core/constants/app.constants';
 import { AuthenticationService } from './authentication.service';
 import { Drafts } from './drafts';
 import { StorageService } from './storage.service';
@@ -54,6 +55,17 @@ describe('what was entered but not saved', () => {
       expect([workouts.find('plan'), others.find('plan')]).toEqual([null, { reps: 5 }]);
     },
   );
+
+  it('is removed when its user signs out, including drafts in other accounts of their family', async () => {
+    const { authentication, signIn, workouts } = setUp('client');
+    TestBed.inject(StorageService).setNativeStorage(AppConstants.SIGN_IN_ACCOUNT_KEY, 'client/1/');
+    signIn('clientsChild');
+    workouts.keep('plan', { reps: 8 });
+    signIn('client');
+    expect(workouts.find('plan')).toEqual({ reps: 12 });
+    await authentication.handleLogout();
+    expect(localStorage.getItem(AppConstants.DRAFTS_KEY)).toBe('[]');
+  });
 
   it('is gone once its user has signed out, and nobody else’s with it', async () => {
     const { authentication, signIn, workouts, others } = setUp('client');

@@ -13,14 +13,29 @@ interface Draft<T> {
   readonly kind: string;
   /** Whose it is. */
   readonly by: string;
+  /** The account used to sign in; `by` is another one after switching within a family. */
+  readonly login: string;
   readonly of: string;
   readonly time: number;
   readonly content: T;
 }
 
-/** Of all that the phone keeps, what somebody leaves there who signs out. */
-export const draftsOfOthers = (drafts: unknown, person: string): unknown[] | null =>
-  Array.isArray(drafts) ? drafts.filter(({ by }: Draft<object>) => by !== person) : null;
+/** Fields that are never stored, in any form. A signature is only valid for the answers it was given for. */
+const SECRETS = ['password', 'signature'];
+const withoutSecret = (name: string, value: unknown): unknown => (SECRETS.includes(name) ? '' : value);
+
+/** Whether a draft is removed when the user signs out: their own, and those from other accounts of their family. */
+const isRemovedAtSignOut = (storage: StorageService) => {
+  const [person, account] = [storage.getUser().person, storage.getSignInAccount()];
+  return ({ by, login }: Draft<object>) => by === person || login === account;
+};
+
+/** Returns the drafts that stay on the phone when the user signs out. */
+export function draftsOfOthers(storage: StorageService): unknown[] | null {
+  const drafts = storage.getNativeStorage(AppConstants.DRAFTS_KEY);
+  const isRemoved = isRemovedAtSignOut(storage);
+  return Array.isArray(drafts) ? drafts.filter((draft: Draft<object>) => !isRemoved(draft)) : null;
+}
 
 /**
  * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
@@ -39,7 +54,7 @@ export class Drafts<T extends object> {
 
   /** Of whichever kind: all of it goes when its user signs out. */
   hasAny(): boolean {
-    return this.#all().some(({ by }) => by === this.#user());
+    return this.#all().some(isRemovedAtSignOut(this.#storage));
   }
 
   keep(of: string, content: T): void {
@@ -48,7 +63,8 @@ export class Drafts<T extends object> {
     if (user.id && user.person !== this.#user()) return;
     const others = this.#others(of);
     const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
-    const draft = { kind: this.kind, by: this.#user(), of, time: now(), content };
+    const login = this.#storage.getSignInAccount();
+    const draft = { kind: this.kind, by: this.#user(), login, of, time: now(), content };
     this.#store([draft, ...others.filter((other) => !dropped.includes(other))]);
   }
 
@@ -71,7 +87,8 @@ export class Drafts<T extends object> {
   }
 
   #store(drafts: readonly Draft<T>[]): void {
-    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, drafts, this.#place());
+    const text = JSON.stringify(drafts, withoutSecret);
+    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, text, this.#place());
     else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
   }
 }

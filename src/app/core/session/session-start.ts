@@ -141,8 +141,10 @@ export class SessionStart extends BaseDataService {
     this.authentication.expectEnd();
     await this.#signIn.login(
       async (reply) => {
-        this.storage.setNativeStorage(AppConstants.SWITCHING_KEY, true);
-        await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, AppConstants.SWITCHING_KEY]);
+        const { SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY } = AppConstants;
+        this.storage.setNativeStorage(SWITCHING_KEY, true);
+        this.storage.setNativeStorage(SIGN_IN_ACCOUNT_KEY, this.storage.getSignInAccount());
+        await this.authentication.handleLogout([...KEPT_WITH_DRAFTS, SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY]);
         this.authentication.finishLogout();
         this.storage.clearNativeStorage(AppConstants.SWITCHING_KEY);
         await this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });

@@ -165,6 +165,11 @@ export class StorageService {
     return this.getModule() === UserModel.CLIENT_MODULE;
   }
 
+  /** The account used to sign in. The current one differs after switching within a family. */
+  getSignInAccount(): string {
+    return this.#getText(AppConstants.SIGN_IN_ACCOUNT_KEY) ?? this.getUser().person;
+  }
+
   getUserField<K extends keyof UserModel>(name: K): UserModel[K] | null {
     return this.getUser()[name] || null;
   }

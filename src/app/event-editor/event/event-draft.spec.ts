@@ -1,7 +1,8 @@
+import { signal } from '@angular/core';
 import { ClientModel } from '@core/people/client.model';
 import { EventModel } from '@app/events/event.model';
 import { chooseClients, withOwnPrice } from './event-clients';
-import { EventDraft } from './event-draft';
+import { EventDraft, NO_EVENT } from './event-draft';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
 const event = (clients: readonly string[], changes: object = {}) =>
@@ -15,7 +16,7 @@ const event = (clients: readonly string[], changes: object = {}) =>
   });
 
 function opened(clients: readonly string[]) {
-  const draft = new EventDraft();
+  const draft = new EventDraft({ opened: signal(NO_EVENT), form: signal(NO_EVENT) });
   draft.open(event(clients));
   return draft;
 }

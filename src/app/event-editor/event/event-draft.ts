@@ -1,23 +1,37 @@
-import { computed, signal } from '@angular/core';
-import { fields } from '@core/records/fields';
+import { type WritableSignal, computed, signal } from '@angular/core';
+import type { Typed } from '@core/page/typed';
+import { type Fields, fields } from '@core/records/fields';
 import { type Merged, merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { EventModel } from '@app/events/event.model';
 import { joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
+/** `record` is the stored event, without an id if it is new; `form` has the user's changes. */
+export interface EventWork {
+  readonly record: EventModel;
+  readonly form: EventForm;
+}
+
+export const NO_EVENT: EventWork = { record: new EventModel(), form: EMPTY_FORM };
+
 /**
  * The event that the page is about: `record` as the service has it, `form` as it is being written. What the service tells
  * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves alone what was written.
  */
 export class EventDraft {
-  /** What the service has; without an id for a new event. */
-  readonly record = signal(new EventModel());
-  readonly form = signal(EMPTY_FORM);
+  readonly record: WritableSignal<EventModel>;
+  readonly form: WritableSignal<EventForm>;
   /** A signal for each field of the form: `[(ngModel)]="draft.field.notes"`. */
-  readonly field = fields(this.form);
+  readonly field: Fields<EventForm>;
   /** The form as the service has it, or as a new event begins, against which changes are told. */
-  readonly stored = signal(EMPTY_FORM);
+  readonly stored: WritableSignal<EventForm>;
+
+  constructor({ opened, form }: Pick<Typed<EventWork>, 'opened' | 'form'>) {
+    ({ record: this.record, form: this.stored } = fields(opened));
+    this.form = fields(form).form;
+    this.field = fields(this.form);
+  }
 
   readonly isNew = computed(() => !this.record().id);
   /** How many wait for a spot; the waiting list sets it once it knows. */
@@ -75,8 +89,10 @@ export class EventDraft {
 
   /** Draws a conclusion from what the form holds. It is no change of the user's. */
   conclude(change: (form: EventForm) => EventForm): void {
+    // Calculated first, as `form` follows `stored`.
+    const changed = change(this.form());
     this.stored.update(change);
-    this.form.update(change);
+    this.form.set(changed);
   }
 
   /** Takes over who is booked by now. Who was chosen or taken off here stays so; a class that is too small grows. */

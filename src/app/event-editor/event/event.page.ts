@@ -1,4 +1,14 @@
-import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
@@ -37,8 +47,7 @@ import { EventNotesComponent } from '../notes/event-notes.component';
 import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.component';
 import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
 import { withOwnPrice } from './event-clients';
-import { EventDraft } from './event-draft';
-import type { EventForm } from './event-form';
+import { EventDraft, type EventWork, NO_EVENT } from './event-draft';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
 import { EventLists } from './event-lists';
@@ -48,12 +57,6 @@ import { EventSaving } from './event-saving';
 import { type NewEvent, defaultDuration, newForm, withDefaults } from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
-
-/** What is typed, and from which event that began. */
-interface Work {
-  readonly form: EventForm;
-  readonly record?: EventModel;
-}
 
 type MainTab = 'session_tab' | 'class_tab' | 'availability_tab';
 
@@ -94,30 +97,22 @@ export default class EventPage extends EditorPage {
   readonly #storage = inject(StorageService);
   protected readonly home = '/tabs/dashboard';
 
-  protected readonly draft = new EventDraft();
+  readonly #typed = new Typed<EventWork>('booking', {
+    opened: () => NO_EVENT,
+    of: ({ record: { id } }) => {
+      const asked = this.#given()?.sessionApproved;
+      return id ?? (asked ? `request/${asked.request_id}` : '');
+    },
+    isThere: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
+    counted: ({ form }) => form,
+    isLeftFreely: (): boolean => this.draft.isNew(),
+    save: (): unknown => this.save(),
+  });
+  protected readonly draft = new EventDraft(this.#typed);
   protected readonly lists = new EventLists(this.draft);
-  /** The event as the service has it: until it has been read nothing can be saved. */
+  /** The stored event. Nothing can be saved until it has loaded. */
   protected readonly stored = new OneRecord('event', () => this.#read());
 
-  readonly #typed = new Typed<Work>('booking', {
-    opened: () => ({ form: this.draft.stored(), record: this.draft.record() }),
-    now: () => ({ form: this.draft.form() }),
-    of: () => {
-      const asked = this.#given()?.sessionApproved;
-      return this.draft.record().id ?? (asked ? `request/${asked.request_id}` : '');
-    },
-    isThere: () => this.isInitCompleted() && this.canEdit() && this.canSave(),
-    counted: ({ form }) => form,
-    isLeftFreely: this.draft.isNew,
-    save: () => this.save(),
-    // A save compares with the event as it was then.
-    resume: ({ content, begun }) => {
-      this.mainTab.set(content.form.is_class ? 'class_tab' : 'session_tab');
-      this.draft.renew(new EventModel(begun.record));
-      this.draft.begin(begun.form);
-      this.draft.form.set(content.form);
-    },
-  });
   readonly #saving = new EventSaving(this.draft, this.lists, this.#typed);
   readonly #guard = new Guard();
   readonly #isSaving = signal(false);
@@ -159,7 +154,9 @@ export default class EventPage extends EditorPage {
   });
 
   protected readonly mainTabs = MAIN_TABS;
-  protected readonly mainTab = signal<MainTab>('session_tab');
+  protected readonly mainTab = linkedSignal<MainTab>(() =>
+    this.draft.field.is_class() ? 'class_tab' : 'session_tab',
+  );
   protected readonly isWindow = computed(() => this.mainTab() === 'availability_tab');
   protected readonly tab = signal<string>(Event.FORM_DETAILS_TAB);
   /** The tabs that have been opened. They stay in place from then on, with what they show and what was written there. */

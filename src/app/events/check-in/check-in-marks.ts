@@ -14,15 +14,14 @@ export interface CheckIn extends ServerRecord {
   readonly settled?: string;
 }
 
-/** A second tap takes the mark away again; only one of the two can be set. */
-export const mark = (row: CheckIn, isIn: boolean): CheckIn => ({
-  ...row,
-  checked_in: isIn && !isTrue(row.checked_in),
-  checked_out: !isIn && !isTrue(row.checked_out),
-});
-
 /** Who is here, by the id of the spot: "in", "out", or "" as long as nobody has looked. */
 export type Marks = Readonly<Record<string, string>>;
+
+/** Sets a mark, or removes it if it is already set. */
+export const mark = (marks: Marks, id: string, isIn: boolean): Marks => {
+  const set = isIn ? 'in' : 'out';
+  return { ...marks, [id]: marks[id] === set ? '' : set };
+};
 
 export const marksOf = (rows: readonly CheckIn[]): Marks =>
   Object.fromEntries(

@@ -99,13 +99,12 @@ export default class EventCheckInPage extends BasePage {
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
   protected readonly typed = new Typed<Marks>('attendance', {
-    opened: () => ({}),
-    now: () => marksOf(this.clientsCheckIn.rows()),
+    opened: () => marksOf(this.clientsCheckIn.rows()),
     of: () => this.event().id ?? '',
     isThere: this.clientsCheckIn.isLoaded,
     save: () => this.onSave(),
-    resume: ({ content, begun }) =>
-      this.clientsCheckIn.rows.update((rows) => withMarks(rows, merge(begun, content, marksOf(rows)).mine)),
+    // Colleagues may have marked other clients since.
+    fit: ({ content, begun }, now) => merge(begun, content, now).mine,
   });
   readonly mayLeave = this.typed.mayLeave;
 
@@ -122,15 +121,10 @@ export default class EventCheckInPage extends BasePage {
     void this.clientsCheckIn.load();
   }
 
-  /** The marks that were set here and not saved yet stay with the clients who stay. */
   async #read(): Promise<readonly CheckIn[]> {
     const { id = '' } = this.event();
     try {
-      const rows = await this.#readRows();
-      const [latest, set] = [rows, this.clientsCheckIn.rows()].map(marksOf) as [Marks, Marks];
-      const { mine } = merge(this.typed.opened(), set, latest);
-      this.typed.opened.set(latest);
-      return withMarks(rows, mine);
+      return await this.#readRows();
     } catch (error) {
       const isGone = error instanceof RefusedRead && !(await this.#events.find(id));
       if (isGone && this.isOnTop()) await this.onBack();
@@ -146,11 +140,11 @@ export default class EventCheckInPage extends BasePage {
     { isIn: false, icon: 'thumbs-down', label: ': not here' },
     { isIn: true, icon: 'thumbs-up', label: ': here' },
   ];
-  protected readonly isMarked = ({ checked_in, checked_out }: CheckIn, isIn: boolean) =>
-    isTrue(isIn ? checked_in : checked_out);
+  protected readonly isMarked = ({ event_client_id: id }: CheckIn, isIn: boolean) =>
+    this.typed.form()[id] === (isIn ? 'in' : 'out');
 
-  protected onCheckIn(row: CheckIn, isIn: boolean): void {
-    this.clientsCheckIn.rows.update((rows) => rows.map((other) => (other === row ? mark(row, isIn) : other)));
+  protected onCheckIn({ event_client_id: id }: CheckIn, isIn: boolean): void {
+    this.typed.form.update((marks) => mark(marks, id, isIn));
   }
 
   protected async openClientSelection(): Promise<void> {
@@ -164,11 +158,11 @@ export default class EventCheckInPage extends BasePage {
     const rows = this.clientsCheckIn.rows();
     const nameOf = ({ client_first = '', client_last = '' }: CheckIn) =>
       `${client_first} ${client_last}`.trim();
-    // Several stand at the door.
+    // Colleagues may have marked other clients since.
     const done = await this.#merges.save({
       form: this.typed,
       opened: this.typed.opened(),
-      typed: marksOf(rows),
+      typed: this.typed.form(),
       read: async () => marksOf(await this.#readRows()),
       send: (marks) => this.#events.saveClientsEventCheckIn(withMarks(rows, marks)),
       names: Object.fromEntries(rows.map((row) => [row.event_client_id, nameOf(row)])),

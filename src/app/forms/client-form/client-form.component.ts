@@ -3,7 +3,6 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
-import { Typed } from '@core/page/typed';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
 import { Question } from '@core/people/client-questions/question.component';
 import { QuestionListComponent } from '@core/people/client-questions/question-list.component';
@@ -43,27 +42,6 @@ export class ClientFormComponent {
   readonly form = input.required<ClientForm>();
   readonly canClear = input(false);
   readonly clear = output<void>();
-  /** Once the answers have been stored. */
-  readonly saved = input.required<() => unknown>();
-
-  readonly #typed = new Typed('client form', {
-    opened: () => ({ answers: this.form().questions.begun() }),
-    now: () => {
-      const { stage, questions } = this.form();
-      return { answers: stage() === 'filling' ? questions.answers() : questions.begun() };
-    },
-    of: () => this.form().clientId(),
-    isThere: () => this.form().stage() === 'filling',
-    hasMore: () => this.form().hasMore(),
-    save: () => this.save(),
-    resume: ({ content }) => this.form().questions.resume(content.answers),
-  });
-  readonly mayLeave = this.#typed.mayLeave;
 
   protected readonly fillIn = (): void => this.form().fillIn();
-  protected readonly save = async (): Promise<void> => {
-    if (!(await this.form().save())) return;
-    this.#typed.end();
-    await this.saved()();
-  };
 }

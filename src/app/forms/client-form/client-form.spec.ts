@@ -1,4 +1,5 @@
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { ElementRef } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { StorageService } from '@core/session/storage.service';
@@ -18,9 +19,10 @@ describe('ClientForm', () => {
 
   beforeEach(() => {
     localStorage.clear();
-    TestBed.configureTestingModule({ providers: [provideRouter([]), provideHttpClientTesting()] });
+    const page = { provide: ElementRef, useValue: new ElementRef(document.createElement('div')) };
+    TestBed.configureTestingModule({ providers: [page, provideRouter([]), provideHttpClientTesting()] });
     TestBed.inject(StorageService).setToken('t');
-    form = TestBed.runInInjectionContext(() => new ClientForm());
+    form = TestBed.runInInjectionContext(() => new ClientForm(() => undefined));
   });
 
   const settle = () => new Promise((resolve) => setTimeout(resolve));
@@ -93,7 +95,7 @@ describe('ClientForm', () => {
     await (
       await asked('answers_questions')
     )({ error: 'This form has changed' });
-    expect(await saved).toBe(false);
+    await saved;
     const more = [{ type: 'text', label: 'Sleep', required: true }, ...(JSON.parse(QUESTIONS) as object[])];
     await (
       await asked('client_area_settings')
@@ -123,7 +125,8 @@ describe('ClientForm', () => {
       await (
         await asked('save_communication_preferences')
       )(reply);
-      expect([await saved, form.stage()]).toEqual(isRefused ? [false, 'filling'] : [true, 'loading']);
+      await saved;
+      expect(form.stage()).toBe(isRefused ? 'filling' : 'loading');
     }
   });
 });

@@ -1,23 +1,26 @@
-import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { LatestLoad } from '@core/data/latest-load';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
+import { Typed } from '@core/page/typed';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
 import { ClientAreaService } from '@core/people/client-area.service';
 import { AnswersService } from '@core/people/client-questions/answers.service';
 import { ClientAnswersService, type Submission } from '@core/people/client-questions/client-answers.service';
 import {
   type CommunicationPreferences,
-  PREFERENCE_ROWS,
   readPreferences,
 } from '@core/people/client-questions/communication-preferences';
 import { type FormDefinition, formDefinition } from '@core/people/client-questions/form-definition';
 import { type QuestionRecord, parseQuestions } from '@core/people/client-questions/question';
-import { QuestionForm } from '@core/people/client-questions/question-form';
+import { QuestionForm, NO_INPUT, inputOptions } from '@core/people/client-questions/question-form';
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
+import { merge } from '@core/records/merge';
+import { isEqual } from '@core/records/objects';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 
 /** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
@@ -37,19 +40,27 @@ export class ClientForm {
   readonly #requests = inject(ClientAnswersService);
   readonly #writes = inject(WriteService);
 
+  constructor(private readonly leave: () => unknown) {}
+
   readonly clientId = signal('');
   readonly #latest = new LatestLoad();
   readonly stage = signal<Stage>('loading');
   readonly given = signal<Given | null>(null);
   readonly definition = signal<FormDefinition | null>(null);
 
-  readonly questions = new QuestionForm('client');
-  readonly signature = signal('');
+  readonly typed = new Typed('client form', {
+    ...inputOptions,
+    opened: () => NO_INPUT,
+    of: this.clientId,
+    isThere: () => this.stage() === 'filling' && (this.#isSettled() || this.#stored.hasFailed()),
+    save: () => this.save(),
+  });
+  readonly #input = fields(this.typed.form);
+  readonly questions = new QuestionForm('client', this.#input.questions);
+  readonly signature = this.#input.signature;
+  readonly preferences = this.#input.preferences;
   /** Those of the client as they are stored. */
   readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
-  readonly preferences = linkedSignal(() =>
-    this.#stored.isLoaded() ? (this.#stored.record() ?? null) : null,
-  );
 
   /** For `app-retry`. */
   readonly name = 'client form';
@@ -57,6 +68,7 @@ export class ClientForm {
   readonly refusal = this.#latest.refusal;
   readonly lists = [this, this.#stored];
 
+  readonly #isSettled = computed(() => this.definition()?.preferences === null || this.#stored.isLoaded());
   readonly #isTried = signal(false);
   readonly isUnsigned = computed(
     () => this.#isTried() && this.definition()?.signature != null && !this.signature(),
@@ -88,28 +100,30 @@ export class ClientForm {
     const definition = this.definition();
     if (!definition) return;
     this.#latest.drop();
+    this.typed.begin(NO_INPUT);
     this.questions.prepare(definition.questions);
-    this.signature.set('');
+    this.typed.begin(this.typed.form());
     this.#isTried.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
     this.stage.set('filling');
   }
 
-  /** Resolves to whether the form was stored. Otherwise all stays as it was entered. */
-  async save(): Promise<boolean> {
+  /** Saves the form, then leaves. If that fails, the input stays. */
+  readonly save = async (): Promise<void> => {
     this.#isTried.set(true);
-    if (!this.questions.check() || this.fault()) return false;
-    const filled = {
+    if (!this.questions.check() || this.fault()) return;
+    const submission = {
       questions: this.questions,
       signature: this.signature(),
       preferences: this.#changedPreferences(),
       renew: () => this.#renew(),
     };
-    if (!(await this.#answers.store(this.clientId(), filled))) return false;
+    if (!(await this.#answers.store(this.clientId(), submission))) return;
+    this.typed.end();
     // Whoever comes back finds the answers.
     this.stage.set('loading');
-    return true;
-  }
+    await this.leave();
+  };
 
   async #renew(): Promise<void> {
     const before = this.definition();
@@ -120,10 +134,6 @@ export class ClientForm {
     this.definition.set(definition);
     if (definition.preferences !== null && before?.preferences === null) await this.#stored.renew();
   }
-
-  /** A signature and choices would be lost too. */
-  readonly hasMore = (): boolean =>
-    this.stage() === 'filling' && Boolean(this.signature() || this.#changedPreferences());
 
   async reset(clientName: string): Promise<void> {
     const id = this.clientId();
@@ -168,13 +178,15 @@ export class ClientForm {
 
   async #readPreferences(): Promise<CommunicationPreferences> {
     const reply = await lastValueFrom(this.#messaging.getCommunicationPreferences(this.clientId()));
-    return readPreferences(payloadOf<object>(reply));
+    const preferences = readPreferences(payloadOf<object>(reply));
+    this.typed.opened.update((opened) => ({ ...opened, preferences }));
+    return preferences;
   }
 
   /** Only a choice that was made here is stored: the others may have changed elsewhere. */
   #changedPreferences(): CommunicationPreferences | null {
-    const [before, after] = [this.#stored.record(), this.preferences()];
-    const flags = PREFERENCE_ROWS.flatMap((row) => row.flags);
-    return before && after && flags.some((flag) => before[flag] !== after[flag]) ? after : null;
+    const [stored, chosen] = [this.#stored.record(), this.preferences()];
+    const before = this.typed.opened().preferences ?? stored;
+    return stored && before && chosen && !isEqual(before, chosen) ? merge(before, chosen, stored).mine : null;
   }
 }

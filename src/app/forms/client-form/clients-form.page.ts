@@ -1,4 +1,4 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { ClientPage } from '@core/page/client-page';
 import { BusinessService } from '@core/people/business.service';
@@ -28,7 +28,6 @@ import { ClientFormComponent } from './client-form.component';
     <app-client-form
       [hidden]="tab() !== FORM_TAB"
       [form]="form"
-      [saved]="leave"
       [canClear]="true"
       (clear)="form.reset(client().full_name ?? '')"
     >
@@ -57,13 +56,12 @@ export default class ClientsFormPage extends ClientPage {
     { key: 'ATTACHMENTS_TAB', title: 'Attachments' },
   ];
   protected readonly tab = signal<string | null>(this.FORM_TAB);
-  protected readonly form = new ClientForm();
+  protected readonly form = new ClientForm(() => this.leave());
   protected readonly maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
   /** Not to the page seen last: that can be the one where the form is set up. */
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  protected readonly shown = viewChild.required(ClientFormComponent);
-  readonly mayLeave = (): Promise<boolean> => this.shown().mayLeave();
+  readonly mayLeave = this.form.typed.mayLeave;
 
   protected onClientEnter({ id }: ClientModel): Promise<void> {
     return this.form.open(id);

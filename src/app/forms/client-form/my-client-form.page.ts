@@ -1,4 +1,4 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { BasePage } from '@core/page/base-page';
 import { forWhom } from '@core/people/for-whom';
 import { StateService } from '@core/state/state.service';
@@ -14,7 +14,7 @@ import { ClientFormComponent } from './client-form.component';
   imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
   template: `
     <app-page-header title="Client Form" [subtitle]="forWhom()" [back]="leave" [mayLeave]="mayLeave" />
-    <app-client-form [form]="form" [saved]="leave">
+    <app-client-form [form]="form">
       <app-empty-state picture="assets/img/client_invoices_empty.svg" text="You haven't enabled this yet." />
     </app-client-form>
   `,
@@ -24,11 +24,10 @@ export default class MyClientFormPage extends BasePage {
   readonly #state = inject(StateService);
 
   protected readonly forWhom = forWhom();
-  protected readonly form = new ClientForm();
+  protected readonly form = new ClientForm(() => this.leave());
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  protected readonly shown = viewChild.required(ClientFormComponent);
-  readonly mayLeave = (): Promise<boolean> => this.shown().mayLeave();
+  readonly mayLeave = this.form.typed.mayLeave;
 
   ngOnEnter(): Promise<void> {
     return this.form.open(this.#state.globalState.user().id ?? '');

@@ -36,6 +36,7 @@ import { PreferenceTableComponent } from '@core/people/client-questions/preferen
 import { type QuestionRecord, startQuestion } from '@core/people/client-questions/question';
 import { Question } from '@core/people/client-questions/question.component';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { fields } from '@core/records/fields';
 import { moveItem } from '@core/records/move-item';
 import { toBit } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
@@ -84,10 +85,11 @@ const NAMES = {
 const labelOf = (definition: FormDefinition | null) => definition?.signature || SIGNATURE.label;
 const withoutId = (question: unknown) => ({ ...(question as FormQuestion), id: undefined });
 
-const toSettings = (
-  definition: FormDefinition | null,
-  formData: ClientFormSettings['formData'],
-): ClientFormSettings => ({
+interface Setup extends ClientFormSettings {
+  readonly formData: readonly FormQuestion[];
+}
+
+const toSettings = (definition: FormDefinition | null, formData: Setup['formData']): Setup => ({
   formData,
   need_add_signature: toBit(definition?.signature != null),
   need_add_communication_preferences: toBit(definition?.preferences != null),
@@ -144,27 +146,15 @@ export class FormSetup {
   readonly canSave = computed(() => Boolean(this.#definition()));
   protected readonly isUnreadable = computed(() => this.#isLoaded() && !this.canSave());
 
-  readonly #begun = computed(() => withIds(this.#definition()?.questions ?? []));
-  readonly questions = linkedSignal(() => this.#begun());
-  readonly customData = linkedSignal(() => ({
-    need_add_signature: this.#definition()?.signature != null,
-    communication_preferences: this.#definition()?.preferences != null,
-  }));
-  readonly #begunLabel = computed(() => labelOf(this.#definition()));
-  readonly signatureField = linkedSignal<QuestionRecord>(() => ({ ...SIGNATURE, label: this.#begunLabel() }));
   readonly typed = new Typed('client form', {
-    opened: () => ({ questions: this.#begun(), label: this.#begunLabel() }),
-    now: () => ({ questions: this.questions(), label: this.signatureField().label }),
+    opened: () => toSettings(this.#definition(), withIds(this.#definition()?.questions ?? [])),
     of: () => 'setup',
     isThere: () => this.canSave(),
     save: () => this.save(),
-    resume: ({ content, begun: { questions, label } }) => {
-      this.#opened.update((opened) => ({ ...opened, formData: questions, signature_label: label }));
-      this.#write(content);
-    },
   });
-  /** What a save would have sent of the form as it was loaded or last saved. */
-  readonly #opened = linkedSignal(() => toSettings(this.#definition(), this.#begun()));
+  readonly setup = fields(this.typed.form);
+  readonly questions = this.setup.formData;
+  protected readonly signatureField = computed(() => ({ ...SIGNATURE, label: this.setup.signature_label() }));
   protected readonly enableReorder = signal(false);
   /** As a client finds them. */
   protected readonly shown = computed(() =>
@@ -196,15 +186,17 @@ export class FormSetup {
     else this.#switches.set(before);
   }
 
-  protected async turnExtra(extra: 'need_add_signature' | 'communication_preferences', isOn: boolean) {
-    const before = this.customData();
-    this.customData.set({ ...before, [extra]: isOn });
-    if (!(await this.save())) this.customData.set(before);
+  protected async turnExtra(
+    extra: 'need_add_signature' | 'need_add_communication_preferences',
+    isOn: boolean,
+  ): Promise<void> {
+    this.setup[extra].set(toBit(isOn));
+    if (!(await this.save())) this.setup[extra].set(toBit(!isOn));
   }
 
   protected async reset(): Promise<void> {
     const ask = { header: 'Clear All Fields!', message: 'Are you sure you want to clear all fields?' };
-    if (await this.#store([], { ask, ok: SAVED })) this.questions.set([]);
+    await this.#store([], { ask, ok: SAVED });
   }
 
   protected add(): void {
@@ -230,7 +222,7 @@ export class FormSetup {
 
   protected async editSignature(): Promise<void> {
     const change = await this.#modal.openModal(FormSetupModal, { field: this.signatureField() });
-    if (change) this.signatureField.update(({ type }) => ({ type, label: change.label }));
+    if (change) this.setup.signature_label.set(change.label);
   }
 
   protected openSignUpFields(): void {
@@ -261,63 +253,33 @@ export class FormSetup {
   }
 
   async #store(formData: readonly FormQuestion[], write: Partial<Write>): Promise<boolean> {
-    const { need_add_signature, communication_preferences } = this.customData();
-    const form: ClientFormSettings = {
-      formData,
-      need_add_signature: toBit(need_add_signature),
-      need_add_communication_preferences: toBit(communication_preferences),
-      signature_label: this.signatureField().label,
-    };
     const saved = await this.#merges.save({
       ...write,
       form: this.typed,
-      opened: this.#opened(),
-      typed: form,
+      opened: this.typed.opened(),
+      typed: { ...this.typed.form(), formData },
       read: () => this.#readLatest(),
       send: (latest) => this.#area.saveClientFormSettings(latest),
       rule: 'result',
       names: NAMES,
     });
     if (!saved) return false;
-    this.#show(saved.record);
+    // Includes what others have changed.
+    this.typed.begin(saved.record);
+    this.#saved.set(JSON.stringify(saved.record.formData));
     return true;
   }
 
-  async #readLatest(): Promise<ClientFormSettings> {
+  async #readLatest(): Promise<Setup> {
     const reply = await lastValueFrom(this.#area.getClientAreaSettings());
     const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
     const definition = formDefinition(settings.quests_builder_options);
-    const { formData } = this.#opened();
+    const { formData } = this.typed.opened();
     // Questions without an id get another one each time that they are read.
     const latest = withIds(definition.questions);
     return toSettings(
       definition,
       isEqual(latest.map(withoutId), formData.map(withoutId)) ? formData : latest,
     );
-  }
-
-  #write({
-    questions,
-    label,
-  }: {
-    readonly questions: readonly FormQuestion[];
-    readonly label?: string;
-  }): void {
-    this.questions.set(questions);
-    this.signatureField.update((field) => ({ ...field, label }));
-  }
-
-  /** As it is stored, also with what somebody else has changed. */
-  #show(stored: ClientFormSettings): void {
-    const { formData, signature_label: label = SIGNATURE.label } = stored;
-    const shown = { questions: formData as readonly FormQuestion[], label };
-    this.typed.opened.set(shown);
-    this.#write(shown);
-    this.customData.set({
-      need_add_signature: Boolean(stored.need_add_signature),
-      communication_preferences: Boolean(stored.need_add_communication_preferences),
-    });
-    this.#opened.set(stored);
-    this.#saved.set(JSON.stringify(formData));
   }
 }

@@ -1,13 +1,4 @@
-import {
-  Component,
-  ElementRef,
-  type OnInit,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { Component, ElementRef, type OnInit, computed, inject, input } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
 import { lastValueFrom } from 'rxjs';
 import { MergeService, stillThere } from '@core/data/merge.service';
@@ -53,10 +44,22 @@ export interface InvoiceSaved {
 
 interface Work {
   readonly invoice: InvoiceModel;
-  readonly client?: ClientModel | null | undefined;
+  /** Without an id until a client is chosen. */
+  readonly client: ClientModel;
   readonly lines: readonly InvoiceLine[];
   readonly isForCompany: boolean;
 }
+
+const toWork = (invoice: InvoiceModel, client?: ClientModel): Work => ({
+  invoice,
+  // The invoice has the client's name, until the client has loaded.
+  client: client ?? new ClientModel({ id: invoice.client_id, full_name: invoice.client_name }),
+  lines: invoice.listitem.map(readLine),
+  isForCompany: false,
+});
+
+const invoiceOf = ({ invoice, client }: Work) => new InvoiceModel({ ...invoice, client_id: client.id });
+const asSent = (work: Work) => toSave(invoiceOf(work), work.lines, work.isForCompany);
 
 /** Bills a client, or changes an invoice. */
 @Component({
@@ -90,20 +93,23 @@ export class AddInvoiceModal implements OnInit {
   readonly client = input<ClientModel>();
   readonly allowSelectClient = input(false);
 
-  readonly #record = linkedSignal(() => this._invoice());
-  protected readonly invoice = fields(this.#record);
-  protected readonly counted = counted;
-  protected readonly lines = linkedSignal<readonly InvoiceLine[]>(() =>
-    this._invoice().listitem.map(readLine),
-  );
-  protected readonly isEdit = computed(() => Boolean(this._invoice().id));
-  /** Whom it is for. Of a client who was not handed over, the name is known until the rest has come. */
-  protected readonly billed = linkedSignal<ClientModel | null | undefined>(() => {
-    const { client_id, client_name } = this._invoice();
-    return this.client() ?? (client_id ? new ClientModel({ id: client_id, full_name: client_name }) : null);
+  protected readonly typed = new Typed('invoice', {
+    opened: () => toWork(this._invoice(), this.client()),
+    of: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
+    isThere: () => this.isTaxKnown(),
+    // The dates and tax of a new invoice come from the settings.
+    counted: (work) =>
+      work.invoice.id ? asSent(work) : [work.invoice.note, work.invoice.reference, work.lines],
+    save: () => this.save(),
   });
-  protected readonly isForCompany = signal(false);
-  readonly #current = computed(() => new InvoiceModel({ ...this.#record(), client_id: this.billed()?.id }));
+  readonly #work = fields(this.typed.form);
+  protected readonly invoice = fields(this.#work.invoice);
+  protected readonly lines = this.#work.lines;
+  protected readonly isForCompany = this.#work.isForCompany;
+  protected readonly counted = counted;
+  protected readonly isEdit = computed(() => Boolean(this._invoice().id));
+  /** Null until a client is chosen. */
+  protected readonly billed = computed(() => (this.#work.client().id ? this.#work.client() : null));
 
   protected readonly settings = new OneRecord('tax settings', async () => {
     const reply = await lastValueFrom(this.#invoices.getSettings());
@@ -139,9 +145,9 @@ export class AddInvoiceModal implements OnInit {
     return email === '' || email === null;
   });
   protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
-  protected readonly isScheduled = computed(() => isScheduled(this.#record()));
+  protected readonly isScheduled = computed(() => isScheduled(this.#work.invoice()));
   protected readonly errors = new FieldErrors(() => ({
-    ...faults(this.#record()),
+    ...faults(this.#work.invoice()),
     client: !this.billed() && 'Please select a client',
     items: !this.lines().length && 'Please add an item.',
     tax: !this.isTaxKnown() && 'The tax settings have to be loaded first',
@@ -163,14 +169,14 @@ export class AddInvoiceModal implements OnInit {
   async #findClient(id: string): Promise<void> {
     // Somebody who was removed has left their name on the invoice.
     const client = await this.#clients.getByIdAsync(id).catch(() => undefined);
-    if (client && this.billed()?.id === id) this.billed.set(client);
+    if (client && this.billed()?.id === id) this.#work.client.set(client);
   }
 
   protected readonly former = () => this.#finances.getFormerDebtors().catch(() => []);
 
   /** What was chosen of one client is nothing to bill another for. */
   protected billTo(client: ClientModel | null | undefined): void {
-    this.billed.set(client);
+    this.#work.client.set(client ?? new ClientModel());
     this.isForCompany.set(false);
     this.lines.set([]);
     if (this.hasNoAddress()) this.invoice.email_to_client.set(false);
@@ -191,38 +197,12 @@ export class AddInvoiceModal implements OnInit {
 
   protected async preview(): Promise<void> {
     if (!this.#amounts.areTaken(this.#element)) return;
-    const request = toPreview(this.#current(), this.lines(), this.isForCompany());
+    const request = toPreview(invoiceOf(this.typed.form()), this.lines(), this.isForCompany());
     const data = await this.#loader.duringVisit(() =>
       lastValueFrom(this.#invoices.getInvoicePreview(request)),
     );
     await this.#modal.openModal(PreviewInvoiceModal, { data: toSheet(data), client: this.billed() });
   }
-
-  protected readonly typed = new Typed('invoice', {
-    opened: (): Work => ({
-      invoice: this._invoice(),
-      lines: this._invoice().listitem.map(readLine),
-      isForCompany: false,
-    }),
-    now: () => ({
-      invoice: this.#current(),
-      client: this.billed(),
-      lines: this.lines(),
-      isForCompany: this.isForCompany(),
-    }),
-    of: () => this._invoice().id ?? `for/${this.client()?.id ?? ''}`,
-    isThere: this.isTaxKnown,
-    // The days and the tax of a new one come from the settings.
-    counted: ({ invoice, lines, isForCompany }) =>
-      invoice.id ? toSave(invoice, lines, isForCompany) : [invoice.note, invoice.reference, lines],
-    save: () => this.save(),
-    resume: ({ content }) => {
-      this.#record.set(new InvoiceModel(content.invoice));
-      this.billed.set(content.client && new ClientModel(content.client));
-      this.lines.set(content.lines);
-      this.isForCompany.set(content.isForCompany);
-    },
-  });
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
@@ -230,27 +210,25 @@ export class AddInvoiceModal implements OnInit {
     if (!saved) return;
     const { id = '' } = this._invoice();
     const change: InvoiceSaved = id
-      ? { role: 'updated', id, invoice: asSaved(this.#current(), this.lines()) }
+      ? { role: 'updated', id, invoice: asSaved(invoiceOf(this.typed.form()), this.lines()) }
       : { role: 'added', id: String(saved['success']) };
     if (id && (this.#isMailedNow() || (await this.#isToFollow()))) await this.#mail(id);
     await this.handle.dismiss(change, change.role);
   };
 
   async #send(): Promise<ServerRecord | null> {
-    const { invoice: opened } = this.typed.opened();
-    const asSent = (invoice: InvoiceModel) => toSave(invoice, invoice.listitem.map(readLine), false);
     const saved = await this.#merges.save({
       form: this.typed,
       adds: this.isEdit() ? undefined : `invoice for ${this.billed()?.shownName}`,
       rule: this.isEdit() ? 'result' : 'success',
       ok: this.#doneText(),
-      opened: asSent(opened),
-      typed: toSave(this.#current(), this.lines(), this.isForCompany()),
+      opened: asSent(this.typed.opened()),
+      typed: asSent(this.typed.form()),
       read:
         this.isEdit() &&
         (async () => {
-          const row = await lastValueFrom(this.#invoices.getInvoice(opened));
-          return asSent(new InvoiceModel(stillThere(row, 'invoice')));
+          const row = await lastValueFrom(this.#invoices.getInvoice(this._invoice()));
+          return asSent(toWork(new InvoiceModel(stillThere(row, 'invoice'))));
         }),
       send: (invoice, answers) => this.#invoices.saveInvoice({ ...invoice, ...answers }),
       questionIn: ({ already_invoiced, error }) =>
@@ -274,18 +252,19 @@ export class AddInvoiceModal implements OnInit {
   }
 
   #isMailedNow(): boolean {
-    return this.#record().email_to_client && !this.isScheduled();
+    return this.invoice.email_to_client() && !this.isScheduled();
   }
 
   /** Whether a changed invoice is to follow the one that the client has by mail. */
   async #isToFollow(): Promise<boolean> {
     const opened = this._invoice();
     const isMailed = opened.is_sent_mail || opened.email_status === InvoiceModel.OUTDATED;
-    const said = (invoice: InvoiceModel, lines: readonly InvoiceLine[]) => {
+    const said = (work: Work) => {
       const unmailed = { email_to_client: false, email_option: InvoiceModel.SEND_EMAIL_NOW };
-      return JSON.stringify(toSave(new InvoiceModel({ ...invoice, ...unmailed }), lines, false));
+      const invoice = new InvoiceModel({ ...work.invoice, ...unmailed });
+      return JSON.stringify(asSent({ ...work, invoice, isForCompany: false }));
     };
-    const isSame = said(opened, opened.listitem.map(readLine)) === said(this.#current(), this.lines());
+    const isSame = said(toWork(opened)) === said(this.typed.form());
     if (!isMailed || isSame || this.isScheduled()) return false;
     const answer = await this.#alert.ask({
       header: 'Email it again?',

@@ -45,10 +45,15 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
   readonly client = input.required<ClientModel>();
 
   protected readonly disablePref = signal(false);
-  protected readonly flags = signal(readPreferences({}));
+  readonly typed = new Typed('preferences', {
+    opened: () => readPreferences({}),
+    isThere: (): boolean => this.record.isLoaded(),
+    save: () => this.save(),
+  });
+  protected readonly flags = this.typed.form;
   protected readonly record = new EditedRecord({
     name: () => 'preferences',
-    shown: () => this.flags,
+    typed: this.typed,
     read: async () => {
       const { id } = this.client();
       const [flags, isSigned] = await Promise.all([
@@ -59,7 +64,6 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
       return readPreferences(wholeOf(flags));
     },
   });
-  readonly typed = new Typed('preferences', { ...this.record.held, save: () => this.save() });
   readonly refresh = this.record.load;
   readonly canSave = computed(() => this.record.isLoaded() && !this.disablePref());
 

@@ -79,10 +79,15 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
   protected readonly hours = HOURS;
   /** What is told about everybody's. */
   protected readonly texts = signal<Readonly<Record<string, string>>>({});
-  protected readonly own = signal(readReminders({}));
+  readonly typed = new Typed('reminders', {
+    opened: () => readReminders({}),
+    isThere: (): boolean => this.record.isLoaded(),
+    save: () => this.save(),
+  });
+  protected readonly own = this.typed.form;
   protected readonly record = new EditedRecord<OwnReminders>({
     name: () => 'reminders',
-    shown: () => this.own,
+    typed: this.typed,
     read: async () => {
       const { id } = this.client();
       const { getNotification, getNotificationSettingsText } = this.#requests;
@@ -93,7 +98,6 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
       return readReminders(wholeOf(own));
     },
   });
-  readonly typed = new Typed('reminders', { ...this.record.held, save: () => this.save() });
   readonly refresh = this.record.load;
   readonly canSave = this.record.isLoaded;
 

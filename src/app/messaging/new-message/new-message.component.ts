@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { alertCircleOutline } from 'ionicons/icons';
@@ -101,7 +110,6 @@ export class NewMessage {
     { key: EMAIL_TAB, title: 'Send email' },
     { key: SMS_TAB, title: 'Send SMS text', isDisabled: this.isRequest() },
   ]);
-  protected readonly tab = signal(EMAIL_TAB);
   protected readonly isRequest = computed(() => Boolean(this.asked()));
   readonly #isApproved = computed(() => this.asked()?.request_status === Status.APPROVED);
   /** What was approved can still be taken back. */
@@ -143,13 +151,14 @@ export class NewMessage {
     opened: () => ({ clientIds: this.#answeredIds(), body: '' }),
     of: this.#of,
     isMessage: true,
-    resume: ({ content }) => {
-      this.#sms.form.set(content);
-      this.tab.set(SMS_TAB);
-    },
     save: () => this.#sendSms(),
   });
   protected readonly sms = fields(this.#sms.form);
+  /** Opens the SMS tab when an SMS draft is restored. */
+  protected readonly tab = linkedSignal<boolean, string>({
+    source: () => !isEmpty(this.sms.body()),
+    computation: (isSms, before) => (isSms ? SMS_TAB : (before?.value ?? EMAIL_TAB)),
+  });
   protected readonly isUnicodeEnabled = signal<boolean | undefined>(undefined);
   protected readonly smsErrors = new FieldErrors(() => ({
     sendSMSClientIds: !this.sms.clientIds().length,

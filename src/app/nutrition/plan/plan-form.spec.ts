@@ -62,7 +62,7 @@ describe('a plan in its editor', () => {
       { name: 'Lunch', note: '', items },
       { name: 'Tea', note: '', items: [] },
     ];
-    expect(toSave(form, meals)).toEqual({ name: 'Lean', note: '', target, meal });
+    expect(toSave({ ...form, meals })).toEqual({ name: 'Lean', note: '', target, meal });
   });
 
   it.each([

@@ -1,3 +1,4 @@
+import { readRecord } from '@core/records/read-record';
 import type { FoodChoice } from '../foods/choose-food-item/choose-food-item.component';
 import { type FoodItemModel, GRAMS } from '../foods/food-item.model';
 import { type SomeNutrients, addNutrients, nutrientsOf } from '../foods/nutrients';
@@ -48,12 +49,6 @@ export const toForm = ({ name = '', note, target }: Partial<NutritionPlanModel>)
   target: toTarget(target),
 });
 
-/** The plan as it arrives, with what was typed before that. */
-export function withTyped(stored: PlanForm, typed: PlanForm, before: PlanForm): PlanForm {
-  const changed = Object.entries(typed).filter(([name, value]) => value !== before[name as keyof PlanForm]);
-  return { ...stored, ...Object.fromEntries(changed) };
-}
-
 export const newMeal = (name = ''): Meal => ({ key: ++keys, name, note: '', hasNote: false, foods: [] });
 
 const toMeal = ({ name, note, items }: NutritionMealModel): Meal => ({
@@ -69,14 +64,20 @@ const toMealFood = (food: FoodItemModel): MealFood => ({ key: ++keys, food });
 export const toMeals = (stored: readonly NutritionMealModel[], usual: readonly string[]): readonly Meal[] =>
   stored.length ? stored.map(toMeal) : usual.map((name) => newMeal(name));
 
-/** What is written in a plan, as the phone can keep it. */
-export const toDraft = (form: PlanForm, meals: readonly Meal[]) => ({
-  form,
-  meals: meals.map(({ name, note, foods }) => ({ name, note, items: foods.map(({ food }) => food) })),
-});
+/** A plan with its meals, as it is edited. Can be made from a draft, whose foods are plain objects. */
+export class PlanWork implements PlanForm {
+  declare readonly name: string;
+  declare readonly description: string;
+  declare readonly target: Target;
+  declare readonly meals: readonly Meal[];
 
-export const draftedMeals = ({ meals }: ReturnType<typeof toDraft>): readonly Meal[] =>
-  meals.map((meal) => toMeal(new NutritionMealModel(meal)));
+  constructor(work: PlanForm & { readonly meals: readonly Meal[] }) {
+    const meals = work.meals.map(({ name, note, foods }) =>
+      toMeal(new NutritionMealModel({ name, note, items: foods.map(({ food }) => food) })),
+    );
+    readRecord<PlanWork>(this, { ...work, meals });
+  }
+}
 
 export const totalOf = (meals: readonly Meal[]) =>
   addNutrients(meals.flatMap(({ foods }) => foods.map(({ food }) => food.nutrients)));
@@ -114,7 +115,7 @@ export interface PlanScope {
 }
 
 /** What a plan says. */
-export const toSave = ({ name, description, target }: PlanForm, meals: readonly Meal[]) => ({
+export const toSave = ({ name, description, target, meals }: PlanWork) => ({
   name,
   note: description,
   target: Object.fromEntries(COLUMNS.map((column) => [column.name, target[column.name] ?? 0])),

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, signal, untracked } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { removeCircleOutline } from 'ionicons/icons';
@@ -88,7 +88,13 @@ export class PackageEditComponent implements OnInit {
   readonly handle = injectModal<Changed>();
   readonly package = input.required<ClientPackageModel>();
 
-  protected readonly record = linkedSignal(() => this.package());
+  protected readonly typed = new Typed('package', {
+    opened: () => ({ held: this.package(), terms: termsOf(this.package()) }),
+    counted: toSave,
+    save: () => this.save(),
+  });
+  readonly #work = fields(this.typed.form);
+  protected readonly record = this.#work.held;
   protected readonly held = fields(this.record);
   protected readonly terms = new PackageTerms(this.record);
   protected readonly assigned = computed(() => {
@@ -112,25 +118,21 @@ export class PackageEditComponent implements OnInit {
   ngOnInit(): void {
     const { expiry_date, renew } = this.package();
     this.terms.start(expiry_date, renew);
+    this.#work.terms.set(this.terms);
   }
-
-  protected readonly typed = new Typed('package', {
-    opened: () => toSave(this.package()),
-    now: () => toSave(this.record(), this.terms),
-    save: () => this.save(),
-  });
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const { id, client_id } = this.package();
     const saved = await this.#merges.save({
-      opened: toSave(this.package()),
-      typed: toSave(this.record(), this.terms),
+      opened: toSave(this.typed.opened()),
+      typed: toSave(this.typed.form()),
       // The credits may have been corrected on the card, or by a colleague.
-      read: async () =>
-        toSave(
-          await findIn(this.#packages.getClientPackages(client_id, true), ClientPackageModel, id, 'package'),
-        ),
+      read: async () => {
+        const packages = this.#packages.getClientPackages(client_id, true);
+        const latest = await findIn(packages, ClientPackageModel, id, 'package');
+        return toSave({ held: latest, terms: termsOf(latest) });
+      },
       send: (held) => this.#packages.updateForClient(held),
       together: [['expiry_date', 'renew']],
       names: { count_sessions: 'Sessions', count_classes: 'Classes' },
@@ -147,8 +149,13 @@ export class PackageEditComponent implements OnInit {
   }
 }
 
-/** What is stored of it, with the terms as they are being changed or as they were. */
-function toSave(held: ClientPackageModel, terms = termsOf(held)): ServerRecord {
+interface Work {
+  readonly held: ClientPackageModel;
+  readonly terms: PackageTerms;
+}
+
+/** The record as the service stores it. */
+function toSave({ held, terms }: Work): ServerRecord {
   const { id, name, package_description, count_sessions, count_classes } = held;
   return {
     id,
@@ -161,8 +168,9 @@ function toSave(held: ClientPackageModel, terms = termsOf(held)): ServerRecord {
   };
 }
 
-function termsOf(held: ClientPackageModel): PackageTerms {
-  const terms = new PackageTerms(signal(held));
-  terms.start(held.expiry_date, held.renew);
-  return terms;
-}
+const termsOf = (held: ClientPackageModel): PackageTerms =>
+  untracked(() => {
+    const terms = new PackageTerms(signal(held));
+    terms.start(held.expiry_date, held.renew);
+    return terms;
+  });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { BusinessService } from '@core/people/business.service';
@@ -32,13 +32,12 @@ import { MembershipSaleComponent } from './membership-sale.component';
   ],
   templateUrl: './services-membership.page.html',
 })
-export default class ServicesMembershipPage extends ServiceEditorPage {
+export default class ServicesMembershipPage extends ServiceEditorPage<ServiceMembershipModel> {
   readonly #business = inject(BusinessService);
   readonly #gateway = inject(PaymentGatewayService);
   protected readonly kind = 'membership';
   protected readonly requests = inject(MembershipService);
 
-  protected readonly record = signal(new ServiceMembershipModel());
   protected readonly membership = fields(this.record);
   protected readonly price = this.membership.payment_amount;
   protected readonly sale = new MembershipSale(this.record, this.promoCodes.rows);
@@ -52,10 +51,6 @@ export default class ServicesMembershipPage extends ServiceEditorPage {
   protected readonly minimalTermUnit = computed(() =>
     this.#business.isIncludeDebitSuccess() ? 'month' : this.termTitle(),
   );
-
-  protected begin(membership: ServiceMembershipModel | undefined, openCategory: string | null): void {
-    this.record.set(toForm(membership, openCategory));
-  }
 
   protected changeStart(day: unknown): void {
     this.sale.startDate.set(String(day ?? ''));
@@ -98,7 +93,7 @@ export default class ServicesMembershipPage extends ServiceEditorPage {
       'accumulate_membership_expire_periods',
     ],
   ];
-  protected readonly toForm = (service: object) => toForm(service as ServiceMembershipModel);
+  protected readonly toForm = toForm;
   protected readonly toSave = toSave;
   protected readonly toAssign = ({ id }: ClientModel) => toAssign(this.record(), this.sale.agreed(id));
 

@@ -41,7 +41,7 @@ export default class CommunicationPreferencesPage extends RecordPage<Communicati
   readonly #clientId = inject(StateService).globalState.user().id ?? '';
 
   readonly name = 'communication preferences';
-  protected readonly record = signal(readPreferences({}));
+  protected readonly emptyRecord = readPreferences({});
   protected readonly disablePref = signal(false);
 
   protected async read(): Promise<CommunicationPreferences> {

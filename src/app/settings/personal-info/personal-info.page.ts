@@ -1,4 +1,4 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { fields } from '@core/records/fields';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { FORM } from '@core/ui/form';
@@ -27,7 +27,7 @@ import { OwnInfoPage } from '../own-info-page';
 export default class PersonalInfoPage extends OwnInfoPage {
   readonly name = 'personal info';
   protected override readonly isKept = true;
-  protected readonly record = signal(new PersonalInfoModel());
+  protected readonly emptyRecord = new PersonalInfoModel();
   readonly #info = fields(this.record);
   protected readonly texts = [
     { label: 'Goals', value: this.#info.goals },

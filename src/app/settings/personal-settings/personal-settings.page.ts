@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { fields } from '@core/records/fields';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { profileState } from '@core/session/profile.state';
@@ -51,7 +51,7 @@ export default class PersonalSettings extends OwnInfoPage {
   readonly #storage = inject(StorageService);
 
   readonly name = 'profile';
-  protected readonly record = signal(new PersonalInfoModel());
+  protected readonly emptyRecord = new PersonalInfoModel();
   protected readonly info = fields(this.record);
   /** The main account of a family signs in for all of it. */
   protected readonly isInFamily = computed(() =>

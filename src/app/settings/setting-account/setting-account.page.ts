@@ -47,7 +47,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
 
   readonly name = 'account settings';
   protected readonly part = 'organization';
-  protected readonly record = signal(UNKNOWN);
+  protected readonly emptyRecord = UNKNOWN;
   protected readonly business = fields(this.record);
   protected readonly countries = new Choices('countries', () => readCountries(this.users));
   protected readonly currencies = new Choices('currencies', () => readCurrencies(this.users));

@@ -1,4 +1,4 @@
-import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, forwardRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
@@ -32,7 +32,7 @@ const SAVED = 'Client Area settings have been saved';
 /** How the business sets up its client area, and the form that its clients fill in. */
 @Component({
   selector: 'app-setting-client-area',
-  providers: [ClientAreaRecord],
+  providers: [{ provide: ClientAreaRecord, useExisting: forwardRef(() => SettingClientAreaPage) }],
   imports: [FormSetup, RecordFrameComponent, SegmentComponent, SettingsForm],
   template: `
     <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
@@ -54,7 +54,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #users = inject(UserService);
 
   readonly name = 'settings of your client area';
-  protected readonly record = inject(ClientAreaRecord).form;
+  protected readonly emptyRecord = toForm({});
   protected readonly frame = viewChild.required(RecordFrameComponent);
   protected readonly setup = viewChild.required(FormSetup);
   protected readonly tabs = [
@@ -115,7 +115,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
       source: { ...form.source, quests_enabled, force_client_fill_questions },
     });
     this.record.update(withSwitches);
-    this.stored.update((form) => form && withSwitches(form));
+    this.stored.update(withSwitches);
   }
 
   async #save(form: ClientAreaForm): Promise<unknown> {

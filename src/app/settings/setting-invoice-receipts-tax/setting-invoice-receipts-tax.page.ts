@@ -23,7 +23,7 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
 
   readonly name = 'invoice settings';
   protected readonly frame = viewChild.required(RecordFrameComponent);
-  protected readonly record = signal(new InvoiceSettingsModel({}));
+  protected readonly emptyRecord = new InvoiceSettingsModel({});
   protected readonly setting = fields(this.record);
 
   protected readonly tab = signal<string | null>('INVOICE_RECEIPT_TAB');

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { addIcons } from 'ionicons';
 import { createOutline, trashOutline } from 'ionicons/icons';
 import { LoaderService } from '@core/feedback/loader.service';
@@ -55,13 +55,13 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   readonly #state = inject(StateService);
 
   readonly name = 'calendar, notification and workout settings';
-  protected readonly record = signal<OtherSettings>({
+  protected readonly emptyRecord: OtherSettings = {
     hide_watch_exercise_video: false,
     calendar_hide_prices: false,
     start_calendar_week_on_sunday: false,
     email: false,
     sms: false,
-  });
+  };
   protected readonly setting = fields(this.record);
   protected readonly categories = categoryLists();
   protected readonly named = nameLists() as unknown as readonly ReferenceList[];

@@ -63,7 +63,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
   readonly #trainers = inject(TrainerService);
 
   readonly name = 'notification settings';
-  protected readonly record = signal(new NotificationSettingsModel());
+  protected readonly emptyRecord = new NotificationSettingsModel();
   protected readonly data = fields(this.record);
   protected readonly trainers = signal<readonly TrainerModel[]>([]);
   protected readonly isWindowWrong = computed(() => isWindowWrong(this.record()));
@@ -89,7 +89,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
 
   protected async write(settings: NotificationSettingsModel): Promise<unknown> {
     if (!this.#isRight(settings)) return null;
-    const before = this.stored() ?? settings;
+    const before = this.stored();
     const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
     const idOf = ({ sms_sender_id }: NotificationSettingsModel) => sms_sender_id?.trim() ?? '';
     return this.storeChanges(settings, {
@@ -130,7 +130,6 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
       ok: 'Successfully saved Sender ID.',
       isOwnText: true,
     });
-    if (saved)
-      this.stored.update((before) => before && new NotificationSettingsModel({ ...before, sms_sender_id }));
+    if (saved) this.stored.update((before) => new NotificationSettingsModel({ ...before, sms_sender_id }));
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline } from 'ionicons/icons';
@@ -61,7 +61,7 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
 
   readonly name = 'profile';
   protected readonly part = 'personal';
-  protected readonly record = signal<PersonalDetails>({ first: '', last: '', email: '' });
+  protected readonly emptyRecord: PersonalDetails = { first: '', last: '', email: '' };
   protected readonly person = fields(this.record);
   protected readonly errors = new FieldErrors(() => ({
     first: isEmpty(this.record().first),

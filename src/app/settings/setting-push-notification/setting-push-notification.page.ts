@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -79,7 +79,7 @@ export default class SettingPushNotificationPage extends RecordPage<PushSettings
   readonly #settings = inject(SettingService);
 
   readonly name = 'push notification settings';
-  protected readonly record = signal(readPushSettings({}));
+  protected readonly emptyRecord = readPushSettings({});
   protected readonly push = fields(this.record);
 
   protected async read(): Promise<PushSettings> {

@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { ClientConstants } from '@core/constants/client.constants';
 import { ImageUploadActions } from '@core/constants/image-upload-actions';
 import { WriteService } from '@core/data/write.service';
@@ -20,7 +20,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
 
 /**
  * The trainer whom a form is about. Photo and status are stored at once, the color with the form. The photo of a trainer who
- * isn't saved yet is handed over instead.
+ * isn't saved yet is stored with the form as well.
  */
 @Component({
   selector: 'app-trainer-avatar-header',
@@ -108,7 +108,6 @@ export class TrainerAvatarHeader {
   readonly isOwner = input(false);
   readonly canManage = input(true);
   readonly canChangePhoto = input(true);
-  readonly setFileUri = output<string | undefined>();
 
   protected readonly showColorPicker = signal(false);
   protected readonly shownPhoto = linkedSignal<string | undefined>(() => this.photo());
@@ -124,12 +123,13 @@ export class TrainerAvatarHeader {
       ImageUploadActions.SET_TRAINER_PROFILE_AVATAR,
       (photo, isSaved) => this.onAvatarChange(photo, isSaved),
       this.id() ?? undefined,
-      (file) => this.setFileUri.emit(file),
+      !this.id(),
     );
   }
 
   protected onAvatarChange(photo: string | undefined, isSaved: boolean): void {
     this.shownPhoto.set(photo);
+    if (!this.id()) this.form().photo.set(photo ?? '');
     if (!isSaved) return;
     void this.#shown.renew();
     const { user } = this.#state.globalState;

@@ -74,10 +74,9 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected readonly trainer = signal(new TrainerModel());
   /** What the user may do; null for the owner, who may do all. */
   readonly #own = inject(BusinessService).ownRights();
-  protected readonly record = signal(this.#within(NEW_TRAINER));
+  protected readonly emptyRecord = this.#within(NEW_TRAINER);
   protected readonly form = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
-  readonly #photo = signal<string | undefined>(undefined);
 
   /** The owner changes their own record by their profile. */
   protected readonly canManage = computed(() => this.#isAllowed && !this.trainer().is_owner);
@@ -144,14 +143,6 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     if (option) this.record.update((form) => withPasswordOption(form, option));
   }
 
-  protected setFileUri(file: string | undefined): void {
-    this.#photo.set(file);
-  }
-
-  protected override hasMore(): boolean {
-    return this.#photo() !== undefined;
-  }
-
   protected async write(form: TrainerForm): Promise<unknown> {
     if (!this.errors.check()) {
       this.activatedTab.set('information');
@@ -159,7 +150,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     }
     const sent = (record: TrainerForm) => toSave(record, this.id);
     const saved = await this.#merges.save({
-      opened: sent(this.stored() ?? form),
+      opened: sent(this.stored()),
       typed: sent(form),
       read: this.id !== null && (async () => sent(await this.read())),
       send: (trainer) =>
@@ -174,10 +165,9 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
-    const photo = this.#photo();
     // Nothing would be lost any more, however long the photo takes.
-    this.#photo.set(undefined);
-    this.stored.set(form);
+    this.typed.end();
+    const { photo } = form;
     await this.#shown.renew();
     const isStored = !photo || (await this.#upload(photo, String(saved.payload['id'])));
     if (photo) await this.#shown.renew();

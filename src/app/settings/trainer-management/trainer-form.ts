@@ -14,6 +14,8 @@ const { SEND_INVITATION, SET_PASSWORD } = TRAINER_PASSWORD_OPTIONS;
 export type PasswordOption = typeof SEND_INVITATION | typeof SET_PASSWORD;
 
 export interface TrainerForm {
+  /** The photo of a new trainer, uploaded once the trainer has an id. */
+  readonly photo: string;
   readonly avatar_color: string;
   readonly login_enabled: boolean;
   readonly trainer_password_option: PasswordOption;
@@ -39,6 +41,7 @@ export interface TrainerForm {
 }
 
 export const NEW_TRAINER: TrainerForm = {
+  photo: '',
   avatar_color: '#EAC94C',
   login_enabled: false,
   trainer_password_option: SEND_INVITATION,

@@ -8,6 +8,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { Typed } from '@core/page/typed';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { fields } from '@core/records/fields';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -18,7 +19,7 @@ import { SettingService } from '../setting.service';
 import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
 import { PreferenceTableComponent } from './preference-table.component';
-import { QuestionForm } from './question-form';
+import { QuestionForm, NO_INPUT, inputOptions } from './question-form';
 import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
 
@@ -52,11 +53,9 @@ interface ClientForm {
     <app-modal-frame title="Client form" [subtitle]="forWhom()" [back]="leave">
       @if (form(); as clientForm) {
         <app-question-list [form]="questions" />
-        @if (clientForm.exist_communication_preferences; as item) {
-          @if (item.preferences) {
-            <h2 [innerHTML]="item.label | safe"></h2>
-            <app-preference-table [(flags)]="preferences" />
-          }
+        @if (preferences(); as flags) {
+          <h2 [innerHTML]="clientForm.exist_communication_preferences?.label | safe"></h2>
+          <app-preference-table [flags]="flags" (flagsChange)="preferences.set($event)" />
         }
         @if (clientForm.exist_signature; as item) {
           <app-signature
@@ -98,19 +97,19 @@ export class ClientQuestions {
   /** None until it has been loaded. */
   protected readonly form = signal<ClientForm | null>(null);
   protected readonly forWhom = forWhom();
-  protected readonly questions = new QuestionForm('client');
-  protected readonly preferences = signal(readPreferences());
-  protected readonly signature = signal('');
   protected readonly isUnsigned = signal(false);
   readonly #clientId = this.state.globalState.user().id ?? '';
   readonly #typed = new Typed('client form', {
-    opened: () => ({ answers: this.questions.begun() }),
-    now: () => ({ answers: this.questions.answers() }),
+    ...inputOptions,
+    opened: () => NO_INPUT,
     of: () => this.#clientId,
     isThere: () => this.form() !== null,
     isQuiet: true,
-    resume: ({ content }) => this.questions.resume(content.answers),
   });
+  readonly #input = fields(this.#typed.form);
+  protected readonly questions = new QuestionForm('client', this.#input.questions);
+  protected readonly preferences = this.#input.preferences;
+  protected readonly signature = this.#input.signature;
 
   constructor() {
     void this.getClientQuestions();
@@ -130,6 +129,7 @@ export class ClientQuestions {
       return this.onClose();
     }
     this.#show(form);
+    this.#typed.begin(this.#typed.form());
   }
 
   async #read(): Promise<Outcome> {
@@ -140,8 +140,8 @@ export class ClientQuestions {
 
   #show(form: ClientForm): void {
     const preferences = form.exist_communication_preferences?.preferences;
-    const isAsked = this.form()?.exist_communication_preferences?.preferences;
-    if (preferences && !isAsked) this.preferences.set(readPreferences(preferences));
+    if (!preferences || !this.preferences())
+      this.preferences.set(preferences ? readPreferences(preferences) : null);
     this.form.set(form);
   }
 
@@ -162,14 +162,13 @@ export class ClientQuestions {
       this.#toast.danger(isAnswered ? 'Digital signature is empty' : 'Please enter all fields');
       return;
     }
-    const hasPreferences = Boolean(this.form()?.exist_communication_preferences?.preferences);
-    const filled = {
+    const submission = {
       questions: this.questions,
       signature: this.signature(),
-      preferences: hasPreferences ? this.preferences() : null,
+      preferences: this.preferences(),
       renew: () => this.#renew(),
     };
-    if (await this.#answers.store(this.#clientId, filled)) this.#finish();
+    if (await this.#answers.store(this.#clientId, submission)) this.#finish();
   };
 
   #finish(): void {

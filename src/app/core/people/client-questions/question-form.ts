@@ -1,5 +1,6 @@
-import { signal } from '@angular/core';
+import { type Signal, type WritableSignal, signal } from '@angular/core';
 import { newKey } from '@core/records/new-key';
+import type { CommunicationPreferences } from './communication-preferences';
 import { answerTo, withAnswerOf } from './kept-answer';
 import {
   type QuestionRecord,
@@ -16,19 +17,45 @@ import {
 /** The form of a client of the business, or that of somebody who is only just signing up. */
 export type QuestionFormKind = 'client' | 'sign-up';
 
-/** A client form while it is filled in. Pages show its questions with `app-question-list`. */
+type Questions = readonly QuestionRecord[];
+
+/** Everything that a client enters in the client form. */
+export interface FormInput {
+  readonly questions: Questions;
+  /** Null if the form doesn't ask for them. */
+  readonly preferences: CommunicationPreferences | null;
+  /** PNG data URL, or "" until signed. */
+  readonly signature: string;
+}
+
+export const NO_INPUT: FormInput = { questions: [], preferences: null, signature: '' };
+
+/** Options for the `Typed` of a client form. */
+export const inputOptions = {
+  counted: <T extends FormInput>({ questions, ...rest }: T) => [questions.map(toClientAnswer), rest],
+  /** Keeps the answers to questions that the business still asks. */
+  fit: <T extends FormInput>({ content }: { readonly content: T }, now: T): T => ({
+    ...content,
+    preferences: now.preferences && (content.preferences ?? now.preferences),
+    questions: withAnswers(now.questions, content.questions),
+  }),
+};
+
+const withAnswers = (asked: Questions, answered: Questions): Questions =>
+  asked.map((question) => withAnswerOf(question, answerTo(question, answered)));
+
+/** The questions of a client form with their answers. Show them with `app-question-list`. */
 export class QuestionForm {
   readonly #kind: QuestionFormKind;
-  readonly #questions = signal<readonly QuestionRecord[]>([]);
-  readonly questions = this.#questions.asReadonly();
-  readonly #begun = signal('[]');
-  /** The answers before anybody has given one. */
-  readonly begun = this.#begun.asReadonly();
+  readonly #questions: WritableSignal<Questions>;
+  readonly questions: Signal<Questions>;
   /** By it the service knows a form that is sent again from one that somebody else has filled in. */
   readonly key = newKey();
 
-  constructor(kind: QuestionFormKind) {
+  constructor(kind: QuestionFormKind, questions: WritableSignal<Questions> = signal([])) {
     this.#kind = kind;
+    this.#questions = questions;
+    this.questions = questions.asReadonly();
   }
 
   /** Starts anew with the questions of a form, given as the service sends them. */
@@ -40,7 +67,6 @@ export class QuestionForm {
         return question.type === 'select' ? { ...started, answers: '', noDefaultSelected: true } : started;
       }),
     );
-    this.#begun.set(this.answers());
   }
 
   /** The business has changed the form meanwhile: what was answered stays, and what is missing by now is marked. */
@@ -48,16 +74,8 @@ export class QuestionForm {
     const questions = parseQuestions(definition);
     const answered = this.#questions();
     this.prepare(questions);
-    this.resume(answered);
+    this.#questions.update((asked) => withAnswers(asked, answered));
     this.check();
-  }
-
-  /** Takes over what was answered before, also as JSON text, as far as it is still asked. */
-  resume(answered: unknown): void {
-    const answers = parseQuestions(answered);
-    this.#questions.update((asked) =>
-      asked.map((question) => withAnswerOf(question, answerTo(question, answers))),
-    );
   }
 
   change(place: number, question: QuestionRecord): void {

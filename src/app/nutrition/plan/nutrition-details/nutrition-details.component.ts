@@ -53,19 +53,16 @@ import { LibraryMenuService } from '../library-menu/library-menu.service';
 import { PlanMealComponent } from '../meal/plan-meal.component';
 import {
   type Meal,
-  type PlanForm,
   type PlanScope,
-  draftedMeals,
+  PlanWork,
   isWhole,
   newMeal,
-  toDraft,
   toForm,
   toMeals,
   toSave,
   totalOf,
   whoseCopy,
   withChangedFood,
-  withTyped,
 } from '../plan-form';
 import { PlanScopeService } from '../plan-scope.service';
 import { PlanSummaryComponent } from '../summary/plan-summary.component';
@@ -150,25 +147,20 @@ export class NutritionDetailsModal {
     const { assigned_date } = { ...this.nutrition(), ...this.#details() };
     return toDay(assigned_date) && this.#dates.transform(assigned_date, DateFormats.EVENT_DATE);
   });
-  readonly #form = computed(() => toForm({ ...this.nutrition(), ...this.#details() }));
-  protected readonly form = linkedSignal<PlanForm, PlanForm>({
-    source: this.#form,
-    computation: (stored, before) => (before ? withTyped(stored, before.value, before.source) : stored),
-  });
-  protected readonly plan = fields(this.form);
-  protected readonly meals = linkedSignal(() => this.stored.rows());
+  readonly #opened = computed(
+    () => new PlanWork({ ...toForm({ ...this.nutrition(), ...this.#details() }), meals: this.stored.rows() }),
+  );
   protected readonly typed = new Typed('nutrition plan', {
-    opened: () => toDraft(this.#form(), this.stored.rows()),
-    now: () => toDraft(this.form(), this.meals()),
+    opened: this.#opened,
     of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
     // Before its meals are there, it would be a plan without any.
     isThere: () => !this.isReading() && this.stored.isLoaded(),
+    counted: toSave,
     save: () => this.save(),
-    resume: ({ content }) => {
-      this.form.set(content.form);
-      this.meals.set(draftedMeals(content));
-    },
   });
+  protected readonly form = this.typed.form;
+  protected readonly plan = fields(this.form);
+  protected readonly meals = this.plan.meals;
   protected readonly total = computed(() => totalOf(this.meals()));
   protected readonly isTried = signal(false);
   protected readonly errors = new FieldErrors(() => ({
@@ -273,8 +265,7 @@ export class NutritionDetailsModal {
   /** To the plan as it was, where it was only looked at before. */
   protected readonly leave = async (): Promise<void> => {
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
-    this.form.set(this.#form());
-    this.meals.set(this.stored.rows());
+    this.typed.begin(this.#opened());
     this.isReading.set(true);
   };
 
@@ -287,17 +278,16 @@ export class NutritionDetailsModal {
     const nutrition = this.nutrition();
     const scope = await this.#askScope();
     if (!scope) return;
-    const begun = this.typed.opened();
     let latest = nutrition;
     const saved = await this.#merges.save({
       form: this.typed,
-      opened: toSave(begun.form, draftedMeals(begun)),
-      typed: toSave(this.form(), this.meals()),
+      opened: toSave(this.typed.opened()),
+      typed: toSave(this.form()),
       read:
         nutrition &&
         (async () => {
           latest = await this.#nutritions.findWhole(nutrition, this.client()?.id);
-          return toSave(toForm(latest), await this.#mealsOf(latest));
+          return toSave({ ...toForm(latest), meals: await this.#mealsOf(latest) });
         }),
       send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, scope) }),
       names: { note: 'Description', meal: 'Meals', target: 'Targets' },

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
@@ -100,30 +100,26 @@ export class ExerciseEditorComponent {
 
   protected readonly links = LINKS;
   protected readonly isNew = computed(() => !this.exercise());
-  protected readonly record = linkedSignal(() => this.exercise() ?? new ExerciseModel());
-  protected readonly form = fields(this.record);
-  protected readonly errors = new FieldErrors(() => missing(this.record()));
   protected readonly options = new Choices(
     'options',
     async () => (await this.#exercises.getStaticData()).exerciseFields,
   );
-  protected readonly chosen = linkedSignal(() => optionsOf(this.exercise(), this.options.rows()));
   readonly #asOpened = (exercise: ExerciseModel) => ({
     exercise,
     chosen: optionsOf(exercise, this.options.rows()),
   });
   protected readonly typed = new Typed('exercise', {
     opened: () => this.#asOpened(this.exercise() ?? new ExerciseModel()),
-    now: () => ({ exercise: this.record(), chosen: this.chosen() }),
     of: () => this.exercise()?.id ?? '',
     isThere: this.options.isLoaded,
     counted: asSaved,
     save: () => this.save(),
-    resume: ({ content }) => {
-      this.record.set(new ExerciseModel(content.exercise));
-      this.chosen.set(content.chosen);
-    },
   });
+  readonly #work = fields(this.typed.form);
+  protected readonly record = this.#work.exercise;
+  protected readonly chosen = this.#work.chosen;
+  protected readonly form = fields(this.record);
+  protected readonly errors = new FieldErrors(() => missing(this.record()));
   /** The frame loads anew only for another video. */
   protected readonly shown = computed(
     () => new ExerciseModel({ name: 'the exercise', qz_video_url: this.form.qz_video_url() }),
@@ -145,7 +141,7 @@ export class ExerciseEditorComponent {
     const saved = await this.#merges.save({
       form: this.typed,
       opened: asSaved(this.typed.opened()),
-      typed: toSave(this.record(), this.chosen()),
+      typed: asSaved(this.typed.form()),
       read:
         before !== null &&
         (async () => {

@@ -5,6 +5,7 @@ import { add, ellipsisVertical, playCircleOutline, trashOutline } from 'ionicons
 import { AlertService } from '@core/feedback/alert.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { Typed } from '@core/page/typed';
+import { fields } from '@core/records/fields';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -66,7 +67,12 @@ export class ExerciseEditModal implements OnInit {
     const defaults = this.#defaults();
     return defaults ? toForm(this.exercise(), defaults) : null;
   });
-  protected readonly form = linkedSignal(() => this.#before());
+  /** Without `of`, as the form of the plan stores the exercise. */
+  protected readonly typed = new Typed('exercise', {
+    opened: () => ({ form: this.#before() }),
+    save: () => this.save(),
+  });
+  protected readonly form = fields(this.typed.form).form;
   protected readonly counts = computed(() => countsFor(this.form()?.count ?? 0));
   readonly #plan = linkedSignal(() => ({ workout: this.workout(), position: this.position() }));
 
@@ -74,13 +80,6 @@ export class ExerciseEditModal implements OnInit {
     void this.basics.defaults.load();
     void this.basics.types.load();
   }
-
-  /** The plan keeps it once this form is closed. */
-  protected readonly typed = new Typed('exercise', {
-    opened: () => ({ form: this.#before() }),
-    now: () => ({ form: this.form() }),
-    save: () => this.save(),
-  });
 
   protected readonly save = (): unknown => this.#close();
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { createOutline, ellipsisVertical, trashOutline } from 'ionicons/icons';
@@ -8,6 +8,7 @@ import { DateTimePipe } from '@core/pipes/date-time.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
+import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { StorageService } from '@core/session/storage.service';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
@@ -46,6 +47,12 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   /** The plan as it was done, which may have been changed since. */
   readonly exercises?: readonly QzPlanItem[];
 };
+
+interface Work {
+  readonly date: string | Date | null | undefined;
+  readonly summary: string;
+  readonly tables: RecordTables;
+}
 
 /** A recorded workout on one page: to be read, or changed. */
 @Component({
@@ -90,9 +97,14 @@ export class QzWorkoutRecord {
     };
   });
   protected readonly today = toDay(now());
-  protected readonly date = linkedSignal<string | Date | null | undefined>(() => this.#opened().date);
-  protected readonly summary = linkedSignal(() => this.#opened().summary);
-  readonly #tables = linkedSignal<RecordTables>(() => this.#opened().tables);
+  protected readonly typed = new Typed<Work>('workout record', {
+    opened: () => this.#opened(),
+    of: () => String(this.#recordId() ?? ''),
+    isThere: () => !this.isPreview(),
+    save: () => this.save(),
+  });
+  protected readonly work = fields(this.typed.form);
+  readonly #tables = this.work.tables;
 
   protected readonly groups = computed(() => {
     let at = 0;
@@ -122,29 +134,16 @@ export class QzWorkoutRecord {
     await act?.();
   }
 
-  protected readonly typed = new Typed('workout record', {
-    opened: () => this.#opened(),
-    now: () => ({ date: toDay(this.date()), summary: this.summary(), tables: this.#tables() }),
-    of: () => String(this.#recordId() ?? ''),
-    isThere: () => !this.isPreview(),
-    save: () => this.save(),
-    resume: ({ content }) => {
-      this.date.set(content.date);
-      this.summary.set(content.summary);
-      this.#tables.set(content.tables);
-    },
-  });
-
   protected readonly save = async (): Promise<void> => {
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id, date_history } = this.data();
     const record_id = this.#recordId();
-    const day = toDay(this.date());
+    const day = toDay(this.work.date());
     const record = {
       workout_id: id,
       workout_assign_id: assign_id,
       record_date: day,
-      ...(this.isClientApp && { record_notes: this.summary() }),
+      ...(this.isClientApp && { record_notes: this.work.summary() }),
       ...(record_id && { record_id }),
       qzworkout_record: toQzRecord(this.#items(), this.#tables()),
       client_id,
