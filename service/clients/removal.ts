@@ -23,7 +23,6 @@ import { accountOf } from '../finances/whose-money.ts';
 import { holdingOf } from '../packages/pay-with-credits.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
-import { renewalOf } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { closePlace } from '../reconciling/closing.ts';
 import { chargeFor, choicesFor, outcomeFor, proposed } from '../reconciling/decision.ts';
@@ -153,10 +152,8 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
     const decision = proposed(context, event, booking);
     const { client_package_id, client_membership_id } = outcomeFor(context, decision, booking);
     if (!isTheirs && !client_package_id && !client_membership_id) continue;
-    const held =
-      client_package_id !== booking.client_package_id && clientPackages(context).find(client_package_id);
-    const renewal = held && renewalOf(context, held, Boolean(event.is_class));
-    if (renewal && renewal.isNext) renewals.push(renewal);
+    const renewal = client_package_id && decision.payer?.renewal;
+    if (renewal) renewals.push(renewal);
     const close = () => closePlace(context, event, booking, decision);
     const { bookings } = changePlace(context, event, booking.id, close);
     if (bookings.every(({ is_reconciled }) => is_reconciled))

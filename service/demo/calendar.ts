@@ -11,7 +11,7 @@ import { events, isReconciled, newBooking, newEvent, priceOf } from '../events/e
 import type { Event } from '../events/event-record.ts';
 import { eventSeries, newPlan } from '../events/event-series.ts';
 import type { Plan } from '../events/event-series.ts';
-import { creditFor, LATER, payToBook } from '../events/pay-to-book.ts';
+import { LATER, payToBook, wayFor } from '../events/pay-to-book.ts';
 import { changePlace } from '../events/places.ts';
 import { categoryOf, titleOf } from '../events/settle.ts';
 import { secondsAt, windows } from '../events/window-record.ts';
@@ -113,8 +113,9 @@ export function addOwnBookings(context: Context): void {
     for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
       const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
-      const way = creditFor(context, client_id, event) ?? { ...LATER, mode: byCard };
-      changePlace(context, event, place, (booking) => payToBook(context, event, booking, way));
+      const way = wayFor(context, client_id, event);
+      const chosen = way?.credit ? way : { ...LATER, mode: byCard };
+      changePlace(context, event, place, (booking) => payToBook(context, event, booking, chosen));
     }
 }
 

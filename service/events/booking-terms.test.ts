@@ -4,7 +4,7 @@ import { termsOf } from './booking-terms.ts';
 import { isBookable } from './booking-times.ts';
 
 describe('how a place can be paid', () => {
-  const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null };
+  const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null, renewal: null };
   const facts = {
     cost: 20,
     rule: 'optional_payment',

@@ -7,17 +7,12 @@ import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { isPaidFor } from '../packages/paid-credits.ts';
 import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
-import { renewalOf } from '../packages/renewal.ts';
-import type { Renewal } from '../packages/renewal.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
 import { priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-
-/** A package or membership of the client's, with what it has left. */
-type Credit = ReturnType<typeof creditsFor>[number];
 
 /** What decides how a client can pay for a place. */
 export interface Facts {
@@ -72,11 +67,9 @@ const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
   return held !== undefined && isPaidFor(context, held, event.date.slice(0, 10));
 };
 
-/** The packages and memberships with which this client can book this event, those without a limit first. */
+/** The packages and memberships with which this client can book this event. */
 export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
-  heldFor(context, clientId, event)
-    .filter(isPaid(context, event))
-    .toSorted((one, other) => Number(other.left < 0) - Number(one.left < 0));
+  heldFor(context, clientId, event).filter(isPaid(context, event));
 
 /** What those are called that would do if they were paid. */
 export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
@@ -85,13 +78,6 @@ export const unpaidFor = (context: Context, clientId: string, event: Stored<Even
     : heldFor(context, clientId, event)
         .filter((offer) => !isPaid(context, event)(offer))
         .map(({ name }) => name);
-
-/** What this credit renews, as it is the last one; nothing for most. */
-export function renewalBy(context: Context, credit: PaidWith, event: Event): Renewal | null {
-  const held = clientPackages(context).find(credit.client_package_id);
-  const renewal = held && renewalOf(context, held, Boolean(event.is_class));
-  return renewal?.isNext ? renewal : null;
-}
 
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);

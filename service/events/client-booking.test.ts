@@ -372,6 +372,36 @@ describe('a client', () => {
     assert.deepEqual(await paidWith(unlimited?.id, -1), [true, unlimited?.name]);
   });
 
+  it('reads about the renewal before joining a waiting list with a last credit, which then pays', async () => {
+    const [other = ''] = others;
+    await owner.set('service_package', { name: 'Last', total_cost: 90, count_sessions: 0, count_classes: 1 });
+    const packages: { id: string; name: string }[] = await owner.get('services_packages');
+    const package_id = packages.find(({ name }) => name === 'Last')?.id;
+    const custom_fields = { package_name: 'Last', count_classes: 1, count_sessions: 0, owing: 90 };
+    const sale = { client_id: self, package_id, start_date: '2026-03-09', renew: true, custom_fields };
+    assert.equal((await owner.set('assign_package', sale)).error, undefined);
+    const limits = {
+      restrict_booking_opts: 'package_membership',
+      restrict_booking_package_ids: [package_id],
+    };
+    const { id } = await save(owner, newClass({ ...limits, clients: [other], class_max_number: 1 }));
+    const { seen, waiting_list_join_confirmation_condition: condition } = await client.get(
+      'get_booking_permissions',
+      { event_id: id },
+    );
+    assert.match(condition, /^One credit of Last will then be used\. .*renews itself, and <b>\$90\.00/);
+    assert.match((await client.set('client_join_waiting_list', { event_id: id, seen: [] })).error, /./);
+    assert.equal((await client.set('client_join_waiting_list', { event_id: id, seen })).success, true);
+    await owner.set('clients_event', { event_id: id, client_ids: [] });
+    assert.deepEqual(idsIn(await read(owner, id)), [self]);
+    const held: { name: string; count_classes_leave: number }[] = await owner.get('client_packages', {
+      client_id: self,
+      mode: 'active',
+    });
+    assert.equal(held.find(({ name }) => name === 'Last')?.count_classes_leave, 1);
+    await owner.remove('event', id);
+  });
+
   it('gets no place that has closed to them meanwhile, and can always leave the list', async () => {
     const [other = '', next = ''] = others;
     const values = { date: '2026-07-09', clients: [other], class_max_number: 1 };

@@ -246,8 +246,9 @@ export const clientBooking: Area = {
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       checkOthers(context, event);
-      demandSeen(context, event, wayFor(context, selfOf(context), event) ?? LATER, request['seen']);
-      const isWaiting = join(context, event, selfOf(context), priceOf(event));
+      const way = wayFor(context, selfOf(context), event, true) ?? LATER;
+      demandSeen(context, event, way, request['seen']);
+      const isWaiting = join(context, event, selfOf(context), priceOf(event), way.credit?.renewal?.text);
       if (isWaiting) tellOfWaiting(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {

@@ -11,7 +11,14 @@ import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { backBy } from '../finances/give-back.ts';
 import { received, takenFor } from '../finances/ledger.ts';
-import { creditsFor, holdingOf, leftFor, paidWith, payingName } from '../packages/pay-with-credits.ts';
+import {
+  creditsFor,
+  hasBothKinds,
+  holdingOf,
+  leftFor,
+  paidWith,
+  payingName,
+} from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages, leftText, nameOf } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { suspend } from './cancel.ts';
@@ -95,12 +102,13 @@ function servicesToDeduct(request: Fields, context: Context): object {
   const offerFor = (client: string): object => {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };
-    const offers = creditsFor(context, client, asked).map(({ name, left, ...payer }) => {
+    const credits = creditsFor(context, client, asked);
+    const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
+    const proposed = isKept ? used : (credits[0] ?? used);
+    const offers = credits.map(({ name, left, renewal, ...payer }) => {
       const isUsed = payer.client_package_id === used.client_package_id;
-      const renewal = isUsed
-        ? ''
-        : renewalNote(context, payer.client_package_id, asked.is_class === 1, !hidesPrices(context));
-      return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(renewal) };
+      const note = isUsed ? '' : renewalNote(context, renewal, !hidesPrices(context));
+      return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(note) };
     });
     // What has given its last credit for this event is still what pays for it.
     const all = [{ ...used, title: payingName(context, used), renewal: '' }, ...offers];
@@ -113,8 +121,8 @@ function servicesToDeduct(request: Fields, context: Context): object {
     return {
       packages: titles('client_package_id', 'package_name_f'),
       memberships: titles('client_membership_id', 'membership_name_f'),
-      client_package_id: used.client_package_id,
-      membership_owing_id: used.client_membership_id,
+      client_package_id: proposed.client_package_id,
+      membership_owing_id: proposed.client_membership_id,
     };
   };
   const sees = sightOf(context);

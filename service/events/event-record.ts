@@ -85,6 +85,8 @@ export interface Event extends Readonly<typeof NEW_EVENT> {
   readonly duration: number;
   /** The price that clients knew when they put themselves on the waiting list. */
   readonly waiting_prices?: Readonly<Record<string, number | null>>;
+  /** The text about a renewal that they read then, if their last credit will pay. */
+  readonly waiting_renewals?: Readonly<Record<string, string | undefined>>;
 }
 
 export const events = (context: Context): Collection<Event> => context.collection('event');

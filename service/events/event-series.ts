@@ -20,6 +20,7 @@ const OWN = [
   'waiting_list',
   'waiting_failed',
   'waiting_prices',
+  'waiting_renewals',
   'cancelled',
   'show_canceled_in_dashboard',
   'reconcile_status',

@@ -47,6 +47,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
       'waiting_list',
       'waiting_failed',
       'waiting_prices',
+      'waiting_renewals',
       'series',
       'reconcile_private_notes',
     );

@@ -4,8 +4,9 @@ import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
-import { holdingOf, leftFor } from '../packages/pay-with-credits.ts';
-import { factsFor, renewalBy, termsOf } from './booking-terms.ts';
+import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
+import type { Credit } from '../packages/pay-with-credits.ts';
+import { factsFor, termsOf } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
@@ -17,6 +18,8 @@ export interface Way {
   readonly client_membership_id: string | null;
   /** The money has come already. When the place is given up again, it is the client's credit. */
   readonly isPaid?: true;
+  /** The credit that pays, if the service chose it by default. */
+  readonly credit?: Credit;
 }
 
 export const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
@@ -75,30 +78,35 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
       if (!terms.inCredit) throw refuse("Your balance isn't enough for this booking.");
       return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
     default:
-      if (!terms.isOptional) throw refuse('Select a payment option');
+      // Staff can let any client pay later.
+      if (context.isClient && !terms.isOptional) throw refuse('Select a payment option');
       return booked;
   }
 }
 
-/** The credit that a place takes of itself: never a last one that renews its package, which is for the client to say. */
-export function creditFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
-  const { credits } = termsOf(factsFor(context, clientId, event));
-  const credit = credits.find((one) => !renewalBy(context, one, event));
-  if (!credit) return null;
-  const { client_package_id, client_membership_id } = credit;
-  const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
-  return { mode, client_package_id, client_membership_id };
-}
-
-/** How somebody on the waiting list pays when a place is free; nothing when there is no way. */
-export function wayFor(context: Context, clientId: string, event: Stored<Event>): Way | null {
-  const credit = creditFor(context, clientId, event);
-  if (credit) return credit;
+/**
+ * How a client on the waiting list pays once a spot is free: with a credit, else later, else at once. Null if there is no way.
+ * `isRenewalShown` is for texts in which the client reads about the renewal.
+ */
+export function wayFor(
+  context: Context,
+  clientId: string,
+  event: Stored<Event>,
+  isRenewalShown = false,
+): Way | null {
   const facts = factsFor(context, clientId, event);
   const terms = termsOf(facts);
+  const isWaiting = event.waiting_list.includes(clientId);
+  const renewalRead = isWaiting ? event.waiting_renewals?.[clientId] : undefined;
+  const credit = defaultCredit(terms.credits, ({ text }) => isRenewalShown || text === renewalRead);
+  if (credit) {
+    const { client_package_id, client_membership_id } = credit;
+    const mode = client_package_id ? 'deduct_package' : 'deduct_membership';
+    return { mode, client_package_id, client_membership_id, credit };
+  }
   if (terms.isOptional) return LATER;
   // Nobody asks again whoever waits.
-  const agreed = event.waiting_list.includes(clientId) ? event.waiting_prices?.[clientId] : null;
+  const agreed = isWaiting ? event.waiting_prices?.[clientId] : null;
   if (facts.cost > (agreed ?? Infinity)) return null;
   if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };
   return terms.card && typeToCollect(context, clientId) ? { ...LATER, mode: 'pay_with_card' } : null;

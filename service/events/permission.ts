@@ -8,11 +8,11 @@ import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
+import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
-import { creditsToBook, factsFor, PAYMENT_ONLY, renewalBy, termsOf } from './booking-terms.ts';
+import { creditsToBook, factsFor, PAYMENT_ONLY, termsOf } from './booking-terms.ts';
 import type { Facts } from './booking-terms.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
 import { clashRefusal } from './client-clashes.ts';
@@ -20,7 +20,6 @@ import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
 import { toRead, unpaidText } from './seen.ts';
-import { isSamePayer } from './settle.ts';
 import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
@@ -87,7 +86,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     offers.flatMap((offer) => {
       const text = markup`${offer.name} (${leftText(offer.left)})`;
       return offer[name]
-        ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer, event) }]
+        ? [{ id: offer[name], [title]: text, renewal_text: renewalText(context, offer.renewal) }]
         : [];
     });
   const held = ofKind('client_package_id', 'package_name_f');
@@ -152,8 +151,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
 }
 
 /** What the client has to know before a package gives its last credit; "" for all others. */
-function renewalText(context: Context, credit: PaidWith, event: Event): string {
-  const renewal = renewalBy(context, credit, event);
+function renewalText(context: Context, renewal: Renewal | null): string {
   if (!renewal) return '';
   return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}: this is the last credit, and the package renews.`;
 }
@@ -176,14 +174,18 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
 
 /** What a place will cost that comes while nobody asks. */
 function waitingText(context: Context, clientId: string, event: Stored<Event>): string {
-  const way = wayFor(context, clientId, event);
+  const way = wayFor(context, clientId, event, true);
   const price = context.price(priceOf(event));
   if (!way) return 'You need credits or a payment method by then.';
+  const { credit } = way;
+  if (credit && credit.left < 0) return '';
+  if (credit) {
+    const used = markup`One credit of ${credit.name} will then be used.`;
+    return credit.renewal ? `${used} ${credit.renewal.text}` : used;
+  }
   if (way.mode === 'pay_with_card') return `${price} will then be taken from your stored payment method.`;
   if (way.mode === 'pay_with_incredit') return `${price} will then be taken from your balance.`;
-  if (!way.mode) return termsOf(factsFor(context, clientId, event)).isFree ? '' : `It costs ${price}.`;
-  const credit = creditsToBook(context, clientId, event).find((one) => isSamePayer(one, way));
-  return credit && credit.left > 0 ? markup`One credit of ${credit.name} will then be used.` : '';
+  return termsOf(factsFor(context, clientId, event)).isFree ? '' : `It costs ${price}.`;
 }
 
 /** The provider through which the business takes money, and what the client has stored there. */

@@ -4,6 +4,8 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
+import { renewalNote } from '../packages/renewal.ts';
+import type { Renewal } from '../packages/renewal.ts';
 import { events, isBooked, newBooking, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
@@ -94,7 +96,7 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     if (!canMoveUp(context, next, filled)) continue;
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
-      tellOfPlace(context, book(context, filled, next, way), next);
+      tellOfPlace(context, book(context, filled, next, way), next, way);
       filled = events(context).get(filled.id);
     } else {
       const more = `There was a place for you, ${obstacleFor(context, filled, next)}.`;
@@ -109,20 +111,22 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
 }
 
 /** Nobody pays more than they have agreed to when they began to wait. */
-function obstacleFor(context: Context, event: Event, clientId: string): string {
+function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
   const [price, agreed] = [priceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
+  const credit = wayFor(context, clientId, event, true)?.credit;
+  if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
   if (price <= agreed) return 'and no way to pay for it';
   return `but it costs ${context.price(price)} by now, not ${context.price(agreed)}`;
 }
 
 /** For who has waited, whoever has given them the place: they have a booking now, at a price. */
-export function tellOfPlace(context: Context, event: Stored<Event>, clientId: string): void {
+export function tellOfPlace(context: Context, event: Stored<Event>, clientId: string, way: Way | null): void {
   tellWaiting(context, event, clientId, {
     says: `Your ${wordOf(event)} has been booked`,
     more: [
       locationText(context, [event]),
       'You were on its waiting list, and have a place now.',
-      costOf(context, event, placeOf(event, clientId)),
+      costOf(context, event, placeOf(event, clientId), way?.credit?.renewal),
     ]
       .filter(Boolean)
       .join(' '),
@@ -141,9 +145,9 @@ export function tellWaiting(
 }
 
 /** What a place costs and how it was paid, as its client reads it. */
-function costOf(context: Context, event: Event, booking: Booking): string {
+function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
   const held = payingName(context, booking);
-  if (held) return `It is paid with your ${held}.`;
+  if (held) return `It is paid with your ${held}${renewalNote(context, renewal)}.`;
   const price = priceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')

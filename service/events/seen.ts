@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { ledgerOf, onItsWay } from '../finances/ledger.ts';
 import { payingWay } from '../finances/stored-ways.ts';
 import { eventLocations } from '../settings/lists.ts';
-import { factsFor, renewalBy, termsOf, unpaidFor } from './booking-terms.ts';
+import { factsFor, termsOf, unpaidFor } from './booking-terms.ts';
 import { priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wordOf } from './notices.ts';
@@ -51,7 +51,6 @@ export function toRead(
 ): readonly string[] {
   const { credits } = termsOf(factsFor(context, clientId, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
-  const renewed = used.flatMap((credit) => renewalBy(context, credit, event)?.text ?? []);
   const forMoney = [
     // The permission for a session doesn't know yet how long that takes.
     event.is_class ? costText(context, event) : '',
@@ -62,7 +61,7 @@ export function toRead(
     event.is_class ? movedText(context, event) : '',
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
-    ...renewed.map((text) => `Only one credit is left by now. ${text}`),
+    ...used.map(({ renewal }) => (renewal ? `Only one credit is left by now. ${renewal.text}` : '')),
   ].filter(Boolean);
 }
 

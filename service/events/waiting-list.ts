@@ -11,8 +11,8 @@ import { events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
-import { creditFor } from './pay-to-book.ts';
-import { addBookings, book, checkHeld, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
+import { LATER, wayFor } from './pay-to-book.ts';
+import { book, checkHeld, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
 /** Who waits stands on the list once, so that the client's id names the entry too. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -38,12 +38,14 @@ export function join(
   event: Stored<Event>,
   clientId: string,
   agreed: number | null = null,
+  renewal?: string,
 ): boolean {
   if (isBooked(event, clientId)) throw refuse('This client is already booked.');
   const waiting_list = [...new Set([...event.waiting_list, clientId])];
   const waiting_failed = event.waiting_failed.filter((id) => id !== clientId);
   const waiting_prices = { ...event.waiting_prices, [clientId]: agreed };
-  const changes = { waiting_list, waiting_failed, waiting_prices };
+  const waiting_renewals = { ...event.waiting_renewals, [clientId]: renewal };
+  const changes = { waiting_list, waiting_failed, waiting_prices, waiting_renewals };
   return fillPlaces(context, events(context).change(event.id, changes)).waiting_list.includes(clientId);
 }
 
@@ -72,10 +74,10 @@ function addToClass(request: Fields, context: Context): void {
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
     : event;
   const client = clientFor(context, id).id;
-  // Whoever waits has been told that a credit pays for the place. Money is taken when the class is reconciled.
-  const credit = creditFor(context, client, grown);
-  const filled = credit ? book(context, grown, client, credit) : addBookings(context, grown, [client]);
-  tellOfPlace(context, filled, client);
+  const way = wayFor(context, client, grown);
+  // Money is only collected when the class is reconciled.
+  const filled = book(context, grown, client, way?.credit ? way : LATER);
+  tellOfPlace(context, filled, client, way);
 }
 
 /** Whoever was removed as a client can still be taken off a list. */

@@ -16,8 +16,9 @@ import type { Fields } from '../core/values.ts';
 import { removeCharge } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { comingUses, membershipSchedule, paysStill } from './credits.ts';
+import { comingUses, membershipSchedule } from './credits.ts';
 import {
+  bookedQuestion,
   membershipAsked,
   changing,
   demandPayments,
@@ -133,19 +134,13 @@ export const membershipsOfClients: Area = {
   },
 };
 
-/** Asks about what was booked for that time, as it isn't paid with the membership then. */
 function pause(request: Fields, context: Context): object | undefined {
   const held = runningMembership(request, context);
   demandPayments(context, held);
-  const today = dayOf(context.now);
-  const changes = pauseIn(request, held.periods, today);
-  const lost = held.uses.filter(
-    (use) => paysStill(held, use, today) && !paysStill({ ...held, ...changes }, use, today),
-  );
-  const booked = comingUses({ uses: lost }, timeOf(context.now));
-  if (flag(request['ask_booked']) && booked.length) return { error: 'Some of it is booked.', booked };
-  saveMembership(context, held, changes);
-  return undefined;
+  const changes = pauseIn(request, held.periods, dayOf(context.now));
+  const question = bookedQuestion(request, context, held, changes);
+  if (!question) saveMembership(context, held, changes);
+  return question;
 }
 
 function assignMembership(request: Fields, context: Context, sale: Sale): void {

@@ -1,6 +1,6 @@
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { dayOf } from '../core/dates.ts';
+import { dayOf, timeOf } from '../core/dates.ts';
 import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -9,6 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { demandWayToPay, endRetries } from '../finances/stored-ways.ts';
 import { demandNoSuspension } from '../finances/suspensions.ts';
+import { comingUses, paysStill } from './credits.ts';
 import {
   asCharged,
   isLinked,
@@ -103,26 +104,46 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
   savePeriod(context, held, { ...period, amount });
 }
 
+/** Returns the bookings that the membership would no longer pay for after a change, if the request asks about them. */
+export function bookedQuestion(
+  request: Fields,
+  context: Context,
+  held: ClientMembership,
+  changes: Partial<ClientMembership>,
+): object | undefined {
+  const today = dayOf(context.now);
+  const uses = held.uses.filter(
+    (use) => paysStill(held, use, today) && !paysStill({ ...held, ...changes }, use, today),
+  );
+  const booked = flag(request['ask_booked']) ? comingUses({ uses }, timeOf(context.now)) : [];
+  return booked.length ? { error: 'Some of it is booked.', booked } : undefined;
+}
+
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
-export function skipPeriod(request: Fields, context: Context): void {
+export function skipPeriod(request: Fields, context: Context): object | undefined {
   const { held, period } = periodAsked(request['membership_period_id'], context);
   if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
     if (period.from <= dayOf(context.now)) throw refuse('The payment date of this period has passed.');
     savePeriod(context, held, { ...period, ...NOT_SKIPPED });
-    return;
+    return undefined;
   }
-  endRetries(context, period);
-  savePeriod(context, held, {
+  const skipped: PaymentPeriod = {
     ...period,
     deleted: 1,
     // Only a payment that is taken by itself can be skipped without its charge.
     skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
     skip_credits: flag(request['skip_credits']),
     susp_fee: moneyOf(request['susp_fee']),
-  });
+  };
+  const periods = held.periods.map((other) => (other.id === skipped.id ? skipped : other));
+  const question = bookedQuestion(request, context, held, { periods });
+  if (question) return question;
+  endRetries(context, period);
+  saveMembership(context, held, { periods });
+  return undefined;
 }
 
 /** Who pays for a period that was skipped has it again, with its charge and its credits. */

@@ -1,5 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
+import { addDays } from '../../src/app/core/records/plain-days.ts';
 import type { Package } from '../catalogue/package-records.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, timeOf } from '../core/dates.ts';
@@ -10,11 +11,11 @@ import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.t
 import { isPaidForGood } from '../finances/suspensions.ts';
 import { isExpired } from './credits.ts';
 import { take } from './falling-due.ts';
-import { instalmentsOf, renewedExpiry } from './periods.ts';
+import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { leaveRenewal, comingAgain } from './renewal.ts';
+import { leaveRenewal, soldTerms } from './renewal.ts';
 import { tellOfEnd, tellOfExpiry } from './running-out.ts';
 
 /** A price that is taken from what the client has stored: in so many payments, the first one now. */
@@ -57,8 +58,7 @@ export function sellPackage(
     deleted: 0,
     ...values,
   };
-  const comes_again = comingAgain(held);
-  const sold = chargePackage(context, clientPackages(context).add({ ...held, comes_again }));
+  const sold = chargePackage(context, clientPackages(context).add({ ...held, comes_again: soldTerms(held) }));
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
@@ -92,14 +92,17 @@ function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<
 /** The same package once more, at the full price, unless another one of its kind still has credits. */
 export function renewPackage(context: Context, held: Stored<ClientPackage>): void {
   if (leaveRenewal(context, held)) return;
+  const comes_again = soldTerms(held);
+  const { days, ...terms } = comes_again;
   const next: ClientPackage = {
     ...omit(held, 'id'),
-    ...comingAgain(held),
+    ...terms,
+    comes_again,
     type: 'active',
-    owing: comingAgain(held).price,
+    owing: terms.price,
     discount_id: null,
     subscription_discount: 0,
-    expiry_date: renewedExpiry(held, dayOf(context.now)),
+    expiry_date: days === null ? null : addDays(dayOf(context.now), days),
     instalments: [],
     was_collected: 0,
     uses: [],

@@ -225,7 +225,7 @@ describe('packages', () => {
       const [sold] = clientPackages(owning()).where((one) => one.client_id === payer && isRunning(one));
       assert.ok(sold);
       const renewal = renewalOf(owning(), sold, false);
-      assert.deepEqual([renewal?.payment, renewal?.isNext], [payment, payment && true]);
+      assert.equal(renewal?.payment, payment);
       clientPackages(owning()).remove(sold.id);
     }
   });

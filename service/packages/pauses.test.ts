@@ -89,3 +89,16 @@ for (const count_classes of [2, -1])
     };
     assert.deepEqual([await charged(paid), await charged(unpaid), await charged(cancelled)], [0, 20, 20]);
   });
+
+it('skipping a period and its credits names the bookings that they would have paid for', async () => {
+  const terms = { term_period: '7', count_classes: 2, count_classes_period: '7' };
+  const { id, client_id } = await sell('Skipped', terms);
+  const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', clients: [client_id] }));
+  await owner.set('save_subs', { event_id, subs: { [client_id]: { membership_owing_id: id } } });
+  const periods = await owner.get('membership_payment_periods', { membership_client_id: id });
+  const membership_period_id = Object.keys(periods)[1];
+  const skip = (skip_credits: 0 | 1) =>
+    owner.set('recurring_period', { membership_period_id, delete: 1, skip_credits, ask_booked: 1 });
+  assert.deepEqual((await skip(1)).booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM']);
+  assert.equal((await skip(0)).success, true);
+});

@@ -9,12 +9,22 @@ import { creditsOn, isExpired, packageCredits, paysStill } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
+import { renewalOf } from './renewal.ts';
+import type { Renewal } from './renewal.ts';
 import { tellOfCredits, tellOfEnd } from './running-out.ts';
 
 /** What pays for a place in an event, as the event's bookings name it. */
 export interface PaidWith {
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
+}
+
+/** A package or membership that can pay for an event. */
+export interface Credit extends PaidWith {
+  readonly name: string;
+  /** -1 for unlimited. */
+  readonly left: number;
+  readonly renewal: Renewal | null;
 }
 
 /** Somebody else may have ended or deleted what a screen still offers. */
@@ -33,20 +43,31 @@ interface Booked {
 const isValid = (held: Holding) => held.type !== 'cancelled' && !('deleted' in held && held.deleted);
 
 /**
- * With which packages and memberships a client's place in this event can be paid, and what they have left. Those of a
- * family serve all its members.
+ * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
+ * unlimited ones first, last credits that renew a package at the end.
  */
-export function creditsFor(
-  context: Context,
-  clientId: string,
-  event: Booked,
-): (PaidWith & { readonly name: string; readonly left: number })[] {
+export function creditsFor(context: Context, clientId: string, event: Booked): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
+  const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
     .filter((held) => isShared(held) && isValid(held))
-    .map((held) => ({ ...paidWith(held), name: nameOf(held), left: leftFor(context, held, event) }))
-    .filter(({ left }) => left !== 0);
+    .map((held) => {
+      const renewal = 'package_id' in held ? renewalOf(context, held, event.is_class === 1) : null;
+      return { ...paidWith(held), name: nameOf(held), left: leftFor(context, held, event), renewal };
+    })
+    .filter(({ left }) => left !== 0)
+    .toSorted((a, b) => rank(a) - rank(b));
 }
+
+/** Returns the credit that pays for a spot by default, or undefined for money. One with a renewal only pays if that `isRead`. */
+export const defaultCredit = (
+  credits: readonly Credit[],
+  isRead: (renewal: Renewal) => boolean,
+): Credit | undefined => credits.find(({ renewal }) => !renewal || isRead(renewal));
+
+/** Whether somebody has to choose between packages and memberships. */
+export const hasBothKinds = (credits: readonly PaidWith[]) =>
+  new Set(credits.map(({ client_package_id }) => client_package_id === null)).size > 1;
 
 export const leftFor = (context: Context, held: Holding, { is_class, date }: Booked) =>
   creditsOn(held, Boolean(is_class), date.slice(0, 10), dayOf(context.now));

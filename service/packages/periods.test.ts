@@ -6,7 +6,6 @@ import {
   instalmentsOf,
   isPausedOn,
   owedFor,
-  renewedExpiry,
   rolloverSpans,
   spansBefore,
   spansOf,
@@ -134,12 +133,6 @@ describe('credits', () => {
 });
 
 describe('packages', () => {
-  it('that are renewed get a term of the same length', () => {
-    const created = '2026-01-31 17:30:00';
-    assert.equal(renewedExpiry({ created, expiry_date: '2026-03-02' }, '2026-10-01'), '2026-10-31');
-    assert.equal(renewedExpiry({ created, expiry_date: null }, '2026-10-01'), null);
-  });
-
   it('can be paid in parts that make the price', () => {
     assert.deepEqual(instalmentsOf(100, 3, month, '2026-01-31'), [
       { date: '2026-01-31', amount: 33.33 },

@@ -134,15 +134,6 @@ export function creditPeriods(
   });
 }
 
-/** A package that had a term gets one of the same length when it is renewed. */
-export function renewedExpiry(
-  { created, expiry_date }: { readonly created: string; readonly expiry_date: string | null },
-  today: string,
-): string | null {
-  if (!expiry_date) return null;
-  return dayOf(addDays(dateOf(today), differenceInCalendarDays(dateOf(expiry_date), dateOf(created))));
-}
-
 export interface Instalment {
   readonly date: string;
   readonly amount: number;

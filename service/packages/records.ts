@@ -34,7 +34,14 @@ interface Held extends Sale {
   readonly created: string;
 }
 
-export type ComesAgain = Pick<ClientPackage, 'price' | 'count_sessions' | 'count_classes'>;
+/** A package as it was sold, without later corrections. Its renewal has the same terms. */
+export interface SoldTerms extends Pick<
+  ClientPackage,
+  'name' | 'price' | 'count_sessions' | 'count_classes'
+> {
+  /** Days of validity, or null without an expiry date. */
+  readonly days: number | null;
+}
 
 export interface ClientPackage extends Held {
   readonly package_id: string;
@@ -49,8 +56,8 @@ export interface ClientPackage extends Held {
   readonly count_classes: number;
   readonly expiry_date: string | null;
   readonly renew: 0 | 1;
-  /** What comes again when it runs out: as it was sold, whatever was corrected since. Older ones come again as they are. */
-  readonly comes_again?: ComesAgain;
+  /** Older packages lack some of these terms, and are renewed with their current ones. */
+  readonly comes_again?: Partial<SoldTerms>;
   /** In how many payments a renewal is taken from what the client has stored; 0 when it isn't. */
   readonly renewal_payments: number;
   readonly renewal_period: string;

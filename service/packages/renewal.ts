@@ -1,5 +1,6 @@
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
+import { daysBetween } from '../../src/app/core/records/plain-days.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
@@ -8,15 +9,19 @@ import { payTypeFor } from '../finances/stored-ways.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isExpired, packageCredits } from './credits.ts';
 import { clientPackages, isRunning } from './records.ts';
-import type { ClientPackage, ComesAgain } from './records.ts';
+import type { ClientPackage, SoldTerms } from './records.ts';
 
-/** What comes again when a package runs out. */
-export const comingAgain = ({
-  comes_again,
-  price,
-  count_sessions,
-  count_classes,
-}: ClientPackage): ComesAgain => comes_again ?? { price, count_sessions, count_classes };
+/** Returns the terms of a package's renewal. If it was sold as unlimited, a limit that was set later counts. */
+export function soldTerms(held: ClientPackage): SoldTerms {
+  const { name, price, count_sessions, count_classes, expiry_date, created, comes_again } = held;
+  const days = expiry_date === null ? null : daysBetween(created, expiry_date);
+  const sold = { name, price, count_sessions, count_classes, days, ...comes_again };
+  return {
+    ...sold,
+    count_sessions: sold.count_sessions === -1 ? count_sessions : sold.count_sessions,
+    count_classes: sold.count_classes === -1 ? count_classes : sold.count_classes,
+  };
+}
 
 /** Another one of the same kind with credits, which are used before anything is renewed. */
 function spareOf(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
@@ -38,9 +43,9 @@ export function leaveRenewal(context: Context, held: Stored<ClientPackage>): boo
   const spare = spareOf(context, held);
   if (!spare) return false;
   const { renewal_payments, renewal_period } = held;
-  const taken = { renew: 1, renewal_payments, renewal_period, comes_again: comingAgain(held) } as const;
+  const taken = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
   // A gift is no reason to give all later ones for nothing.
-  if (!spare.renew || !comingAgain(spare).price) clientPackages(context).change(spare.id, taken);
+  if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, taken);
   return true;
 }
 
@@ -52,19 +57,18 @@ export function partsText(count: number, code: string): string {
 
 export interface Renewal {
   readonly price: number;
-  /** The next credit is the last one, and brings it about. */
-  readonly isNext: boolean;
   /** "taken from the stored credit card" */
   readonly payment: string;
   /** "Gold then renews itself, and $600.00 will be taken from the stored credit card." (markup) */
   readonly text: string;
 }
 
-/** What it will cost that a package runs out; nothing when it isn't renewed by that, or for nothing. */
+/** Returns the renewal that the next credit causes as the last one, or null if there is none or it is free. */
 export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass: boolean): Renewal | null {
-  const { name, renew, renewal_payments: count, renewal_period } = held;
-  const { price } = comingAgain(held);
-  if (!renew || !price || spareOf(context, held)) return null;
+  const { renew, renewal_payments: count, renewal_period } = held;
+  const { name, price } = soldTerms(held);
+  const isLast = packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0;
+  if (!renew || !price || !isLast || spareOf(context, held)) return null;
   const type = payTypeFor(context, held.client_id);
   const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
@@ -74,21 +78,13 @@ export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass
   return {
     price,
     payment,
-    isNext: packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0,
     text: markup`<b>${name}</b> then renews itself, and <b>${context.price(price)}</b> will be ${payment}.`,
   };
 }
 
-/** What those who book for a client read beside the credits of a package; "" where nothing is renewed by the next one. */
-export function renewalNote(
-  context: Context,
-  packageId: string | null,
-  isClass: boolean,
-  withPrice: boolean,
-): string {
-  const held = clientPackages(context).find(packageId);
-  const renewal = held && renewalOf(context, held, isClass);
-  if (!renewal?.isNext) return '';
+/** ", then it renews: $600.00 taken from the stored credit card"; "" without a renewal. */
+export function renewalNote(context: Context, renewal?: Renewal | null, withPrice = true): string {
+  if (!renewal) return '';
   return withPrice
     ? `, then it renews: ${context.price(renewal.price)} ${renewal.payment}`
     : ', then it renews';

@@ -1,4 +1,4 @@
-import { ATTENDANCE, ATTENDED, outcomeOf, proposedPayer } from '../../src/app/reconciling/settlement.ts';
+import { ATTENDANCE, ATTENDED, outcomeOf } from '../../src/app/reconciling/settlement.ts';
 import type { Decision, Outcome } from '../../src/app/reconciling/settlement.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -10,8 +10,16 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
 import { agreedOn, invoices, isBilling, priceBy } from '../finances/invoice-record.ts';
-import { creditsFor, ENDED, holdingOf, paidWith, payingNow } from '../packages/pay-with-credits.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
+import {
+  creditsFor,
+  defaultCredit,
+  ENDED,
+  hasBothKinds,
+  holdingOf,
+  paidWith,
+  payingNow,
+} from '../packages/pay-with-credits.ts';
+import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 
 /** With what a place was booked, unless that pays for it no longer: then it costs its price again. */
 export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
@@ -34,15 +42,24 @@ export function chargeFor(context: Context, event: Event, booking: Booking): num
   return priceBy(agreed, priceOf(event)) || priceOf(event);
 }
 
-/** What holds when the trainer finishes without a word about this client: the same that the app proposes. */
-export function proposed(context: Context, event: Stored<Event>, booking: Booking): Decision {
-  const offers = isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
-  return {
-    attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
-    isCharged: !event.cancelled,
-    payer: proposedPayer(payerOf(context, event, booking), offers),
-    amount: chargeFor(context, event, booking),
-  };
+/** Returns the default decision about a client, which the app proposes too. */
+export const proposed = (context: Context, event: Stored<Event>, booking: Booking) => ({
+  attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
+  isCharged: !event.cancelled,
+  payer: defaultPayer(context, event, booking),
+  amount: chargeFor(context, event, booking),
+});
+
+/** Clients who booked to pay later have only read the price. For other clients, the trainer reads about the renewal. */
+function defaultPayer(
+  context: Context,
+  event: Stored<Event>,
+  booking: Booking,
+): (PaidWith & Pick<Credit, 'renewal'>) | null {
+  const used = payingNow(context, booking, event);
+  if (used) return { ...paidWith(used), renewal: null };
+  const credits = isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
+  return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
 }
 
 /** What comes of a decision, by how the place is paid by now. */
@@ -55,8 +72,9 @@ export const outcomeFor = (context: Context, decision: Decision, booking: Bookin
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
   if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
-  if (isInvoiced(context, booking) || proposed(context, event, booking).payer) return [];
-  return creditsFor(context, booking.client_id, event);
+  if (isInvoiced(context, booking) || payingNow(context, booking, event)) return [];
+  const credits = creditsFor(context, booking.client_id, event);
+  return hasBothKinds(credits) ? credits : [];
 }
 
 /** The package or membership that a request names; nothing where money is charged. */

@@ -19,21 +19,22 @@ import { creditsFor, holdingOf } from '../packages/pay-with-credits.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
-import { chargeFor, isInvoiced, payerOf } from './decision.ts';
+import { chargeFor, payerOf, proposed } from './decision.ts';
 
 /** What can pay for this place, and what already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
   return (booking: Booking) => {
-    const offers = [...creditsFor(context, booking.client_id, event), payerOf(context, event, booking)];
+    const credits = creditsFor(context, booking.client_id, event);
+    const offers = [...credits, payerOf(context, event, booking)];
     const held = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
       packages: held.flatMap((one) => {
         if (!one || !('package_id' in one)) return [];
         const isUsed = one.id === booking.client_package_id;
-        const isClass = Boolean(event.is_class);
-        const renewal = isUsed ? '' : renewalNote(context, one.id, isClass, !hidesPrices(context));
-        return { ...omit(writePackage(one), 'client_name'), renewal_note: renewalLine(renewal) };
+        const credit = credits.find(({ client_package_id }) => client_package_id === one.id);
+        const note = isUsed ? '' : renewalNote(context, credit?.renewal, !hidesPrices(context));
+        return { ...omit(writePackage(one), 'client_name'), renewal_note: renewalLine(note) };
       }),
       memberships: held.flatMap((one) =>
         one && 'membership_id' in one ? omit(writeMembership(one), 'client_name') : [],
@@ -71,7 +72,7 @@ function entryWriter(
       client_package_id,
       membership_owing_id,
       ...servicesOf(booking),
-      is_invoiced: isInvoiced(context, booking) ? 1 : 0,
+      pays_money: proposed(context, event, booking).payer ? 0 : 1,
       is_reconciled: booking.is_reconciled,
       payment_added: withoutPrices ? 0 : (paymentAdded(context, booking)?.amount ?? 0),
       reconcile_header_text: booking.checkin === 'missed' ? 'Missed' : '',

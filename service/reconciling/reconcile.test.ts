@@ -284,6 +284,16 @@ describe('a place that was to be paid with a credit', () => {
     assert.doesNotMatch((await titles())[0], /renews/);
   });
 
+  it('uses unlimited credits first', async () => {
+    client_id = (await owner.set('client', { first: 'Uma', last: 'Order', status: 'active' })).new_client.id;
+    for (const count_classes of [5, -1]) await sell('package', count_classes);
+    const event_id = await hold(client_id);
+    const { packages } = await entryOf(event_id);
+    await owner.set('finish_event_reconcile', { event_id });
+    const { client_package_id } = await entryOf(event_id);
+    assert.deepEqual([client_package_id, packages[0]?.count_classes_leave], [packages[0]?.id, -1]);
+  });
+
   it('keeps its credit when a cancelled event is reconciled and reopened', async () => {
     const client_package_id = await sell('package', 2);
     const event_id = await hold(client_id);

@@ -12,9 +12,9 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { changePlace, eventWith } from '../events/places.ts';
-import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
+import type { Renewal } from '../packages/renewal.ts';
 import { closePlace, finishEvent, isForGood, payNow, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
@@ -60,8 +60,7 @@ function finishData(request: Fields, context: Context): object {
     const client = context.clients.find(client_id);
     return client ? nameOf(client) : '';
   };
-  const renewalBy = ({ client_package_id }: PaidWith) =>
-    renewalNote(context, client_package_id, Boolean(event.is_class), !hidesPrices(context));
+  const noteOf = (renewal?: Renewal | null) => renewalNote(context, renewal, !hidesPrices(context));
   const open = event.bookings.filter(({ is_reconciled }) => !is_reconciled);
   const unclear = open
     .map((booking) => ({ booking, offers: choicesFor(context, event, booking) }))
@@ -70,9 +69,9 @@ function finishData(request: Fields, context: Context): object {
   const titleAfter = (booking: Booking) => {
     const decision = proposed(context, event, booking);
     const outcome = outcomeFor(context, decision, booking);
-    const renewal = outcome.client_package_id === booking.client_package_id ? '' : renewalBy(outcome);
+    const renewal = outcome.client_package_id ? decision.payer?.renewal : null;
     const closed = closePlace(context, event, booking, decision);
-    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${renewal})`;
+    return markup`${titleOf(booking)} (${reconcileTitle(context, closed)}${noteOf(renewal)})`;
   };
   return {
     finish_data: {
@@ -85,10 +84,10 @@ function finishData(request: Fields, context: Context): object {
       choices: unclear.map(({ booking, offers }) => ({
         id: booking.id,
         name: titleOf(booking),
-        credits: offers.map(({ name, left, ...payer }) => ({
+        credits: offers.map(({ name, left, renewal, ...payer }) => ({
           ...payer,
           title: `${name} (${leftText(left)})`,
-          renewal: renewalLine(renewalBy(payer)),
+          renewal: renewalLine(noteOf(renewal)),
         })),
         price: hidesPrices(context) ? 'the price' : context.price(priceOf(event)),
       })),

@@ -147,16 +147,49 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
     0,
     async (one) => {
       const counts = { count_classes: 5, count_sessions: 0 };
-      const sold = await one.sell('package', { owing: 150, ...counts });
+      const sold = await one.sell('package', { package_name: 'Five', owing: 150, ...counts });
       const change = (fields: object) =>
         one.ok('package_management', { package_client_id: sold, event_type: 'classes', ...fields });
       await change({ mode: 'renew', renew: true });
       await change({ mode: 'update_credits_count', credits_count: 1 });
-      const gift = await one.sell('package', { owing: 0, count_classes: 1, count_sessions: 0 });
+      const trial = { package_name: 'Trial', owing: 0, count_classes: 1, count_sessions: 0 };
+      const expiry_date_ts = Date.UTC(2026, 2, 24) / 1000;
+      const gift = await one.sell('package', trial, { expiry_date_ts });
       await one.attend({ client_package_id: sold }, '06:00');
       await one.attend({ client_package_id: gift }, '07:00');
       const [next] = await one.held('client_packages');
-      assert.deepEqual([next.count_classes, next.renew], [5, 1]);
+      const { name, count_classes, expiry_date, renew } = next;
+      assert.deepEqual([name, count_classes, expiry_date, renew], ['Five', 5, null, 1]);
+    },
+  ],
+  'a client who pays later keeps the last credit of a package that renews itself': [
+    -170,
+    0,
+    async (one) => {
+      const package_client_id = await one.sell('package', {
+        owing: 150,
+        count_classes: 1,
+        count_sessions: 0,
+      });
+      await one.ok('package_management', { package_client_id, mode: 'renew', renew: true });
+      await one.ok('finish_event_reconcile', { event_id: await one.book('') });
+      assert.equal((await one.held('client_packages'))[0].count_classes_leave, 1);
+    },
+  ],
+  'a package that was sold as unlimited by mistake renews itself': [
+    -300,
+    0,
+    async (one) => {
+      const package_client_id = await one.sell('package', {
+        owing: 150,
+        count_classes: -1,
+        count_sessions: 0,
+      });
+      const count = { mode: 'update_credits_count', event_type: 'classes', credits_count: 1 };
+      for (const change of [count, { mode: 'renew', renew: true }])
+        await one.ok('package_management', { package_client_id, ...change });
+      await one.attend({ client_package_id: package_client_id }, '06:00');
+      assert.equal((await one.held('client_packages'))[0].count_classes, 1);
     },
   ],
 };

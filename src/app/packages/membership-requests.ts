@@ -100,13 +100,17 @@ export abstract class MembershipRequests extends BaseDataService {
   readonly deleteClientMembership = (id: string) =>
     asRemoved(id, this.#manage(id, Membership.MANAGE_DELETE_MODE));
 
-  readonly saveRecurringPeriod = ({ id, deleted, skip_charge, skip_credits, susp_fee }: PeriodChange) =>
+  readonly saveRecurringPeriod = (
+    { id, deleted, skip_charge, skip_credits, susp_fee }: PeriodChange,
+    fields?: ServerRecord,
+  ) =>
     this.hapiSet(Membership.RECURRING_PERIOD_REQUEST, {
       membership_period_id: id,
       delete: toBit(deleted),
       skip_charge: toBit(skip_charge),
       skip_credits: toBit(skip_credits),
       ...(susp_fee !== undefined && { susp_fee }),
+      ...fields,
     });
   readonly retryRecurringPeriod = (item_id: string) =>
     this.hapiSet(Membership.RETRY_CHARGE_REQUEST, { item_id });

@@ -1,3 +1,5 @@
+import type { ServerRecord } from '@core/data/reply';
+import type { WriteQuestion } from '@core/data/write.service';
 import { markup } from '@core/records/markup';
 import { counted, firstOf } from '@core/records/texts';
 
@@ -13,5 +15,19 @@ export function staying(booked: readonly string[] = []): string {
 export const unpaid = (booked: readonly string[] = []): string =>
   booked.length ? `<br/>It then no longer pays for ${counted(booked.length, 'coming booking')}.` : '';
 
-export const listed = (heading: string, booked: readonly string[]): string =>
+const listed = (heading: string, booked: readonly string[]): string =>
   [heading, ...firstOf(booked, NAMED).map((line) => markup`${line}`)].join('<br/>');
+
+/** Returns a `questionIn` that asks about coming bookings which the membership would no longer pay for. */
+export const unpaidQuestion =
+  (header: string, yes: string) =>
+  ({ booked }: ServerRecord): WriteQuestion | null =>
+    booked
+      ? {
+          header,
+          message: listed("Stays booked, but isn't paid by the membership:", booked as readonly string[]),
+          yes,
+          no: 'Cancel',
+          yesFields: { ask_booked: 0 },
+        }
+      : null;

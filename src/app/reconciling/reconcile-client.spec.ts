@@ -4,7 +4,7 @@ import { ClientPackageModel } from '@app/packages/client-package.model';
 import { attend, deduct, lacksCredit, payBy, payByStored, setCharged, toRequest } from './decision';
 import type { ReconcileClient } from './reconcile-client';
 import { type SentSpot, type SentReconciliation, toReconciliation, withAttendance } from './reconciliation';
-import { outcomeOf, proposedPayer } from './settlement';
+import { outcomeOf } from './settlement';
 import { creditOf, settledText, stateOf } from './spot-texts';
 
 const PRICE = 20;
@@ -67,7 +67,7 @@ describe('a client who is reconciled', () => {
   // What is left out of a request: amount 20, "attended", nothing else.
   const cases: [name: string, spot: Partial<SentSpot>, taps: Tap[], request: object][] = [
     ['is charged', {}, [], {}],
-    ['is charged what is on an invoice already', { ...byPackage, is_invoiced: 1 }, [], {}],
+    ['is charged if the service proposes that', { ...byPackage, pays_money: 1 }, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
     ['pays in cash', {}, [pay], payment('cash')],
     ['pays with a card', CARD, [pay], payment('stripe')],
@@ -276,11 +276,5 @@ describe('what a spot costs', () => {
       charged: 18,
       isPaid: false,
     });
-  });
-
-  it('is proposed from what was named, else from the one kind of credit that there is', () => {
-    expect(proposedPayer(MEMBERSHIP, [PACKAGE])).toBe(MEMBERSHIP);
-    expect(proposedPayer(NOBODY, [PACKAGE, PACKAGE])).toBe(PACKAGE);
-    expect([proposedPayer(NOBODY, []), proposedPayer(NOBODY, [PACKAGE, MEMBERSHIP])]).toEqual([null, null]);
   });
 });

@@ -6,7 +6,7 @@ import { ClientMembershipModel } from '@app/packages/client-membership.model';
 import { ClientPackageModel } from '@app/packages/client-package.model';
 import { setCharged } from './decision';
 import type { ReconcileClient, Spot } from './reconcile-client';
-import { ATTENDED, type Payer, proposedPayer } from './settlement';
+import { ATTENDED } from './settlement';
 
 /** The service sends lists as they are, or under their ids. */
 type Rows<T = object> = readonly T[] | Readonly<Record<string, T>> | null;
@@ -20,7 +20,8 @@ export interface SentSpot extends Spot {
   readonly is_booked?: unknown;
   readonly booked_paid?: unknown;
   readonly is_reconciled?: unknown;
-  readonly is_invoiced?: unknown;
+  /** Whether the price is charged by default, even if the client has credits. */
+  readonly pays_money?: unknown;
   readonly payment_added?: number | string;
   readonly packages?: Rows;
   readonly memberships?: Rows;
@@ -89,15 +90,13 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     client_package_id: (!booked_paid && sent.client_package_id) || null,
     client_membership_id: (!booked_paid && sent.membership_owing_id) || null,
   };
-  const offers: readonly Payer[] = [
-    ...memberships.map(({ id }) => ({ client_package_id: null, client_membership_id: id })),
-    ...packages.map(({ id }) => ({ client_package_id: id, client_membership_id: null })),
-  ];
-  // What is on an invoice is paid by that, unless somebody says otherwise.
-  const payer = is_reconciled ? named : proposedPayer(named, isTrue(sent.is_invoiced) ? [] : offers);
-  const use_package = Boolean(payer?.client_package_id);
-  const use_membership = Boolean(payer?.client_membership_id);
   const isNamed = Boolean(named.client_package_id || named.client_membership_id);
+  // The default credit comes first. With both kinds, the trainer chooses.
+  const hasBothKinds = packages.length > 0 && memberships.length > 0;
+  const usesDefault = !is_reconciled && !isNamed && !isTrue(sent.pays_money) && !hasBothKinds;
+  const client_package_id = (usesDefault && packages[0]?.id) || named.client_package_id;
+  const membership_owing_id = (usesDefault && memberships[0]?.id) || named.client_membership_id;
+  const [use_package, use_membership] = [Boolean(client_package_id), Boolean(membership_owing_id)];
   // What is deducted already costs nothing now; without the deduction it would.
   const chargedCore = sentCharge || (isNamed && !is_reconciled ? price : 0);
   const isShort = isStrict && !is_reconciled && client_balance < sentCharge;
@@ -113,11 +112,11 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
     trainers_enable_reconcile_strict_credits: isTrue(sent.trainers_enable_reconcile_strict_credits),
     email_receipt: isTrue(sent.email_receipt),
 
-    charged: !is_reconciled && payer ? 0 : sentCharge,
+    charged: !is_reconciled && (use_package || use_membership) ? 0 : sentCharge,
     chargedCore,
     not_enough_credits_strict: isShort,
-    client_package_id: payer?.client_package_id ?? null,
-    membership_owing_id: payer?.client_membership_id ?? null,
+    client_package_id,
+    membership_owing_id,
     use_package,
     use_membership,
     booked_package: isBooked && Boolean(named.client_package_id),

@@ -41,11 +41,3 @@ export function outcomeOf(
   const { client_package_id, client_membership_id } = payer;
   return { ...NOTHING, client_package_id, client_membership_id };
 }
-
-/** From what a spot is deducted unless somebody says otherwise: what was named, else the only kind that there is. */
-export function proposedPayer(named: Payer, offers: readonly Payer[]): Payer | null {
-  if (named.client_package_id || named.client_membership_id) return named;
-  const [first] = offers;
-  const isOneKind = offers.every((offer) => !offer.client_package_id === !first?.client_package_id);
-  return (isOneKind && first) || null;
-}

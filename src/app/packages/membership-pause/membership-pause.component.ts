@@ -5,7 +5,6 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import { rowsOf } from '@core/data/read-reply';
-import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
@@ -27,7 +26,7 @@ import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel } from '../membership-period.model';
 import { pauseChoices } from '../membership-periods';
 import { MembershipService } from '../membership.service';
-import { listed } from '../staying';
+import { unpaidQuestion } from '../staying';
 
 addIcons({ informationCircleOutline });
 
@@ -76,7 +75,6 @@ addIcons({ informationCircleOutline });
 export class MembershipPauseComponent implements OnInit {
   readonly #memberships = inject(MembershipService);
   readonly #toast = inject(ToastService);
-  readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly membership = input.required<ClientMembershipModel>();
@@ -108,7 +106,7 @@ export class MembershipPauseComponent implements OnInit {
       return;
     }
     const [first, last] = range ? [range.pauseFrom, range.pauseTo] : [from[0]?.id, to[0]?.id];
-    const saved = await this.#writes.runWrite({
+    const saved = await this.#memberships.changePeriod({
       send: (answers) =>
         this.#memberships.pauseClientMembership(id, range !== null, first, last, {
           ask_booked: 1,
@@ -116,21 +114,7 @@ export class MembershipPauseComponent implements OnInit {
         }),
       ok: 'Membership has been successfully paused',
       refused: 'Unable to pause membership',
-      isOwnText: true,
-      questionIn: ({ booked }) => {
-        if (!booked) return null;
-        const message = listed(
-          "Stays booked, but isn't paid by the membership:",
-          booked as readonly string[],
-        );
-        return {
-          header: 'Pause membership',
-          message,
-          yes: 'Pause',
-          no: 'Cancel',
-          yesFields: { ask_booked: 0 },
-        };
-      },
+      questionIn: unpaidQuestion('Pause membership', 'Pause'),
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };

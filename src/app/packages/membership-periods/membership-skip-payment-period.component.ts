@@ -17,6 +17,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel } from '../membership-period.model';
 import { MembershipService } from '../membership.service';
+import { unpaidQuestion } from '../staying';
 
 addIcons({ informationCircleOutline });
 
@@ -106,9 +107,11 @@ export class MembershipSkipPaymentPeriodComponent {
     const { id: membershipId } = this.membership();
     if (!(await this.#memberships.openWaringBeforeSave(membershipId, 'skipping this period', sums))) return;
     const saved = await this.#memberships.changePeriod({
-      send: () => this.#memberships.saveRecurringPeriod({ id, ...skipped, ...fee }),
+      send: (answers) =>
+        this.#memberships.saveRecurringPeriod({ id, ...skipped, ...fee }, { ask_booked: 1, ...answers }),
       ok: 'Period was skipped successfully',
       refused: 'Unable to skip this period',
+      questionIn: unpaidQuestion('Skip period', 'Skip'),
     });
     if (!saved) return;
     const isEnableSuspFee = this.isEnableSuspFee();
