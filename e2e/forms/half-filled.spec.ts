@@ -67,6 +67,7 @@ test('who is signed out while a form is saved goes on from there', async ({ page
   await answer(form);
   await form.getByLabel('My answers are true').check();
   await sign(page, form);
+  await goal.fill('Run to work by June');
   await page.route('**/set/answers_questions/', (route) => route.fulfill({ status: 401 }), { times: 1 });
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(form).toHaveCount(0);
@@ -83,13 +84,13 @@ test('who is signed out while a form is saved goes on from there', async ({ page
   await page.waitForTimeout(500);
   await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
-  await expect(goal).toHaveValue('Run to work');
+  await expect(goal).toHaveValue('Run to work by June');
   await expect(form.getByLabel('Asthma')).toBeChecked();
   await sign(page, form);
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Answers were successfully saved')).toBeVisible();
   await page.getByRole('button', { name: 'Client Form' }).click();
-  await expect(form.getByText('Run to work')).toBeVisible();
+  await expect(form.getByText('Run to work by June')).toBeVisible();
 });
 
 test('new questions of the form are lost neither on the way back nor by a save of the other tab', async ({

@@ -95,7 +95,7 @@ export class Typed<T extends object> implements SentForm {
     effect(() => {
       if (this.form() === this.opened()) return;
       const pause = Math.max(0, this.#followed + PAUSE - performance.now());
-      this.#waiting ??= setTimeout(() => this.#follow(), pause);
+      this.#waiting ??= setTimeout(() => this.storeDraft(), pause);
     });
     // A phone may end the app once it is out of sight.
     fromEvent(document, 'visibilitychange')
@@ -103,10 +103,10 @@ export class Typed<T extends object> implements SentForm {
       .subscribe(() => {
         // Numbers go out as their field is left, which not every browser tells it by then.
         document.activeElement?.dispatchEvent(new FocusEvent('blur'));
-        this.#follow();
+        this.storeDraft();
       });
     inject(DestroyRef).onDestroy(() => {
-      if (this.#waiting) this.#follow();
+      if (this.#waiting) this.storeDraft();
       this.#unlock?.();
     });
   }
@@ -147,9 +147,20 @@ export class Typed<T extends object> implements SentForm {
     if (this.#isKept) this.#forget();
   }
 
+  /** Stores the draft now instead of after a pause, or removes it if the user has undone all changes. */
+  storeDraft(): void {
+    this.#stopWaiting();
+    this.#followed = performance.now();
+    if (!this.#isThere()) return;
+    // Offer an earlier draft before it is overwritten by what was typed while the form was loading.
+    this.#begin();
+    if (this.isChanged()) this.keep();
+    else if (!this.isOpen()) this.drop();
+  }
+
   /** Asks when something would be lost; while it is on its way the user stays, as it may be refused. */
   readonly mayLeave = async (): Promise<boolean> => {
-    this.#follow();
+    this.storeDraft();
     const isOpen = this.isOpen();
     if (!isOpen && !this.isChanged()) return true;
     if (!isOpen && this.options.isLeftFreely?.()) {
@@ -190,17 +201,6 @@ export class Typed<T extends object> implements SentForm {
     this.#unlock = undefined;
     this.#drafts.drop(this.key ?? '');
     this.#unanswered.delete(this.key ?? '');
-  }
-
-  /** Keeps it as it is now. What the user has undone is kept no longer. */
-  #follow(): void {
-    this.#stopWaiting();
-    this.#followed = performance.now();
-    if (!this.#isThere()) return;
-    // Who has typed while the rest was loading isn't offered that, nor loses an earlier draft to it.
-    this.#begin();
-    if (this.isChanged()) this.keep();
-    else if (!this.isOpen()) this.drop();
   }
 
   /** Offers what was kept of this record, once. */

@@ -19,6 +19,7 @@ describe('ClientForm', () => {
 
   beforeEach(() => {
     localStorage.clear();
+    sessionStorage.clear();
     const page = { provide: ElementRef, useValue: new ElementRef(document.createElement('div')) };
     TestBed.configureTestingModule({ providers: [page, provideRouter([]), provideHttpClientTesting()] });
     TestBed.inject(StorageService).setToken('t');

@@ -118,6 +118,8 @@ export class ClientForm {
       preferences: this.#changedPreferences(),
       renew: () => this.#renew(),
     };
+    // It can't be stored any more if the session ends at this request.
+    this.typed.storeDraft();
     if (!(await this.#answers.store(this.clientId(), submission))) return;
     this.typed.end();
     // Whoever comes back finds the answers.

@@ -168,6 +168,8 @@ export class ClientQuestions {
       preferences: this.preferences(),
       renew: () => this.#renew(),
     };
+    // It can't be stored any more if the session ends at this request.
+    this.#typed.storeDraft();
     if (await this.#answers.store(this.#clientId, submission)) this.#finish();
   };
 
