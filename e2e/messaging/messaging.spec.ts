@@ -171,6 +171,7 @@ test('who writes to many clients is told first who can not be reached', async ({
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   await all.check();
   await expect(all).toBeChecked();
+  await expect(page.locator('app-loader-component')).toHaveCount(0);
   await picker.getByRole('searchbox').fill('Uma');
   await expect(picker.getByLabel('Uma Later')).toBeChecked();
   await picker.getByRole('searchbox').fill('Grace');
