@@ -30,7 +30,7 @@ export async function typeInto(page: Page, name: string | RegExp, text: string):
 }
 
 /** Waits until screen readers tell that: as what has the focus by now, or as something that has changed. */
-export async function hear(page: Page, words: string): Promise<void> {
+export async function expectAnnounced(page: Page, words: string): Promise<void> {
   const told = () =>
     page.evaluate(() =>
       [...document.querySelectorAll(':focus, [role=status], [role=alert]')]

@@ -88,7 +88,7 @@ import { restDayCodes } from './workouts/rest-days.ts';
  * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
  * requests read and write one kind of record, as the notes about a client do (`clients/notes.ts`):
  *
- *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: longText });
+ *     export const clientNotes = kind('client_note', { client_id: requiredClientId, note_body: longText });
  *
  *     const needs = TrainerConstants.CLIENTS_PERMISSION;
  *

@@ -12,7 +12,7 @@ import type { Upload } from './core/area.ts';
 import { dataBody, smallBody } from './core/body-limit.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
-import { fileResponse, FILES_PATH, HERE } from './core/files.ts';
+import { fileResponse, FILES_PATH, ORIGIN_PLACEHOLDER } from './core/files.ts';
 import { answer, codesOf } from './core/protocol.ts';
 import type { Verb } from './core/protocol.ts';
 import { Refusal, SessionEnded } from './core/refusal.ts';
@@ -109,7 +109,7 @@ function addFiles(app: Hono, service: Service): void {
 async function readBody(c: Call): Promise<Fields | null> {
   const text = await c.req.text();
   try {
-    return fieldsOf(JSON.parse(text.replaceAll(addressOf(c), HERE)));
+    return fieldsOf(JSON.parse(text.replaceAll(addressOf(c), ORIGIN_PLACEHOLDER)));
   } catch {
     return null;
   }
@@ -127,7 +127,7 @@ async function readForm(c: Call): Promise<{ body: Fields; uploads: readonly Uplo
 }
 
 function reply(c: Call, envelope: object): Response {
-  const text = JSON.stringify(envelope).replaceAll(HERE, addressOf(c));
+  const text = JSON.stringify(envelope).replaceAll(ORIGIN_PLACEHOLDER, addressOf(c));
   return c.body(text, 200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',

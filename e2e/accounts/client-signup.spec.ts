@@ -238,11 +238,11 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await sign(page, form);
 
   // The answers are stored, but nobody hears of it, and the preferences are still to come.
-  const losesAnswer = async (route: Route) => {
+  const dropResponse = async (route: Route) => {
     await route.fetch();
     await route.abort();
   };
-  await page.route('**/set/answers_questions/', losesAnswer, { times: 1 });
+  await page.route('**/set/answers_questions/', dropResponse, { times: 1 });
   const renewed = page.waitForResponse('**/get/client_questions/');
   await save.click();
   await renewed;

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, RECORD, losesAnswer, openPlans, planIn } from './training.ts';
+import { OWN_TRAINING, RECORD, dropResponse, openPlans, planIn } from './training.ts';
 
 const button = (where: Page | Locator, name: string | RegExp) =>
   where.getByRole('button', { name, exact: typeof name === 'string' });
@@ -186,7 +186,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
 
   await open('Update workout', 'Do it again');
   await expect(record.getByLabel('Record Date')).toHaveValue(dayAhead());
-  await page.route(RECORD, losesAnswer, { times: 1 });
+  await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Save recorded workout').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await record.getByLabel(name, { exact: true }).fill('19');
@@ -215,7 +215,7 @@ test('what is corrected in an older plan after its answer got lost is there for 
   await button(preview, 'Start workout').click();
   const value = record.locator('.value input').first();
   await value.fill('17');
-  await page.route(RECORD, losesAnswer, { times: 1 });
+  await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Save recorded workout').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await value.fill('١٩');

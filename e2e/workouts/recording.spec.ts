@@ -3,7 +3,7 @@ import { format, subDays } from 'date-fns';
 import { Visitor } from '../../service/testing/service.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { OWN_TRAINING, RECORD, dayIn, losesAnswer, openTraining, planIn } from './training.ts';
+import { OWN_TRAINING, RECORD, dayIn, dropResponse, openTraining, planIn } from './training.ts';
 
 /** The plan that the client has to do next. */
 async function openPlan(page: Page): Promise<Locator> {
@@ -61,7 +61,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await time.getByText(/^last/).click();
   await expect(time.getByLabel('seconds')).toBeFocused();
 
-  await page.route(RECORD, losesAnswer, { times: 1 });
+  await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   // Who gives up there and comes back later still finds what was corrected since.
@@ -224,7 +224,7 @@ test('a workout for any day is done again, and what was done the last time stays
   const record = page.locator('app-qz-client-workout-step-record');
   await button(record, 'Completed').click();
   await expect(record.getByText('Exercise 2 of 2')).toBeVisible();
-  await page.route(RECORD, losesAnswer, { times: 1 });
+  await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await record.getByLabel('Notes on this exercise').fill('Slow');

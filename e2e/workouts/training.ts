@@ -7,7 +7,7 @@ export const OWN_TRAINING = '/client-workout-planner';
 export const RECORD = '**/data/set/set_record_workout/';
 
 /** The service has it, but the answer is lost on the way. */
-export async function losesAnswer(route: Route): Promise<void> {
+export async function dropResponse(route: Route): Promise<void> {
   await route.fetch();
   await route.abort('internetdisconnected');
 }

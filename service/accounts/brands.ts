@@ -1,7 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Service } from '../core/context.ts';
-import { FILES_PATH, HERE } from '../core/files.ts';
+import { FILES_PATH, ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import type { Business } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -53,7 +53,7 @@ export const branding: Area = {
         const area = service.store.setting(brand.business, 'client_area', CLIENT_AREA);
         return {
           brand_pt_id: brand.business,
-          signin_logo: brand.logo.replace(HERE + FILES_PATH, FILES_PATH),
+          signin_logo: brand.logo.replace(ORIGIN_PLACEHOLDER + FILES_PATH, FILES_PATH),
           ...pick(brand, 'main_color', 'signin_fonts_color', 'signin_background_color', 'css_template'),
           app_settings: pick(area, 'disallow_clients_signup'),
           sso_for_clients: pick(brand, 'sso_login_enabled'),
@@ -68,7 +68,7 @@ export const branding: Area = {
         if (!brandOf(service, request['brand_name'])?.sso_login_enabled) throw refuse('Incorrect SSO URL');
         return {
           success: true,
-          sso_url_redirect: `${HERE}${SIGN_ON}/${text(request['brand_name']).toLowerCase()}`,
+          sso_url_redirect: `${ORIGIN_PLACEHOLDER}${SIGN_ON}/${text(request['brand_name']).toLowerCase()}`,
         };
       },
     },

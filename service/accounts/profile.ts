@@ -6,7 +6,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { countryOf, currencySigns } from '../core/countries.ts';
 import { refuse } from '../core/refusal.ts';
-import { fieldsOf, pick, sentIn, text } from '../core/values.ts';
+import { fieldsOf, pick, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { keepSeller } from '../settings/invoicing.ts';
 import { mailChangedAddress } from './outbox.ts';
@@ -128,7 +128,7 @@ const HELD_BY_PROVIDER = new Map([
 function changeBusiness(organization: Fields, context: Context): void {
   const { business } = context;
   const asked = { ...organization, country_id: organization['country'] ?? business.country_id };
-  const wanted = sentIn(asked, ORGANIZATION, text);
+  const wanted = readSentFields(asked, ORGANIZATION, text);
   // The profile page of every trainer carries the business's details along, unchanged.
   const changes = Object.entries(wanted).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
   if (changes.length === 0) return;

@@ -2,7 +2,7 @@ import { BodyFatMethod } from '../../src/app/assessments/body-fat.ts';
 import { roundMoney } from '../../src/app/core/records/money.ts';
 import { kind } from '../core/kind.ts';
 import type { RecordOf } from '../core/kind.ts';
-import { aClient, required } from '../core/list.ts';
+import { requiredClientId, required } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, numberOf, text } from '../core/values.ts';
 
@@ -75,7 +75,7 @@ const methodOf = (value: unknown) =>
 export const assessments = kind(
   'assessment',
   {
-    client_id: aClient,
+    client_id: requiredClientId,
     weight: measure,
     height: measure,
     height_f: measure,

@@ -1,7 +1,7 @@
 import { addDays } from 'date-fns';
 import { bodyMassIndex, girthTotal, TOTAL_FIELD } from '../../src/app/assessments/measures.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked } from '../core/access.ts';
+import { requestedClient } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, isDay } from '../core/dates.ts';
@@ -33,7 +33,7 @@ export const assessmentCodes: Area = {
     client_previous_assessments: {
       needs,
       get: (request, context) => {
-        const { id } = clientAsked(context, request);
+        const { id } = requestedClient(context, request);
         const theirs = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
         // One may hold nothing but a note.
         const latest = theirs.find(hasMeasures);

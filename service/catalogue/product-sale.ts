@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import { demandPayment } from '../finances/stored-ways.ts';
+import { requirePayment } from '../finances/stored-ways.ts';
 import { clientProducts } from './product-record.ts';
 import type { ClientProduct, Product } from './product-record.ts';
 
@@ -31,6 +31,6 @@ export function sellProduct(
   const charge = { client_id, date, amount, description: name, category_id, item_id };
   const charge_id = increase_client_balance ? null : addCharge(context, charge);
   const isFor = charge_id ? { item_id } : {};
-  if (isCollected) demandPayment(context, { client_id, amount, category_id, notes: name, ...isFor });
+  if (isCollected) requirePayment(context, { client_id, amount, category_id, notes: name, ...isFor });
   return clientProducts(context).change(item_id, { charge_id });
 }

@@ -1,7 +1,7 @@
 import { subMinutes } from 'date-fns';
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -60,7 +60,7 @@ export interface Sold {
 }
 
 /** A form may have been open for so long that its category is gone. */
-export function categoryNamed(request: Fields, context: Context, type: string): string {
+export function requestedCategory(request: Fields, context: Context, type: string): string {
   const category = serviceCategories(context).find(text(request['service_category_id']));
   return category?.service === type ? category.id : '';
 }
@@ -76,7 +76,7 @@ export function soldIn(request: Fields, context: Context, type: string, before: 
     discounts_ids: idsOf(request['discounts_ids']).filter(
       (id) => promoCodes(context).find(id)?.subscription_type === type,
     ),
-    service_category_id: categoryNamed(request, context, type),
+    service_category_id: requestedCategory(request, context, type),
   };
 }
 
@@ -106,7 +106,7 @@ export function servicesOf<T extends { readonly order: number }>(
   type: string,
   services: Collection<T>,
 ) {
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const held = Map.groupBy(
     holdings(context, type).where((one) => (one.type ?? 'active') === 'active' && sees(one.client_id)),
     (one) => text(one[`${type}_id`]),

@@ -3,7 +3,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { entryNamed } from '../core/kept.ts';
+import { requestedEntry } from '../core/kept.ts';
 import { byId, ofEveryClient, required, writesTo } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
@@ -103,8 +103,8 @@ function templateOf(request: Fields, context: Context, before: Template | undefi
   return {
     name: required(request['name']),
     duration,
-    category_id: entryNamed(eventCategories(context), request['category_id']),
-    location_id: entryNamed(eventLocations(context), request['location_id']),
+    category_id: requestedEntry(eventCategories(context), request['category_id']),
+    location_id: requestedEntry(eventLocations(context), request['location_id']),
     payment_category_id: text(request['payment_category']),
     enable_booking: flag(request['enable_booking']),
     ...restrictionIn(request, before),

@@ -4,9 +4,9 @@ import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
 import { ledgerOf, payments } from '../finances/ledger.ts';
 import { hasStored, payTypeFor } from '../finances/stored-ways.ts';
-import { catchesUp, holdsOn, suspensionsOf } from '../finances/suspensions.ts';
+import { collectsAfterSuspension, holdsOn, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { openInstalments, takenOf } from '../packages/falling-due.ts';
+import { openInstalments, amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { asCharged, dueFor, isLinked } from '../packages/membership-periods.ts';
 import { isPausedOn, owedFor } from '../packages/periods.ts';
@@ -62,7 +62,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const isFree = ({ date, amount, schedule_id }: Due) => amount > 0 && freeDay(date, schedule_id) === date;
   /** What a suspension holds goes with the next payment that it doesn't hold, or by itself when none is to come. */
   const caughtUp = ({ ahead, held, last }: Schedule, others: readonly Schedule[] = []): Due[] => {
-    if (!catchesUp(context)) return [];
+    if (!collectsAfterSuspension(context)) return [];
     const next = [...ahead, ...others.flatMap((other) => other.ahead)].filter(isFree);
     return [...held, ...ahead.filter((due) => !isFree(due))].flatMap((due) => {
       const date = next.find((one) => one.date > due.date)?.date ?? (last && freeDay(last, due.schedule_id));
@@ -102,7 +102,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
       .where((one) => Boolean(one.retry_on) && isTheirs(one) && hasStored(context, clientId, one.type))
       .map((payment) => ({ ...dueAgain(context, payment), has_failed: true })),
   ].sort((one, other) => one.date.localeCompare(other.date));
-  const taken = takenOf(context, clientId, dues);
+  const taken = amountsToCollect(context, clientId, dues);
   const rows = dues.map(({ date, has_failed = false }, at) => ({ date, has_failed, amount: taken[at] ?? 0 }));
   return [
     ...Map.groupBy(

@@ -9,10 +9,10 @@ import { omit } from '../core/values.ts';
 import { FAILED, payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { sendOwnReceipt } from '../finances/receipt.ts';
-import { hasStored, NO_MONEY, retryDay, takenFrom, tellOfUnpaid } from '../finances/stored-ways.ts';
+import { hasStored, NO_MONEY, retryDay, takenFrom, notifyOfMissedPayment } from '../finances/stored-ways.ts';
 import { isPaidForGood } from '../finances/suspensions.ts';
 import { accounts } from '../finances/whose-money.ts';
-import { takenOf } from '../packages/falling-due.ts';
+import { amountsToCollect } from '../packages/falling-due.ts';
 import type { Due } from '../packages/falling-due.ts';
 import { dueAhead, recurringPayments } from './recurring-periods.ts';
 
@@ -47,7 +47,7 @@ function retry(context: Context, payment: Stored<Payment>, day: string): Stored<
   // The payment method may have been removed.
   if (!hasStored(context, payer, type)) return change({ retry_on: null });
   const tomorrow = dayOf(addDays(dateOf(day), 1));
-  const [amount] = takenOf(context, payer, [dueAgain(context, payment)]);
+  const [amount] = amountsToCollect(context, payer, [dueAgain(context, payment)]);
   if (!amount) {
     const today = dayOf(context.now);
     const settled_since = amount === 0 ? (payment.settled_since ?? today) : null;
@@ -94,7 +94,7 @@ function heard(context: Context, payment: Stored<Payment>, date: string): Stored
     sendOwnReceipt(context, paid);
     return paid;
   }
-  if (payment.is_recurring && context.clients.find(client_id)) tellOfUnpaid(context, payment);
+  if (payment.is_recurring && context.clients.find(client_id)) notifyOfMissedPayment(context, payment);
   const retry_on = retryDay(context, { ...payment, date });
   return payments(context).change(id, { status: FAILED, retry_on });
 }

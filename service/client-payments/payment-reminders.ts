@@ -27,4 +27,4 @@ function remind(context: Context, since: Date): void {
     }
 }
 
-export const paymentReminders: Area = { codes: {}, falling: remind };
+export const paymentReminders: Area = { codes: {}, runScheduled: remind };

@@ -9,7 +9,12 @@ import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { hasFailed, ledgerOf, payments } from '../finances/ledger.ts';
-import { catchesUp, catchUp, clearOldFailure, payHeld } from '../finances/suspensions.ts';
+import {
+  collectsAfterSuspension,
+  catchUp,
+  clearOldFailure,
+  collectSuspended,
+} from '../finances/suspensions.ts';
 import { take } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
 import { isPausedOn, NO_PAUSE, stateOf } from '../packages/periods.ts';
@@ -108,13 +113,15 @@ function today(context: Context, held: Stored<Recurring>): Partial<Recurring> {
     payRecurring(context, one, period, date);
   const dayFor = catchUp(context, held.periods, periods);
   for (const older of recurringPayments(context).where((one) => isLeftBy(held, one)))
-    recurringPayments(context).change(older.id, { periods: payHeld(older.periods, dayFor, payFor(older)) });
-  const paid = payHeld(periods, dayFor, payFor(held));
+    recurringPayments(context).change(older.id, {
+      periods: collectSuspended(older.periods, dayFor, payFor(older)),
+    });
+  const paid = collectSuspended(periods, dayFor, payFor(held));
   const isPauseOver = held.pause_date_to !== null && held.pause_date_to <= day;
   // What has failed can be tried again until somebody cancels it, and so can what is still on its way, or to be caught up.
   const isSettled = (period: RecurringPeriod) => {
     const { failed, pending } = stateIn(context, period);
-    return !failed && !pending && !(period.is_held && catchesUp(context));
+    return !failed && !pending && !(period.is_held && collectsAfterSuspension(context));
   };
   const isOver =
     (held.term_count > 0 || held.end_date !== undefined) &&

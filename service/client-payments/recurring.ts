@@ -12,8 +12,8 @@ import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
 import { payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { demandWayToPay, endRetries, FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
-import { demandNoSuspension } from '../finances/suspensions.ts';
+import { requirePaymentMethod, endRetries, FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
+import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
@@ -47,7 +47,7 @@ function running(request: Fields, context: Context): Stored<Recurring> {
 }
 
 /** The membership that is meant, where the payment belongs to one. */
-function membershipAsked({ id }: Fields, context: Context): Stored<ClientMembership> | undefined {
+function requestedMembership({ id }: Fields, context: Context): Stored<ClientMembership> | undefined {
   const [held] = clientMemberships(context).where(
     (held) => isLinked(held) && held.clientpay_recurring_payment_id === text(id),
   );
@@ -88,7 +88,7 @@ const daysOfKey = (context: Context) => (key: unknown) =>
 
 function add(request: Fields, context: Context): void {
   const client_id = accountOf(context, clientFor(context, request['client_id']).id);
-  demandWayToPay(context, client_id);
+  requirePaymentMethod(context, client_id);
   const data = fieldsOf(request['recurring_data']);
   const start_date = notPast(startIn(data['payment_start_date'], context), context);
   const values = newRecurring({
@@ -112,8 +112,8 @@ function retry(request: Fields, context: Context): object {
   if (!found) return retryPeriod(request['item_id'], context);
   const { held, period } = found;
   if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
-  demandWayToPay(context, held.client_id);
-  demandNoSuspension(context, held.client_id, held.id);
+  requirePaymentMethod(context, held.client_id);
+  requireNoSuspension(context, held.client_id, held.id);
   const tried = payRecurring(context, held, period);
   if (tried === period) return NOTHING_OWED;
   endRetries(context, period);
@@ -136,7 +136,7 @@ export const recurring: Area = {
       ...FOR_CLIENTS,
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const client = payerAsked(context, request).id;
+        const client = requestedPayer(context, request).id;
         const rows = latestFirst([
           ...recurringPayments(context).where(({ client_id }) => client_id === client),
           ...clientMemberships(context).where((held) => held.client_id === client && isLinked(held)),
@@ -181,7 +181,7 @@ export const recurring: Area = {
       needs,
       set: (request, context) => {
         const amount = amountIn(request['payment_amount'], 'Payment amount must be above  0');
-        const membership = membershipAsked(request, context);
+        const membership = requestedMembership(request, context);
         if (membership)
           return void saveMembership(context, membership, withPrice(context, membership, amount));
         const held = running(request, context);
@@ -200,7 +200,7 @@ export const recurring: Area = {
       needs,
       set: (request, context) => {
         const category_id = categoryIn(request['payment_category_id'], context);
-        const membership = membershipAsked(request, context);
+        const membership = requestedMembership(request, context);
         if (membership) return void saveMembership(context, membership, { payment_category_id: category_id });
         saveRecurring(context, running(request, context), { category_id });
       },

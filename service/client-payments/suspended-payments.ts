@@ -5,7 +5,12 @@ import { dayOf } from '../core/dates.ts';
 import { addCharge, charges } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { collectAgain } from '../finances/stored-ways.ts';
-import { catchesUp, isSuspendedOn, payHeld, suspensions } from '../finances/suspensions.ts';
+import {
+  collectsAfterSuspension,
+  isSuspendedOn,
+  collectSuspended,
+  suspensions,
+} from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { asCharged, payPeriod } from '../packages/membership-periods.ts';
 import { isPausedOn, spansBefore } from '../packages/periods.ts';
@@ -63,7 +68,7 @@ export function takeFees(context: Context): void {
 
 /** Takes what a suspension has held, and what has no next payment any more to go with. */
 export function takeLeft(context: Context): void {
-  if (!catchesUp(context)) return;
+  if (!collectsAfterSuspension(context)) return;
   const today = dayOf(context.now);
   const isHeld = (clientId: string, schedule: string | null) =>
     isSuspendedOn(context, clientId, schedule, today);
@@ -71,7 +76,7 @@ export function takeLeft(context: Context): void {
     const { client_id, clientpay_recurring_payment_id: schedule } = held;
     if (schedule === null || isHeld(client_id, schedule)) continue;
     clientMemberships(context).change(held.id, {
-      periods: payHeld(
+      periods: collectSuspended(
         asCharged(context, held).periods,
         () => today,
         (period, date) => payPeriod(context, held, period, date),
@@ -88,7 +93,7 @@ export function takeLeft(context: Context): void {
     );
     if (isNextToCome || isHeld(client_id, id)) continue;
     recurringPayments(context).change(id, {
-      periods: payHeld(
+      periods: collectSuspended(
         periods,
         () => today,
         (period, date) => payRecurring(context, held, period, date),

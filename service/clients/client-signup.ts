@@ -64,7 +64,7 @@ export const clientSignup: Area = {
     },
     signup_client: {
       who: 'anybody',
-      refusedAs: 'errors',
+      errorField: 'errors',
       set: (request, { service }) => signUp(request, service),
     },
   },

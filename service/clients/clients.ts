@@ -1,7 +1,7 @@
 import { ClientConstants } from '../../src/app/core/constants/client.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { mailChangedAddress, mailPasswordLink } from '../accounts/outbox.ts';
-import { clientAsked, clientFor, clientsFor } from '../core/access.ts';
+import { requestedClient, clientFor, clientsFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -10,12 +10,12 @@ import { fullName } from '../core/people.ts';
 import type { Client, ClientStatus } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, idOf, longText, moneyOf, sentIn, text } from '../core/values.ts';
+import { fieldsOf, flag, idOf, longText, moneyOf, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientFields, clientWriter } from './client-record.ts';
 import { addClient } from './new-client.ts';
 import { HEALTH } from './personal-info.ts';
-import { removeAsked } from './removal.ts';
+import { removeRequestedClient } from './removal.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
@@ -56,30 +56,33 @@ export const clients: Area = {
       who: 'both',
       writers: 'both',
       needs: CLIENTS,
-      refusedAs: 'errors',
+      errorField: 'errors',
       set: (request, context) =>
         context.isClient ? saveBirthday(request, context) : saveClient(request, context),
       delete: (request, context) => {
         if (context.isClient) throw refuse(NOT_ALLOWED);
         const client = clientFor(context, request['delete_id']);
-        removeAsked(context, client, request);
+        removeRequestedClient(context, client, request);
       },
     },
     client_info: {
       needs: CLIENTS,
-      get: (request, context) => clientWriter(context)(clientAsked(context, request)),
+      get: (request, context) => clientWriter(context)(requestedClient(context, request)),
     },
     edit_client_fields: {
       needs: CLIENTS,
       set: (request, context) => {
-        context.clients.change(clientAsked(context, request).id, sentIn(request, HEALTH, longText));
+        context.clients.change(
+          requestedClient(context, request).id,
+          readSentFields(request, HEALTH, longText),
+        );
       },
     },
     client_billing_address: {
       needs: CLIENTS,
       set: (request, context) => {
-        context.clients.change(clientAsked(context, request).id, {
-          ...sentIn(request, BILLING, text),
+        context.clients.change(requestedClient(context, request).id, {
+          ...readSentFields(request, BILLING, text),
           use_billing_address: flag(request['use_billing_address']),
         });
       },
@@ -96,7 +99,7 @@ export const clients: Area = {
     send_activation_email: {
       needs: CLIENTS,
       set: (request, context) => {
-        const client = clientAsked(context, request);
+        const client = requestedClient(context, request);
         if (!client.email) throw refuse('This client has no email address.');
         mailPasswordLink(context.service, client.email, `Welcome to ${context.business.business_name}`, [
           context.account(client.id, 'client'),
@@ -125,7 +128,7 @@ function saveClient(request: Fields, context: Context): object {
   const id = idOf(request['cid']);
   const before = id ? clientFor(context, id) : undefined;
   const changes = changesOf(request);
-  const isKept = context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
+  const isKept = context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
   if (isKept && before && changes.status && changes.status !== before.status)
     throw refuse("You are not allowed to change a client's status.");
   if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
@@ -148,25 +151,25 @@ const KNOWN_TO_CLIENTS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'emai
 /** All that clients change of this record themselves; the rest goes by `personal-info.ts`. */
 function saveBirthday(request: Fields, context: Context): object {
   if (Object.keys(request).some((name) => !KNOWN_TO_CLIENTS.includes(name))) throw refuse(NOT_ALLOWED);
-  const { id } = clientAsked(context, request);
+  const { id } = requestedClient(context, request);
   const client = context.clients.change(id, birthdayIn(request));
   return { new_client: clientWriter(context)(client), old_id: id };
 }
 
 const birthdayIn = (request: Fields): Partial<Client> =>
-  sentIn(request, BIRTHDAY, (value) => text(value) || null);
+  readSentFields(request, BIRTHDAY, (value) => text(value) || null);
 
 function changesOf(request: Fields): Partial<Client> {
   const status = text(request['status']);
   if (status && !STATUSES.includes(status)) throw refuse('Unknown status.');
   return {
-    ...sentIn(request, TEXTS, text),
-    ...sentIn(request, HEALTH, longText),
+    ...readSentFields(request, TEXTS, text),
+    ...readSentFields(request, HEALTH, longText),
     ...birthdayIn(request),
     ...(status && { status: status as ClientStatus }),
-    ...sentIn(request, ['trainer_id'], idOf),
-    ...sentIn(request, ['default_session_cost'], (value) => (text(value) ? moneyOf(value) : null)),
-    ...sentIn(request, ['business_name_receipt_enabled', 'is_not_suspended_account'], flag),
+    ...readSentFields(request, ['trainer_id'], idOf),
+    ...readSentFields(request, ['default_session_cost'], (value) => (text(value) ? moneyOf(value) : null)),
+    ...readSentFields(request, ['business_name_receipt_enabled', 'is_not_suspended_account'], flag),
   };
 }
 

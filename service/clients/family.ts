@@ -14,7 +14,7 @@ import type { Fields } from '../core/values.ts';
 import { takeIn } from '../messaging/send.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addClient } from './new-client.ts';
-import { removeAsked } from './removal.ts';
+import { removeRequestedClient } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 /** Whom clients add themselves; the business may add more. */
@@ -46,7 +46,7 @@ export const family: Area = {
         if (!member.parent_family_account_id || member.id === context.clientId) {
           throw refuse('Only another member of the family can be removed.');
         }
-        removeAsked(context, member, request);
+        removeRequestedClient(context, member, request);
         if (!context.isClient) return;
         const who = fullName(member);
         const text = markup`${who} is no longer in the family. Bookings that were still to come are cancelled.`;

@@ -3,7 +3,7 @@ import { isEmail } from '../../src/app/core/records/texts.ts';
 import { mailChangedAddress } from '../accounts/outbox.ts';
 import type { Area } from '../core/area.ts';
 import { refuse } from '../core/refusal.ts';
-import { longText, pick, sentIn, text } from '../core/values.ts';
+import { longText, pick, readSentFields, text } from '../core/values.ts';
 import { checkAddress } from './shared-address.ts';
 
 const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
@@ -23,10 +23,10 @@ export const personalInfo: Area = {
         const client = context.clients.get(context.clientId);
         const { id, email, parent_family_account_id: parent } = client;
         const changes = {
-          ...sentIn(request, CONTACT, text),
-          ...sentIn(request, HEALTH, longText),
+          ...readSentFields(request, CONTACT, text),
+          ...readSentFields(request, HEALTH, longText),
           // The main account of a family signs in for all of it.
-          ...(!parent && sentIn(request, ['email'], text)),
+          ...(!parent && readSentFields(request, ['email'], text)),
         };
         // Without it nobody signs in any more.
         if ('email' in changes && changes.email !== email && !isEmail(changes.email ?? ''))

@@ -114,14 +114,14 @@ function coveredBy(context: Context, client: Stored<Client>): number {
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
 /** Removes a client whom a request names. */
-export function removeAsked(context: Context, client: Stored<Client>, request: Fields): void {
+export function removeRequestedClient(context: Context, client: Stored<Client>, request: Fields): void {
   settleLeaving(context, client, request);
   removeClient(context, client);
 }
 
 /** Who is kept from changing a client's status removes nobody either. */
 function settleLeaving(context: Context, client: Stored<Client>, request: Fields): void {
-  if (context.isBarredBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
+  if (context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
   const before = ledgerOf(context, client.id);

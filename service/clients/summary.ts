@@ -8,7 +8,7 @@ import { dateOf, dayOf, timeOf } from '../core/dates.ts';
 import { flag, idOf } from '../core/values.ts';
 import { events, isBooked } from '../events/event-record.ts';
 import type { Event } from '../events/event-record.ts';
-import { demandInBooks } from '../finances/former-clients.ts';
+import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, moneyText, reportOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
@@ -29,7 +29,7 @@ export const clientSummary: Area = {
       needs: [TrainerConstants.CLIENTS_PERMISSION, ...SEES_MONEY],
       get: (request, context) => {
         const id = idOf(request['summary_client_id']) ?? context.clientId ?? '';
-        demandInBooks(context, id);
+        requireKnownClient(context, id);
         const money = seesMoney(context) && {
           ...reportOf(ledgerOf(context, id), context.now),
           ...nextPaymentOf(context, id),

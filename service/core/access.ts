@@ -51,11 +51,11 @@ export function clientFor(context: Context, id: unknown): Stored<Client> {
 }
 
 /** The client whom a request names in one of the two usual fields, or who is signed in. */
-export const clientAsked = (context: Context, request: Fields) =>
+export const requestedClient = (context: Context, request: Fields) =>
   clientFor(context, idOf(request['client_id'] ?? request['cid']));
 
 /** For long lists: tells of each client's id whether the asker may see that client. */
-export function sightOf(context: Context): (clientId: string) => boolean {
+export function clientVisibilityTest(context: Context): (clientId: string) => boolean {
   if (!ownOnly(context)) return () => true;
   const seen = new Set(clientsFor(context).map(({ id }) => id));
   return (id) => seen.has(id);
@@ -73,7 +73,7 @@ function ownOnly(context: Context): ((client: Stored<Client>) => boolean) | null
   }
   const staff = context.staffId;
   const isLimited =
-    context.isBarredBy(TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION) ||
-    context.isBarredBy(TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION);
+    context.isRestrictedBy(TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION) ||
+    context.isRestrictedBy(TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION);
   return isLimited ? ({ trainer_id }) => trainer_id === staff : null;
 }

@@ -51,7 +51,7 @@ export interface Handlers {
 export type Code = Rights &
   Handlers & {
     /** The payload's field that holds a refusal's text, where the app looks for another than `error`. */
-    readonly refusedAs?: 'errors' | 'error_message';
+    readonly errorField?: 'errors' | 'error_message';
   };
 
 /**
@@ -69,7 +69,7 @@ export interface Area {
   /** What a business's records do by themselves as a day begins. It may find several days gone by, or none. */
   readonly daily?: (context: Context) => void;
   /** What falls due at some time of the day. It was looked for until `since`, and is once a minute. */
-  readonly falling?: (context: Context, since: Date) => void;
+  readonly runScheduled?: (context: Context, since: Date) => void;
   /** Pages for people, beside the data. */
   readonly routes?: (app: Hono, service: Service) => void;
 }

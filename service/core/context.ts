@@ -125,7 +125,7 @@ export class Context {
   }
 
   /** For the rights that take something away: the owner, who has them all, has none of these. */
-  isBarredBy(permission: string): boolean {
+  isRestrictedBy(permission: string): boolean {
     return this.staffId !== null && this.allowed(permission);
   }
 

@@ -19,9 +19,9 @@ export interface StoredFile extends FileToSend {
  * Stands in records for the service's own address, which replies carry in its place. So a record survives a
  * change of port.
  */
-export const HERE = 'https://service.invalid';
+export const ORIGIN_PLACEHOLDER = 'https://service.invalid';
 export const FILES_PATH = '/pts/files/';
-const FILES = HERE + FILES_PATH;
+const FILES = ORIGIN_PLACEHOLDER + FILES_PATH;
 
 /** Types that a browser may show in place; everything else is only handed out to be kept. */
 const SHOWN = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/svg+xml', 'application/pdf'];

@@ -11,16 +11,16 @@ export interface Kept {
 }
 
 /** The one that a request names; "" for none, and for one that was removed meanwhile. */
-export function entryNamed(entries: Collection<Kept>, asked: unknown): string {
+export function requestedEntry(entries: Collection<Kept>, asked: unknown): string {
   const entry = entries.find(text(asked));
   return entry && !entry.is_removed ? entry.id : '';
 }
 
 /** The same where somebody has to hear that it is gone, such as of a place to which clients are sent. `own` may stay. */
-export function entryChosen(entries: Collection<Kept>, noun: string, asked: unknown, own = ''): string {
+export function requireEntry(entries: Collection<Kept>, noun: string, asked: unknown, own = ''): string {
   const id = text(asked);
   if (id === own) return own;
-  const found = entryNamed(entries, id);
+  const found = requestedEntry(entries, id);
   if (id && !found) throw refuse(`This ${noun} no longer exists. Please choose another one.`);
   return found;
 }

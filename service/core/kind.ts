@@ -17,7 +17,7 @@ export interface Kind<T extends object> extends Records<T> {
 /**
  * Names a kind of record and says how each field is read from a request. The record's type follows from that:
  *
- *     export const clientNotes = kind('client_note', { client_id: aClient, note_body: longText });
+ *     export const clientNotes = kind('client_note', { client_id: requiredClientId, note_body: longText });
  *     export type Note = RecordOf<typeof clientNotes>;
  *
  * `added` gives the fields of a new record that no request names.

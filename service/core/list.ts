@@ -1,4 +1,4 @@
-import { checkRights, clientAsked, clientFor, sightOf } from './access.ts';
+import { checkRights, requestedClient, clientFor, clientVisibilityTest } from './access.ts';
 import type { Handler, Handlers, Rights } from './area.ts';
 import type { Context } from './context.ts';
 import type { Kind, Records } from './kind.ts';
@@ -28,7 +28,7 @@ export function ofClient<T extends { readonly client_id: string | null }>(
   reading: Reading<T> = {},
 ): Handler {
   return (request, context) => {
-    const { id } = clientAsked(context, request);
+    const { id } = requestedClient(context, request);
     const isTheirs = reading.isTheirs?.(context, id) ?? (({ client_id }) => client_id === id);
     return rowsOf(records(context).where(isTheirs), writer, reading, request, context);
   };
@@ -45,7 +45,7 @@ export function ofEveryClient<T extends object>(
 
 /** What the asker may see of a kind of record: those about a client go by who may see that client. */
 export function seen<T extends object>(context: Context, records: Records<T>): Stored<T>[] {
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   return records(context).where((record) => {
     const client = clientIn(record);
     return client === null || sees(client);
@@ -126,7 +126,7 @@ export function required(value: unknown): string {
 }
 
 /** Reads `client_id` in a kind whose records are all about a client. */
-export function aClient(value: unknown): string {
+export function requiredClientId(value: unknown): string {
   const id = idOf(value);
   if (!id) throw refuse('Please choose a client.');
   return id;

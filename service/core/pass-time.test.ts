@@ -53,7 +53,7 @@ for (const [what, { zones, from, hours, due, days }] of Object.entries({
           if (context.business.id === business)
             begun.push(`${dayOf(context.now)} ${context.now.toTimeString().slice(0, 5)}`);
         },
-        falling: (context, since) => {
+        runScheduled: (context, since) => {
           const time = dateOf(due);
           if (context.business.id === business && since < time && time <= context.now) sent.push(due);
         },

@@ -34,7 +34,9 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
       const since = looked.get(business);
       // Clocks that were put back show hours again whose reminders have gone out.
       looked.set(business, since && since > context.now ? since : context.now);
-      if (since) for (const { falling } of areas) run(falling && ((context) => falling(context, since)));
+      if (since)
+        for (const { runScheduled } of areas)
+          run(runScheduled && ((context) => runScheduled(context, since)));
     }
   };
 }

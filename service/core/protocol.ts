@@ -72,7 +72,7 @@ function envelope(name: string, code: Code, work: () => object): object {
       return {
         message: name,
         error: error.message,
-        result: { [name]: { ...error.details, [code.refusedAs ?? 'error']: error.message } },
+        result: { [name]: { ...error.details, [code.errorField ?? 'error']: error.message } },
       };
     }
     throw error;

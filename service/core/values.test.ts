@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { it } from 'node:test';
 import { Refusal } from './refusal.ts';
-import { dayAsked, longText, moneyOf, text } from './values.ts';
+import { readDay, longText, moneyOf, text } from './values.ts';
 
 it('takes a comma for thousands only, and refuses what could be meant otherwise', () => {
   for (const [typed, amount] of [
@@ -14,9 +14,9 @@ it('takes a comma for thousands only, and refuses what could be meant otherwise'
 });
 
 it('takes a day with or without its time, and nothing that only begins like one', () => {
-  for (const typed of ['', '2028-02-29', '2026-03-10 09:30:00']) assert.equal(dayAsked(typed), typed);
+  for (const typed of ['', '2028-02-29', '2026-03-10 09:30:00']) assert.equal(readDay(typed), typed);
   for (const typed of ['2026-03-10 nonsense', '2026-02-29', '2026-03-10 24:00:00', 'today'])
-    assert.throws(() => dayAsked(typed), Refusal, typed);
+    assert.throws(() => readDay(typed), Refusal, typed);
 });
 
 it('takes a name in any script, and no signs that nobody can see for one', () => {

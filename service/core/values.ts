@@ -62,7 +62,7 @@ function startOf(found: string): string {
 }
 
 /** Those of the named fields that the request carries. */
-export function sentIn<K extends string, V>(
+export function readSentFields<K extends string, V>(
   request: Fields,
   names: readonly K[],
   read: (value: unknown) => V,
@@ -110,7 +110,7 @@ export const limitOf = (value: unknown) => Math.trunc(numberIn(value, 0, -1, MOS
 export const momentOf = (value: unknown) => numberIn(value, 0, 0, Number.MAX_SAFE_INTEGER);
 
 /** "yyyy-MM-dd", with or without " HH:mm:ss"; "" for none. */
-export function dayAsked(value: unknown): string {
+export function readDay(value: unknown): string {
   const day = text(value);
   if (day && Number.isNaN(dateOf(day).getTime())) throw refuse('Please check the date.');
   return day;

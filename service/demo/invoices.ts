@@ -9,7 +9,7 @@ import { invoices, isOwn, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { charges, payments, received } from '../finances/ledger.ts';
 import { billableOf } from '../invoices/billable.ts';
-import { wordingOf } from '../invoices/by-now.ts';
+import { wordingOf } from '../invoices/current-invoice.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
 import { activeClients } from './people.ts';

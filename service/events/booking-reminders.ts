@@ -53,4 +53,4 @@ function push(context: Context, event: Stored<Event>, person: string): void {
   if (to) mail(context.service, { to, date: timeOf(context.now), subject: 'Push notification', text });
 }
 
-export const bookingReminders: Area = { codes: {}, falling: remind };
+export const bookingReminders: Area = { codes: {}, runScheduled: remind };

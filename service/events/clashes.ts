@@ -2,7 +2,7 @@ import { markup } from '../../src/app/core/records/markup.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
-import { dayAsked, durationOf, flag, idOf, text } from '../core/values.ts';
+import { readDay, durationOf, flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { movedWith } from './change-series.ts';
 import { addSeconds, daysBetween, timeIn } from './days.ts';
@@ -19,7 +19,7 @@ type Held = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
 /** What a save would store, in as far as it can clash: a single event, or all dates of a series. */
 function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Held[] {
-  const day = dayAsked(request['date']).slice(0, 10);
+  const day = readDay(request['date']).slice(0, 10);
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
   const trainer_id = idOf(request['trainer_id']);
@@ -80,7 +80,7 @@ function doubles(request: Fields, context: Context): 0 | 1 | object {
 
 /** Texts for a start that a trainer has closed, or that lies outside the hours that they have set. */
 function warnings(request: Fields, context: Context): object {
-  const date = dayAsked(request['date']);
+  const date = readDay(request['date']);
   const trainer = context.trainers.find(idOf(request['trainer_id']));
   if (!trainer) return { roster_warning: '', blocked_warning: '' };
   const { open, blocked, isSet } = hoursOf(context, trainer.id, date.slice(0, 10));

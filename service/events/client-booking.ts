@@ -25,7 +25,7 @@ import { LATER, wayFor, wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
 import { book, changePlace, fillPlaces, placeOf, takeOff } from './places.ts';
-import { demandSeen } from './seen.ts';
+import { requireSeenNotices } from './booking-notices.ts';
 import { draftSession } from './session-draft.ts';
 import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
@@ -64,7 +64,7 @@ export function openClass(context: Context, id: unknown, way: Way, seen: unknown
   if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
   checkOthers(context, event);
   // Last, so that who has lost an answer hears that it is booked.
-  demandSeen(context, event, way, seen);
+  requireSeenNotices(context, event, way, seen);
   return event;
 }
 
@@ -247,7 +247,7 @@ export const clientBooking: Area = {
       if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
       checkOthers(context, event);
       const way = wayFor(context, selfOf(context), event, true) ?? LATER;
-      demandSeen(context, event, way, request['seen']);
+      requireSeenNotices(context, event, way, request['seen']);
       const isWaiting = join(context, event, selfOf(context), priceOf(event), way.credit?.renewal?.text);
       if (isWaiting) tellOfWaiting(context, event, true);
     }),

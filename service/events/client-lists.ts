@@ -2,7 +2,7 @@ import type { Area, Handler } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
-import { dayAsked, pageOf } from '../core/values.ts';
+import { readDay, pageOf } from '../core/values.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addDays } from './days.ts';
 import { byDate, isBooked } from './event-record.ts';
@@ -15,7 +15,7 @@ import { eventsBetween, written } from './lists.ts';
  */
 const upcoming: Handler = (request, context) => {
   const self = context.clientId ?? '';
-  const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
+  const [from, to] = [readDay(request['from']), readDay(request['to'])];
   // Who books a session still has to see when they are busy.
   if (from) {
     const isOn = (event: Event) => !event.cancelled && isBooked(event, self);
@@ -38,7 +38,7 @@ const past: Handler = (request, context) => {
 /** Classes that are open for booking, page by page or for a part of the calendar. */
 const classes: Handler = (request, context) => {
   const [now, self] = [timeOf(context.now), context.clientId ?? ''];
-  const [from, to] = [dayAsked(request['from']), dayAsked(request['to'])];
+  const [from, to] = [readDay(request['from']), readDay(request['to'])];
   const end = to ? addDays(to, 1) : undefined;
   const found = eventsBetween(request, context, from > now ? from : now, end)
     .filter(({ is_class, cancelled }) => is_class && !cancelled)

@@ -20,7 +20,7 @@ import type { Event } from './event-record.ts';
 import { takesMoney, wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { book } from './places.ts';
-import { costText, demandSeen } from './seen.ts';
+import { costText, requireSeenNotices } from './booking-notices.ts';
 import { sessionIn } from './session-draft.ts';
 import { titleOf } from './settle.ts';
 import { slotsIn } from './slots.ts';
@@ -97,7 +97,7 @@ export function openSession(
   if (clashes.some(isSame)) throw refuse('You have already booked this session. It is among your bookings.');
   checkTime(context, session);
   if (!isForced && clashes.length > 0) throw refuse('You are already booked at this time.');
-  demandSeen(context, { ...session, id: '' }, way, seen);
+  requireSeenNotices(context, { ...session, id: '' }, way, seen);
   return session;
 }
 

@@ -12,7 +12,7 @@ import { flag, idOf, pageOf } from '../core/values.ts';
 import { balances } from '../finances/balances.ts';
 import { moneyText, movesIn, payments } from '../finances/ledger.ts';
 import { SEES_ALL_MONEY } from '../finances/rights.ts';
-import { booksInSight } from '../finances/whose-money.ts';
+import { recordVisibilityTest } from '../finances/whose-money.ts';
 import { byDate, events } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 
@@ -30,7 +30,7 @@ const MONTHS = 12;
 
 /** What has reached the business from the clients whom the asker sees, latest month first. */
 function revenue(context: Context): Readonly<Record<string, number>> {
-  const moves = movesIn(payments(context).where(booksInSight(context)));
+  const moves = movesIn(payments(context).where(recordVisibilityTest(context)));
   const paid = Map.groupBy(moves, ({ date }) => date.slice(0, 7));
   const months = Array.from({ length: MONTHS }, (_, ago) => {
     const month = timeOf(subMonths(startOfMonth(context.now), ago)).slice(0, 7);

@@ -1,7 +1,7 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
@@ -9,7 +9,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { payerOf } from '../finances/former-clients.ts';
-import { backBy } from '../finances/give-back.ts';
+import { refundPreview } from '../finances/give-back.ts';
 import { received, takenFor } from '../finances/ledger.ts';
 import {
   creditsFor,
@@ -25,7 +25,7 @@ import { suspend } from './cancel.ts';
 import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { BOOKING_CANCELLED, notify, notTold } from './notices.ts';
+import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { addBookings, fillPlaces, takeOff } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
@@ -43,7 +43,7 @@ export function givenBack(context: Context, event: Stored<Event>, booking: Booki
   // Nothing goes back that hasn't come.
   const come = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
   // Only what was taken from a card or bank account goes back there, unless it has been spent meanwhile.
-  const back = backBy(context, booking, () => refund(context, event, booking));
+  const back = refundPreview(context, booking, () => refund(context, event, booking));
   const rest = Math.max(0, addMoney(Math.min(come, costFor(context, booking)), -back));
   const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
   return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(', and ');
@@ -65,7 +65,7 @@ function bookedClients(request: Fields, context: Context): object {
 /** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
-  const gone = idsOf(request['clients_ids']).filter(sightOf(context));
+  const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
   const left = takeOff(
     context,
@@ -85,7 +85,7 @@ function cancelBookings(request: Fields, context: Context): object {
     .slice(0, isFilling ? placesLeft(left) : 0)
     .map((id) => clientFor(context, id).id);
   fillPlaces(context, addBookings(context, left, joining));
-  return { success: true, ...notTold(context, event, told.length, missed) };
+  return { success: true, ...unreachedClientsNote(context, event, told.length, missed) };
 }
 
 /** With which packages and memberships each client could pay for an event, saved or not. */
@@ -125,7 +125,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
       membership_owing_id: proposed.client_membership_id,
     };
   };
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const clients = idsOf(request['clients_ids']).filter(
     (client) => context.clients.find(client) && sees(client),
   );
@@ -140,7 +140,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
   const event = eventFor(context, request['event_id'], mayEdit);
   const chosen = fieldsOf(request['subs']);
   const refused: string[] = [];
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const isMeant = ({ client_id }: Booking) => Object.hasOwn(chosen, client_id) && sees(client_id);
   const bookings = event.bookings.map((booking) => {
     if (!isMeant(booking) || booking.is_reconciled || paidAs(context, booking)) return booking;

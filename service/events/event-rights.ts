@@ -1,5 +1,5 @@
 import { TrainerConstants as Right } from '../../src/app/core/constants/trainer.constants.ts';
-import { isVisible, sightOf } from '../core/access.ts';
+import { isVisible, clientVisibilityTest } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
@@ -65,12 +65,12 @@ export function eventFor(
  */
 export function knownIn(context: Context, { trainer_id }: Owned): (clientId: string) => boolean {
   const isLeader = context.staffId !== null && trainer_id === context.staffId;
-  return isLeader ? () => true : sightOf(context);
+  return isLeader ? () => true : clientVisibilityTest(context);
 }
 
 /** Who sees only some clients doesn't learn the names of the others by putting themselves in charge of where those come. */
 export function checkLeader(context: Context, led: readonly Event[], trainer_id: string | null): void {
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const isHidden = (id: string) => context.clients.find(id) !== undefined && !sees(id);
   const comeTo = ({ bookings, waiting_list, waiting_failed }: Event) => [
     ...bookings.map(({ client_id }) => client_id),
@@ -92,4 +92,4 @@ export function namesFor(
 
 /** A staff member may be kept from seeing what bookings cost. */
 export const hidesPrices = (context: Context) =>
-  context.isBarredBy(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
+  context.isRestrictedBy(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);

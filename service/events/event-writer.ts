@@ -1,6 +1,6 @@
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { sessionTemplates } from '../catalogue/templates.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -139,7 +139,7 @@ function formerIn(context: Context, id: string, isSeen: boolean): object | null 
 
 /** Clients come again and again in a calendar. */
 function infosFor(context: Context): (event: Event, id: string) => object | null {
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const written = new Map<string, object | null>();
   const info = (id: string, isLed: boolean) => {
     const client = context.clients.find(id);

@@ -1,7 +1,7 @@
 import { markup } from '../../src/app/core/records/markup.ts';
 import { addMoney } from '../../src/app/core/records/money.ts';
 import { firstOf } from '../../src/app/core/records/texts.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf, whenOf } from '../core/dates.ts';
@@ -17,7 +17,7 @@ import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
 import { written } from './lists.ts';
-import { notify, notTold, wordOf } from './notices.ts';
+import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
 import { clientsLater } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
@@ -46,7 +46,7 @@ function checkSeries(request: Fields, context: Context): object {
   };
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const places = placesIn({ ...event, class_max_number: max });
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const others = later
     .flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id))
     .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
@@ -88,7 +88,7 @@ function tellAll(context: Context, all: readonly Stored<Event>[], what: string, 
     ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
     ...notify(context, all, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
   ];
-  return notTold(context, first, booked.size + waiting.size, missed);
+  return unreachedClientsNote(context, first, booked.size + waiting.size, missed);
 }
 
 /** Who would come in vain hears of it. What was cancelled before has been told. */
@@ -138,7 +138,7 @@ export const eventCodes: Area = {
   codes: {
     event: {
       needs: [],
-      refusedAs: 'errors',
+      errorField: 'errors',
       get: ({ event_id }, context) =>
         written(context, events(context).find(event_id) ? [eventFor(context, event_id)] : []),
       set: saveEvent,

@@ -92,7 +92,7 @@ const has = (event: Event, clientId: string) =>
 const NAMED = 4;
 
 /** For the trainer who wanted so many to be told; nothing when all of them were. */
-export function notTold(context: Context, event: Event, wanted: number, missed: Missed): object {
+export function unreachedClientsNote(context: Context, event: Event, wanted: number, missed: Missed): object {
   if (!missed.length) return {};
   const nameOf = namesFor(context, event);
   const reasons = Map.groupBy(missed, ([, obstacle]) => obstacle);

@@ -3,7 +3,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { collect, typeToCollect, untaken } from '../finances/stored-ways.ts';
+import { collect, typeToCollect, collectionRefusal } from '../finances/stored-ways.ts';
 import { defaultCredit, holdingOf, leftFor } from '../packages/pay-with-credits.ts';
 import type { Credit } from '../packages/pay-with-credits.ts';
 import { factsFor, termsOf } from './booking-terms.ts';
@@ -71,7 +71,7 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
         // Also for who moves up because the business has made room.
         by_client: true,
       });
-      if (!isPaid) throw untaken(context, booking.client_id);
+      if (!isPaid) throw collectionRefusal(context, booking.client_id);
       return { ...settle(context, event, booked, price), booked_paid: 'online' };
     }
     case 'pay_with_incredit':

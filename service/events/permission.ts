@@ -7,7 +7,7 @@ import { dateOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
-import { payingWay, payTypeFor, takenBy } from '../finances/stored-ways.ts';
+import { payingWay, payTypeFor, typeAndStatus } from '../finances/stored-ways.ts';
 import { leftText } from '../packages/records.ts';
 import type { Renewal } from '../packages/renewal.ts';
 import { clientArea, hasStore } from '../settings/client-area-record.ts';
@@ -19,7 +19,7 @@ import { clashRefusal } from './client-clashes.ts';
 import { isBooked, placesIn, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wayFor } from './pay-to-book.ts';
-import { toRead, unpaidText } from './seen.ts';
+import { bookingNotices, unpaidText } from './booking-notices.ts';
 import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
@@ -99,7 +99,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
   return {
-    seen: toRead(context, clientId, event),
+    seen: bookingNotices(context, clientId, event),
     is_class: event.is_class,
     event_cost: facts.cost,
     // Without any way to pay now, what can be paid later is booked as it is.
@@ -199,7 +199,7 @@ function gatewayOf(context: Context, clientId: string, hasGateway: boolean): obj
   return {
     gateway_name: /\((.+)\)/.exec(online.title)?.[1] ?? online.title,
     payment_gateway: gateway,
-    pay_method_name: takenBy(stored ?? online.value).status ? 'bank account' : 'credit card',
+    pay_method_name: typeAndStatus(stored ?? online.value).status ? 'bank account' : 'credit card',
     suffix_for_label_pay_with_card: end ? `ending in ${end}` : '',
     has_pay_method_connected: stored ? 1 : 0,
     pay_button_title: 'Add a payment method',

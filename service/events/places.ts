@@ -1,5 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -45,7 +45,7 @@ export function setClients(
   clientIds: readonly string[],
 ): Stored<Event> {
   const chosen = new Set(clientIds);
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   // Clients that the asker can't see can't have been taken off by the asker either; nor those who were removed since.
   const gone = event.bookings.filter(
     ({ client_id }) => !chosen.has(client_id) && sees(client_id) && context.clients.find(client_id),

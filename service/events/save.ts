@@ -5,7 +5,7 @@ import { clientFor } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
-import { entryChosen } from '../core/kept.ts';
+import { requireEntry } from '../core/kept.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
@@ -23,7 +23,7 @@ import { checkLeader, eventFor, hidesPrices, mayEdit } from './event-rights.ts';
 import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
-import { notify, notTold, locationText, wordOf } from './notices.ts';
+import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
 import { fillPlaces, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
@@ -90,7 +90,7 @@ function tell(
       });
     });
   const missed = [...tellAll(mailed, 'email'), ...tellAll(texted, 'sms')];
-  return notTold(context, event, mailed.length + texted.length, missed);
+  return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
 /** Who was chosen. Who has booked or cancelled since the trainer looked is left alone. */
@@ -140,13 +140,13 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
     trainer_id,
     description: text(request['description']),
     big_description: longText(request['big_description']),
-    location_id: entryChosen(
+    location_id: requireEntry(
       eventLocations(context),
       'location',
       request['location_id'],
       before?.location_id,
     ),
-    category_id: entryChosen(
+    category_id: requireEntry(
       eventCategories(context),
       'category',
       request['category_id'],

@@ -1,4 +1,4 @@
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { events, isBooked, placesIn } from './event-record.ts';
@@ -21,7 +21,7 @@ export function clientsLater(
   clients: readonly string[],
   later: readonly Stored<Event>[],
 ): ClientChange[] {
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
   const without = (ids: readonly string[], others: readonly string[]) =>
     ids.filter((id) => !others.includes(id) && sees(id));

@@ -4,7 +4,7 @@ import { templateCost, sessionTemplates } from '../catalogue/templates.ts';
 import type { SessionTemplate } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
-import { entryChosen } from '../core/kept.ts';
+import { requireEntry } from '../core/kept.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { durationOf, idOf } from '../core/values.ts';
@@ -55,7 +55,7 @@ export function sessionIn(request: Fields, context: Context): Event {
 function placeFor(request: Fields, context: Context, template: SessionTemplate | undefined): string {
   if (template) return template.location_id;
   const isFree = clientArea(context).allow_clients_choose_location;
-  return isFree ? entryChosen(eventLocations(context), 'location', request['location_id']) : '';
+  return isFree ? requireEntry(eventLocations(context), 'location', request['location_id']) : '';
 }
 
 function priceFor(context: Context, template: SessionTemplate | undefined, minutes: number): number {

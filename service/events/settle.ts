@@ -2,7 +2,7 @@ import { classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import type { Context } from '../core/context.ts';
 import { Refusal } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { giveBack } from '../finances/give-back.ts';
+import { refundItem } from '../finances/give-back.ts';
 import { charges, owedIn, takenFor } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { endRetries } from '../finances/stored-ways.ts';
@@ -112,5 +112,5 @@ const mayRefund = (context: Context): boolean => context.isClient || context.all
 /** Gives a client everything back that a place has cost. What isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
   const free = () => ({ ...settle(context, event, booking, FREE), booked_paid: '' as const });
-  return mayRefund(context) ? giveBack(context, booking, free) : free();
+  return mayRefund(context) ? refundItem(context, booking, free) : free();
 }

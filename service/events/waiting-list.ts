@@ -104,7 +104,7 @@ function moveUp(context: Context): void {
 const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: [], run });
 
 export const waitingLists: Area = {
-  falling: moveUp,
+  runScheduled: moveUp,
   codes: {
     clients_for_waiting_list: { needs: [], get: rowsOf('waiting_list') },
     clients_for_waiting_list_failed: { needs: [], get: rowsOf('waiting_failed') },

@@ -7,7 +7,7 @@ import { trainerName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { dayIn, startIn } from '../core/terms.ts';
-import { dayAsked, flag, idOf, moneyOf, pageOf, text } from '../core/values.ts';
+import { readDay, flag, idOf, moneyOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn, weekdaysIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
@@ -49,7 +49,7 @@ function searchIn(request: Fields, context: Context): (cost: Cost) => boolean {
 
 function recorded(request: Fields, context: Context): object[] {
   const isFound = searchIn(request, context);
-  const until = dayAsked(request['filter_to']).slice(0, 10);
+  const until = readDay(request['filter_to']).slice(0, 10);
   const id = idOf(request['id']);
   const found = id
     ? [expenses(context).get(id)]

@@ -1,8 +1,8 @@
-import { clientsFor, sightOf } from '../core/access.ts';
+import { clientsFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { formerClients } from './former-clients.ts';
-import { balanceOf, ledgers, onItsWay } from './ledger.ts';
+import { balanceOf, ledgers, pendingTotal } from './ledger.ts';
 
 interface Balance {
   readonly client_id: string;
@@ -16,7 +16,7 @@ interface Balance {
 
 /** Every account that the asker may see, once: a family has one. */
 export function balances(context: Context): Balance[] {
-  const [ledgerFor, sees] = [ledgers(context), sightOf(context)];
+  const [ledgerFor, sees] = [ledgers(context), clientVisibilityTest(context)];
   const clients = clientsFor(context).filter(({ parent_family_account_id: parent }) => !parent);
   const former = formerClients(context).where(({ client_id }) => sees(client_id));
   return [
@@ -25,7 +25,7 @@ export function balances(context: Context): Balance[] {
   ]
     .map((account) => {
       const ledger = ledgerFor(account.client_id);
-      return { ...account, balance: balanceOf(ledger), coming: onItsWay(ledger) };
+      return { ...account, balance: balanceOf(ledger), coming: pendingTotal(ledger) };
     })
     .filter(({ isFormer, balance }) => !isFormer || balance !== 0);
 }

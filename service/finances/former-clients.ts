@@ -1,5 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
@@ -58,9 +58,9 @@ export function namesInBooks(context: Context): (clientId: string) => string {
 }
 
 /** Whom a record can be about: who is there, and who was removed, as what they owe can still be settled. */
-export function demandInBooks(context: Context, clientId: string): void {
+export function requireKnownClient(context: Context, clientId: string): void {
   const isFormer =
-    !context.clients.find(clientId) && payerOf(context, clientId) && sightOf(context)(clientId);
+    !context.clients.find(clientId) && payerOf(context, clientId) && clientVisibilityTest(context)(clientId);
   if (!isFormer) clientFor(context, clientId);
 }
 

@@ -15,7 +15,7 @@ export const refundPayment = (context: Context, { id, amount }: Stored<Payment>,
  * Gives back what was taken for a thing, once `free` has taken off the account what it costs: as a refund by a payment
  * provider, without what its client has spent on other things meanwhile, or out of the books.
  */
-export function giveBack<T>(context: Context, thing: Thing, free: () => T): T {
+export function refundItem<T>(context: Context, thing: Thing, free: () => T): T {
   const taken = takenFor(context, thing);
   const ledgerFor = (payment: Payment) => ledgerOf(context, accounts(context)(payment));
   const before = taken.map((payment) => Math.min(0, balanceOf(ledgerFor(payment))));
@@ -37,7 +37,7 @@ function takeBack(context: Context, payment: Stored<Payment>, spent: number): vo
 }
 
 /** What would come back to where it was taken from, if this were done. */
-export const backBy = (context: Context, thing: Thing, act: () => unknown): number =>
+export const refundPreview = (context: Context, thing: Thing, act: () => unknown): number =>
   context.service.store.preview(() => {
     const worth = () => addMoney(...takenFor(context, thing).map(received));
     const before = worth();

@@ -34,7 +34,7 @@ export interface Invoice {
   /** As they were when it was written. */
   readonly tax_name: string;
   readonly tax_rate: number;
-  /** As they were written. What the invoice says by now, `invoices/by-now` knows. */
+  /** As they were written. What the invoice says by now, `invoices/current-invoice` knows. */
   readonly lines: readonly InvoiceLine[];
   /** Rises with each save; without one its id stands for it. */
   readonly saved?: number;

@@ -231,7 +231,7 @@ export const chargedIn = (ledger: Ledger) => addMoney(...ledger.charges.map(({ a
 const receivedIn = (rows: readonly Payment[]) => addMoney(...rows.map(received));
 
 /** What has been paid, and takes a bank some days. */
-export const onItsWay = (ledger: Ledger) =>
+export const pendingTotal = (ledger: Ledger) =>
   addMoney(
     ...ledger.payments.filter(isPending).map(({ amount, refunded_amount }) => amount - refunded_amount),
   );
@@ -242,7 +242,7 @@ export const onItsWay = (ledger: Ledger) =>
  */
 export function balanceOf(ledger: Ledger): number {
   const balance = addMoney(receivedIn(ledger.payments), -chargedIn(ledger));
-  return balance < 0 ? Math.min(0, addMoney(balance, onItsWay(ledger))) : balance;
+  return balance < 0 ? Math.min(0, addMoney(balance, pendingTotal(ledger))) : balance;
 }
 
 /** An amount as the figures of a summary have it, without the currency's sign. */
@@ -250,7 +250,7 @@ export const moneyText = (amount: number) => amount.toFixed(2);
 
 /** One of the two: what is due, or what is in credit. With what has been counted though it is still on its way. */
 export function dueOf(ledger: Ledger): Record<'amountdue' | 'amountcredit' | 'on_its_way', string | null> {
-  const [balance, coming] = [balanceOf(ledger), onItsWay(ledger)];
+  const [balance, coming] = [balanceOf(ledger), pendingTotal(ledger)];
   return {
     on_its_way: coming ? moneyText(coming) : null,
     amountdue: balance > 0 ? null : moneyText(Math.abs(balance)),

@@ -2,22 +2,29 @@ import { PaymentTypeConstants } from '../../src/app/finances/payment-type.consta
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { aClient, latestFirst, newId } from '../core/list.ts';
+import { requiredClientId, latestFirst, newId } from '../core/list.ts';
 import { once } from '../core/once.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, idsOf, longText, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn, timeIn } from './fields.ts';
-import { demandInBooks, namesInBooks } from './former-clients.ts';
+import { requireKnownClient, namesInBooks } from './former-clients.ts';
 import { invoices } from './invoice-record.ts';
 import { explain, hasFailed, isPending, newPayment, payments, received } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { isByHand, typesKnown, typesTaken } from './payment-types.ts';
 import { payerAddress, receiptOf, sendReceipt } from './receipt.ts';
 import { SEES_ALL_MONEY, SEES_MONEY, TAKES_MONEY } from './rights.ts';
-import { demandMoney, hasStored, takenFrom } from './stored-ways.ts';
-import { accountOf, accounts, bookAsked, booksInSight, isAbout, keptOn } from './whose-money.ts';
+import { requireNotDeclined, hasStored, takenFrom } from './stored-ways.ts';
+import {
+  accountOf,
+  accounts,
+  requestedRecord,
+  recordVisibilityTest,
+  isAbout,
+  keptOn,
+} from './whose-money.ts';
 
 const { NOT_ALLOW_DELETE, NOT_ALLOW_EDIT_AMOUNT, PENDING_STATUS } = PaymentTypeConstants;
 
@@ -43,19 +50,21 @@ export const clientPayments: Area = {
     payments: {
       needs: SEES_ALL_MONEY,
       get: (request, context) => {
-        const rows = payments(context).where(filterIn(request, context)).filter(booksInSight(context));
+        const rows = payments(context)
+          .where(filterIn(request, context))
+          .filter(recordVisibilityTest(context));
         return pageOf(latestFirst(rows), request).map(written(context));
       },
     },
     payment: {
       reads: SEES_MONEY,
       writes: TAKES_MONEY,
-      refusedAs: 'errors',
-      get: (request, context) => written(context)(bookAsked(context, payments, request['id'])),
+      errorField: 'errors',
+      get: (request, context) => written(context)(requestedRecord(context, payments, request['id'])),
       set: (request, context) =>
         once(context, request['payment_key'], request, refuse(IS_TAKEN), () => {
           const id = idOf(request['id']);
-          const before = id ? bookAsked(context, payments, id) : undefined;
+          const before = id ? requestedRecord(context, payments, id) : undefined;
           const values = paymentIn(request, context, before);
           const payment = before
             ? payments(context).change(before.id, values)
@@ -65,7 +74,7 @@ export const clientPayments: Area = {
           return newId(payment, !before);
         }),
       delete: (request, context) => {
-        const { id, type } = bookAsked(context, payments, request['delete_id']);
+        const { id, type } = requestedRecord(context, payments, request['delete_id']);
         if (NOT_ALLOW_DELETE.includes(type)) throw refuse("This payment can't be removed.");
         payments(context).remove(id);
       },
@@ -73,14 +82,15 @@ export const clientPayments: Area = {
     ezi_payment: {
       needs: TAKES_MONEY,
       delete: (request, context) => {
-        const payment = bookAsked(context, payments, request['delete_id']);
+        const payment = requestedRecord(context, payments, request['delete_id']);
         if (!isRemovableAtEzidebit(payment)) throw refuse('This payment has already been taken.');
         payments(context).remove(payment.id);
       },
     },
     email_receipt: {
       needs: SEES_MONEY,
-      set: (request, context) => sendReceipt(context, bookAsked(context, payments, request['payment_id'])),
+      set: (request, context) =>
+        sendReceipt(context, requestedRecord(context, payments, request['payment_id'])),
     },
   },
   downloads: {
@@ -88,7 +98,8 @@ export const clientPayments: Area = {
       who: 'both',
       hiddenBy: 'hide_payments',
       needs: SEES_MONEY,
-      file: (request, context) => receiptOf(context, bookAsked(context, payments, request['payment_id'])),
+      file: (request, context) =>
+        receiptOf(context, requestedRecord(context, payments, request['payment_id'])),
     },
   },
 };
@@ -109,10 +120,10 @@ export const isRemovableAtEzidebit = (payment: Payment) => isAtEzidebit(payment)
 
 /** What a payment provider has in its books stays as it was taken. */
 function paymentIn(request: Fields, context: Context, before: Stored<Payment> | undefined): Payment {
-  const client_id = aClient(request['client_id']);
+  const client_id = requiredClientId(request['client_id']);
   if (before && !isByHand(before.type) && client_id !== before.client_id)
     throw refuse('This payment was taken from what its client has stored: it stays theirs.');
-  demandInBooks(context, client_id);
+  requireKnownClient(context, client_id);
   const values = {
     ...before,
     ...keptOn(before, client_id),
@@ -147,7 +158,7 @@ function typeIn(
     throw refuse(
       `${context.clients.get(accountOf(context, client_id)).first} has stored nothing that this could be taken from.`,
     );
-  demandMoney(context, client_id, type);
+  requireNotDeclined(context, client_id, type);
   return takenFrom(context, client_id, type);
 }
 

@@ -4,7 +4,7 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import { markup } from '../../src/app/core/records/markup.ts';
 import { PaymentTypeConstants } from '../../src/app/finances/payment-type.constants.ts';
 import { paysAtOnce } from '../../src/app/finances/pays-at-once.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { requestedClient, clientFor } from '../core/access.ts';
 import type { ForBusiness } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -59,9 +59,10 @@ export const FOR_CLIENTS: ForBusiness = {
 };
 
 /** The client whose ways to pay are asked for: a family pays from its main account. Some trainers may not see any. */
-export function payerAsked(context: Context, request: Fields): Stored<Client> {
-  if (context.isBarredBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION)) throw refuse(NOT_ALLOWED);
-  const account = accountOf(context, clientAsked(context, request).id);
+export function requestedPayer(context: Context, request: Fields): Stored<Client> {
+  if (context.isRestrictedBy(TrainerConstants.CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION))
+    throw refuse(NOT_ALLOWED);
+  const account = accountOf(context, requestedClient(context, request).id);
   // A member pays from it without seeing all else of the main account.
   return context.isClient ? context.clients.get(account) : clientFor(context, account);
 }
@@ -111,7 +112,7 @@ function endingFor(context: Context, clientId: string, type: string): string | u
 const declines = (context: Context, clientId: string, type: string): boolean =>
   paysAtOnce(type) && endingFor(context, clientId, type) === NO_MONEY;
 
-export function demandMoney(context: Context, clientId: string, type: string): void {
+export function requireNotDeclined(context: Context, clientId: string, type: string): void {
   if (declines(context, clientId, type)) throw refuse(declined(context, clientId));
 }
 
@@ -124,25 +125,25 @@ function declined(context: Context, clientId: string): string {
 }
 
 /** Why nothing could be taken from a client. */
-export const untaken = (context: Context, clientId: string): Refusal =>
+export const collectionRefusal = (context: Context, clientId: string): Refusal =>
   refuse(payTypeFor(context, clientId) ? declined(context, clientId) : 'Please add a payment method first.');
 
 /** Refuses who may take no payments, and when there is nothing that they could be taken from. */
-export function demandWayToPay(context: Context, clientId: string): void {
+export function requirePaymentMethod(context: Context, clientId: string): void {
   if (!context.isClient) context.demand(TAKES_MONEY);
   const { first, force_clientpay_type } = context.clients.get(accountOf(context, clientId));
   if (!force_clientpay_type) throw refuse(`${first} has stored nothing that this could be taken from.`);
 }
 
 /** Takes what has to be paid before something is given; refused when there is nothing to take it from. */
-export function demandPayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
+export function requirePayment(context: Context, wanted: Parameters<typeof collect>[1]): void {
   if (!wanted.amount) return;
-  demandWayToPay(context, wanted.client_id);
-  if (!collect(context, wanted)) throw untaken(context, wanted.client_id);
+  requirePaymentMethod(context, wanted.client_id);
+  if (!collect(context, wanted)) throw collectionRefusal(context, wanted.client_id);
 }
 
 /** A payment from what a client has stored. */
-export const takenBy = (type: string): Pick<Payment, 'type' | 'status'> => ({
+export const typeAndStatus = (type: string): Pick<Payment, 'type' | 'status'> => ({
   type,
   status: paysAtOnce(type) ? '' : PaymentTypeConstants.PENDING_STATUS,
 });
@@ -153,7 +154,7 @@ export const takenFrom = (
   clientId: string,
   type: string,
 ): Pick<Payment, 'type' | 'status' | 'taken_from'> => ({
-  ...takenBy(type),
+  ...typeAndStatus(type),
   taken_from: endingFor(context, clientId, type),
 });
 
@@ -187,7 +188,7 @@ export function collectAgain(context: Context, wanted: Wanted): Stored<Payment> 
   const again = { ...wanted, is_recurring: true };
   const payment = collect(context, again);
   if (payment) return payment;
-  tellOfUnpaid(context, wanted);
+  notifyOfMissedPayment(context, wanted);
   const type = payTypeFor(context, wanted.client_id);
   if (!type) return null;
   const failed = newPayment({ date: timeOf(context.now), ...again, type, status: FAILED });
@@ -223,9 +224,9 @@ export function endRetries(
       payments(context).change(tried.id, { retry_on: null });
 }
 
-export function tellOfUnpaid(context: Context, wanted: Wanted): void {
+export function notifyOfMissedPayment(context: Context, wanted: Wanted): void {
   if (context.business.payment_gateway?.includes(Gateway.STRIPE)) {
-    tellOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
+    notifyTrainersOfFailure(context, 'email_pts_notification_failed_reccurring_payment', wanted);
     if (isTold(context, 'email_client_stripe_failed_charge'))
       send(
         context,
@@ -241,7 +242,11 @@ export function tellOfUnpaid(context: Context, wanted: Wanted): void {
 }
 
 /** Tells trainers that a payment which should have come by itself hasn't. */
-export const tellOfFailure = (context: Context, notice: string, { client_id, amount, notes }: Wanted): void =>
+export const notifyTrainersOfFailure = (
+  context: Context,
+  notice: string,
+  { client_id, amount, notes }: Wanted,
+): void =>
   tellTrainers(context, notice, {
     subject: `The payment of ${fullName(context.clients.get(client_id))} has failed`,
     text: `${context.price(amount)} for ${notes}`,

@@ -39,7 +39,7 @@ export const holdsOn = (
  * Debitsuccess takes what a suspension has held with the next payment that nothing holds, and says so before. Elsewhere it is
  * owed, and paid in another way.
  */
-export const catchesUp = ({ business }: Context): boolean =>
+export const collectsAfterSuspension = ({ business }: Context): boolean =>
   Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));
 
 interface Period {
@@ -57,7 +57,7 @@ export function catchUp(
 ): (held: Pick<Period, 'from'>) => string | undefined {
   const isNew = ({ payment_id, has_failed }: Period, at: number) =>
     !before[at]?.has_begun && (payment_id !== null || has_failed === 1);
-  const taken = catchesUp(context) ? periods.filter(isNew) : [];
+  const taken = collectsAfterSuspension(context) ? periods.filter(isNew) : [];
   return ({ from }) => taken.find((next) => next.from > from)?.from;
 }
 
@@ -75,7 +75,7 @@ export const clearOldFailure = <P extends Period>(period: P, today: string): P =
  * Collects payments held by a suspension, on the day from `dayFor`. While nothing is owed, `pay` returns the period as it is, and
  * the payment stays held.
  */
-export const payHeld = <P extends { readonly is_held?: 0 | 1; readonly settled_since?: string }>(
+export const collectSuspended = <P extends { readonly is_held?: 0 | 1; readonly settled_since?: string }>(
   periods: readonly P[],
   dayFor: (period: P) => string | undefined,
   pay: (period: P, date: string) => P,
@@ -89,7 +89,7 @@ export const payHeld = <P extends { readonly is_held?: 0 | 1; readonly settled_s
     return { ...period, settled_since, is_held: isPaidForGood(settled_since, day) ? 0 : 1 };
   });
 
-export function demandNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
+export function requireNoSuspension(context: Context, clientId: string, scheduleId: string | null): void {
   if (isSuspendedOn(context, clientId, scheduleId, dayOf(context.now)))
     throw refuse('These payments are suspended. Please end the suspension first.');
 }

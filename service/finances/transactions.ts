@@ -14,7 +14,7 @@ import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
 import { SEES_ALL_MONEY, SEES_MONEY } from './rights.ts';
-import { booksInSight, inSight, isAbout } from './whose-money.ts';
+import { recordVisibilityTest, inSight, isAbout } from './whose-money.ts';
 
 type Row = Stored<Charge> | Stored<Payment>;
 
@@ -67,7 +67,9 @@ function asked(request: Fields, context: Context): Row[] {
   const isFound = searchTest(search);
   const rows: Row[] = [...payments(context).all(), ...chargesOwed(context)];
   return latestFirst(
-    rows.filter(booksInSight(context)).filter((row) => isMeant(row) && (!search || isFound(described(row)))),
+    rows
+      .filter(recordVisibilityTest(context))
+      .filter((row) => isMeant(row) && (!search || isFound(described(row)))),
   );
 }
 

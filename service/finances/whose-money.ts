@@ -1,4 +1,4 @@
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -42,17 +42,17 @@ export function isAbout(context: Context, clientIds: ReadonlySet<string>): (reco
  * Whether the asker may see what is in the books: who sees the client, or the account on which it is. Clients who were
  * removed have left theirs to those who see everybody.
  */
-export function booksInSight(context: Context): (record: OfClient) => boolean {
-  const [sees, accountFor] = [sightOf(context), accounts(context)];
+export function recordVisibilityTest(context: Context): (record: OfClient) => boolean {
+  const [sees, accountFor] = [clientVisibilityTest(context), accounts(context)];
   return (record) => sees(record.client_id) || sees(accountFor(record));
 }
 
 export function inSight<T extends OfClient>(context: Context, record: T): T {
-  if (!booksInSight(context)(record)) throw refuse(NOT_ALLOWED);
+  if (!recordVisibilityTest(context)(record)) throw refuse(NOT_ALLOWED);
   return record;
 }
 
-export const bookAsked = <T extends OfClient>(
+export const requestedRecord = <T extends OfClient>(
   context: Context,
   records: Records<T>,
   id: unknown,

@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { requestedClient, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -93,7 +93,7 @@ export const clientForms: Area = {
     client_questions: {
       who: 'client',
       get: (request, context) => {
-        const client = clientAsked(context, request);
+        const client = requestedClient(context, request);
         const { questions, signature_label, communication_preferences } = clientForm(context);
         const given = answersOf(context, client.id);
         return {
@@ -123,7 +123,7 @@ export const clientForms: Area = {
       writers: 'both',
       needs: CLIENTS,
       get: (request, context) => {
-        const answers = answersOf(context, clientAsked(context, request).id);
+        const answers = answersOf(context, requestedClient(context, request).id);
         if (!answers) return { quests_builder_answer: '' };
         return {
           quests_builder_answer: answers.answers,
@@ -136,7 +136,7 @@ export const clientForms: Area = {
       set: (request, context) =>
         saveAnswers(
           context,
-          clientAsked(context, request).id,
+          requestedClient(context, request).id,
           longText(request['quests_answers']),
           request['digital_signature'],
           context.isClient ? text(request['form_key']) : '',
@@ -149,13 +149,13 @@ export const clientForms: Area = {
     get_communication_preferences: {
       who: 'both',
       needs: CLIENTS,
-      get: (request, context) => preferencesOf(context, clientAsked(context, request).id),
+      get: (request, context) => preferencesOf(context, requestedClient(context, request).id),
     },
     save_communication_preferences: {
       who: 'both',
       writers: 'both',
       needs: CLIENTS,
-      set: (request, context) => savePreferences(context, clientAsked(context, request).id, request),
+      set: (request, context) => savePreferences(context, requestedClient(context, request).id, request),
     },
   },
 };

@@ -1,7 +1,7 @@
 import { DocumentConstants } from '../../src/app/core/constants/document.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { requestedClient, clientFor } from '../core/access.ts';
 import type { Area, Handlers, Upload } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayText, timeOf } from '../core/dates.ts';
@@ -130,8 +130,8 @@ function keep(context: Context, uploads: readonly Upload[], place: Place, client
 }
 
 const ofOneClient = (place: Place): Required<Pick<Handlers, 'get' | 'upload'>> => ({
-  get: (request, context) => listed(context, place, clientAsked(context, request).id),
-  upload: (uploads, request, context) => keep(context, uploads, place, clientAsked(context, request).id),
+  get: (request, context) => listed(context, place, requestedClient(context, request).id),
+  upload: (uploads, request, context) => keep(context, uploads, place, requestedClient(context, request).id),
 });
 
 export const documentCodes: Area = {

@@ -26,7 +26,7 @@ import { flag, idOf, moneyOf, numberOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { categoryIn } from '../finances/fields.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
+import { requestedPayer, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import { isSuspendedOn, suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import type { Suspension } from '../finances/suspensions.ts';
 import { endOf } from '../packages/credits.ts';
@@ -92,7 +92,7 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
 
 /** Nothing is set up for a client who has given no way to pay. */
 function wayAsked(request: Fields, context: Context) {
-  const { id: client } = payerAsked(context, request);
+  const { id: client } = requestedPayer(context, request);
   const [way] = waysOf(context, client, Gateway.DEBITSUCCESS);
   if (!way) throw refuse('There is no payment method.');
   return { client, way };

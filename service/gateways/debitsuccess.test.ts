@@ -47,7 +47,7 @@ async function openBusiness(first: string) {
       Object.values<{ readonly ds_id: string; readonly is_active_today?: 0 | 1 }>(
         (await ask(client_id, 'get')).success[what],
       ),
-    takenBy: async (day: string, cid: string) => {
+    typeAndStatus: async (day: string, cid: string) => {
       today = day;
       const rows: { readonly payment_formatted_trans: { readonly amount: number } }[] = await owner.get(
         'past_clientpay_payments',
@@ -64,21 +64,21 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
   try {
     const ada = await newClient(CARD);
     const ben = await newClient(CARD);
-    const takenBy = (day: string) => business.takenBy(day, ada);
+    const typeAndStatus = (day: string) => business.typeAndStatus(day, ada);
 
     assert.match((await collect(ada, '2026-03-09', 20)).error, /future/);
     await collect(ada, '2026-03-11', 20);
-    assert.deepEqual(await takenBy('2026-03-24'), [20, 20]);
+    assert.deepEqual(await typeAndStatus('2026-03-24'), [20, 20]);
     await collect(ada, '2026-04-01', 30);
-    assert.deepEqual(await takenBy('2026-04-08'), [20, 20, 20, 30, 30]);
+    assert.deepEqual(await typeAndStatus('2026-04-08'), [20, 20, 20, 30, 30]);
 
     await suspend(ada, '2026-04-15', 2);
     await suspend(ada, '2026-05-06', 1);
     assert.match((await suspend(ada, '2026-05-20', 1e9)).error, /duration/);
-    assert.deepEqual(await takenBy('2026-04-28'), [20, 20, 20, 30, 30]);
+    assert.deepEqual(await typeAndStatus('2026-04-28'), [20, 20, 20, 30, 30]);
     const taken = (dear: number) => [20, 20, 20, ...Array<number>(dear).fill(30)];
-    assert.deepEqual(await takenBy('2026-05-12'), taken(5));
-    assert.deepEqual(await takenBy('2026-05-13'), taken(7));
+    assert.deepEqual(await typeAndStatus('2026-05-12'), taken(5));
+    assert.deepEqual(await typeAndStatus('2026-05-13'), taken(7));
 
     const [schedule] = await listed(ada, 'ds_schedules');
     const [pause] = await listed(ada, 'ds_suspensions');
@@ -91,7 +91,7 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
     await ask(ada, 'add', CARD);
     assert.deepEqual(await listed(ada, 'ds_schedules'), []);
     assert.deepEqual(await listed(ada, 'ds_suspensions'), []);
-    assert.equal((await takenBy('2026-06-30')).length, 10);
+    assert.equal((await typeAndStatus('2026-06-30')).length, 10);
   } finally {
     await business.close();
   }
@@ -99,13 +99,13 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
 
 it('goes on with a suspended schedule once its suspension is removed, and takes what was missed', async () => {
   const business = await openBusiness('2026-03-10');
-  const { ask, listed, newClient, owner, suspension, takenBy } = business;
+  const { ask, listed, newClient, owner, suspension, typeAndStatus } = business;
   try {
     const first = { payment_start_date: '2026-03-11', payment_term_period: '7', unlimited_payment: 1 };
     const added = { ...BANK, ...first, payment_amount: 10.1 };
     const client_id = await newClient(added);
     assert.match((await ask(client_id, 'add', added)).error, /already/, 'From another window');
-    assert.deepEqual(await takenBy('2026-03-12', client_id), [10.1]);
+    assert.deepEqual(await typeAndStatus('2026-03-12', client_id), [10.1]);
     const [schedule, ...others] = await listed(client_id, 'ds_schedules');
     assert.deepEqual(others, []);
     const suspendIt = () =>
@@ -113,14 +113,14 @@ it('goes on with a suspended schedule once its suspension is removed, and takes 
     assert.ok((await suspendIt()).success);
     assert.ok((await suspendIt()).success, 'In another window');
     assert.equal((await listed(client_id, 'ds_schedules'))[0]?.is_active_today, 0);
-    assert.deepEqual(await takenBy('2026-03-26', client_id), [10.1]);
+    assert.deepEqual(await typeAndStatus('2026-03-26', client_id), [10.1]);
 
     const [held, ...further] = await listed(client_id, 'ds_suspensions');
     assert.deepEqual(further, []);
     const remove = () => suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
     assert.ok((await remove()).success);
     assert.ok((await remove()).success, 'In another window');
-    assert.deepEqual(await takenBy('2026-04-08', client_id), Array(5).fill(10.1));
+    assert.deepEqual(await typeAndStatus('2026-04-08', client_id), Array(5).fill(10.1));
 
     const rows: { readonly status: string }[] = await owner.get('past_clientpay_payments', {
       cid: client_id,
@@ -137,12 +137,12 @@ it('goes on with a suspended schedule once its suspension is removed, and takes 
 
 it('suspends as many payments as it was asked to, also of a membership, which is charged all the same', async () => {
   const business = await openBusiness('2026-07-01');
-  const { collect, newClient, owner, suspend, takenBy } = business;
+  const { collect, newClient, owner, suspend, typeAndStatus } = business;
   try {
     const monthly = await newClient(CARD);
     await collect(monthly, '2026-07-02', 20, '30');
     await suspend(monthly, '2026-08-01', 1);
-    assert.deepEqual(await takenBy('2026-07-30', monthly), [20]);
+    assert.deepEqual(await typeAndStatus('2026-07-30', monthly), [20]);
 
     const client_id = await newClient(CARD);
     const [{ id: membership_id }] = await owner.get('services_memberships');
@@ -156,8 +156,8 @@ it('suspends as many payments as it was asked to, also of a membership, which is
       custom_fields: { ...terms, ...credits },
     });
     await suspend(client_id, '2026-08-01', 2);
-    assert.deepEqual(await takenBy('2026-08-20', client_id), Array(4).fill(50.05));
-    assert.deepEqual(await takenBy('2026-08-31', monthly), [20, 20, 20]);
+    assert.deepEqual(await typeAndStatus('2026-08-20', client_id), Array(4).fill(50.05));
+    assert.deepEqual(await typeAndStatus('2026-08-31', monthly), [20, 20, 20]);
     const rows: { readonly charge_id?: string; readonly amount: number }[] = await owner.get('transactions', {
       transaction_client_id: [client_id],
       limit: 100,
@@ -171,7 +171,7 @@ it('suspends as many payments as it was asked to, also of a membership, which is
 
 it('takes the fee of a suspension, and once that is removed what a membership has missed', async () => {
   const business = await openBusiness('2026-07-01');
-  const { listed, newClient, owner, suspension, takenBy } = business;
+  const { listed, newClient, owner, suspension, typeAndStatus } = business;
   try {
     const client_id = await newClient(CARD);
     const [{ id: membership_id }] = await owner.get('services_memberships');
@@ -187,13 +187,13 @@ it('takes the fee of a suspension, and once that is removed what a membership ha
     });
     const fee = { effective_date: '2026-07-08', susp_fee: 5.5, SuspensionFeeFrequency: 'Fortnightly' };
     for (let time = 0; time < 2; time++) await suspension(client_id, 'add', fee);
-    assert.deepEqual(await takenBy('2026-07-24', client_id), [5.5, 5.5, 50.05]);
+    assert.deepEqual(await typeAndStatus('2026-07-24', client_id), [5.5, 5.5, 50.05]);
     const due = async () => (await owner.get('clientsummary', { summary_client_id: client_id })).amountdue;
     assert.equal(await due(), '150.15');
     const [held] = await listed(client_id, 'ds_suspensions');
     await suspension(client_id, 'delete', { ds_schedule_id: held?.ds_id });
-    assert.deepEqual(await takenBy('2026-07-29', client_id), [5.5, 5.5, 50.05]);
-    assert.deepEqual(await takenBy('2026-07-30', client_id), [5.5, 5.5, ...Array(5).fill(50.05)]);
+    assert.deepEqual(await typeAndStatus('2026-07-29', client_id), [5.5, 5.5, 50.05]);
+    assert.deepEqual(await typeAndStatus('2026-07-30', client_id), [5.5, 5.5, ...Array(5).fill(50.05)]);
     assert.equal(await due(), '0.00');
   } finally {
     await business.close();

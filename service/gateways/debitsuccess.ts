@@ -7,9 +7,9 @@ import { dayOf } from '../core/dates.ts';
 import { byMode } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
-import { sentIn, text } from '../core/values.ts';
+import { readSentFields, text } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import { send } from '../messaging/send.ts';
 import { linkMembership } from '../packages/membership-changes.ts';
 import {
@@ -81,7 +81,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
 }
 
 const store: Handler = (request, context) => {
-  const { id: client_id } = payerAsked(context, request);
+  const { id: client_id } = requestedPayer(context, request);
   const [before] = waysOf(context, client_id, DEBITSUCCESS);
   const { brand, ...method } = methodIn(request);
   const bought = boughtWith(context, request, before);
@@ -93,7 +93,7 @@ const store: Handler = (request, context) => {
       ...before?.extra,
       brand,
       started: before?.extra['started'] ?? dayOf(context.now),
-      fields: sentIn(request, Object.keys(FIELDS), text),
+      fields: readSentFields(request, Object.keys(FIELDS), text),
     },
   });
   if (!context.isClient && request['membership_client_id']) linkMembership(request, context);
@@ -114,12 +114,12 @@ export const debitsuccess: Area = {
       set: byMode(
         {
           [Gateway.GET_ACTION]: (request, context) => ({
-            success: debitsuccessData(context, payerAsked(context, request).id),
+            success: debitsuccessData(context, requestedPayer(context, request).id),
           }),
           [Gateway.ADD_ACTION]: store,
           [Gateway.REPLACE_ACTION]: store,
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, payerAsked(context, request).id, DEBITSUCCESS),
+            removeWays(context, requestedPayer(context, request).id, DEBITSUCCESS),
         },
         'action',
       ),
@@ -139,14 +139,14 @@ export const debitsuccess: Area = {
     debitsuccess_sub_accounts: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        payerAsked(context, request);
+        requestedPayer(context, request);
         return [];
       },
     },
     get_client_debitsuccess_contract: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        const { id: client } = payerAsked(context, request);
+        const { id: client } = requestedPayer(context, request);
         const gateway = context.business.payment_gateway ?? '';
         return BY_CONTRACT.includes(gateway)
           ? waysOf(context, client, gateway).map(({ id }) => ({ id }))
@@ -156,7 +156,7 @@ export const debitsuccess: Area = {
     email_contract: {
       ...FOR_CLIENTS,
       set: (request, context) => {
-        const client = payerAsked(context, request);
+        const client = requestedPayer(context, request);
         const letter = {
           type: 'email',
           subject: 'Direct Debit Request',

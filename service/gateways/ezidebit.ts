@@ -3,10 +3,10 @@ import { TrainerConstants } from '../../src/app/core/constants/trainer.constants
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf, dayText } from '../core/dates.ts';
-import { HERE } from '../core/files.ts';
+import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { byMode } from '../core/list.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { serveScript } from './stand-ins.ts';
 import { accountIn, cardIn, removeWays, storeWay } from './ways-to-pay.ts';
@@ -31,19 +31,19 @@ export function ezidebitData(context: Context, clientId: string): object {
         { FeeName: 'Failed payment', FeeAmount: '$14.80' },
       ],
     },
-    ezidebit_endpoint: `${HERE}/providers/ezidebit/`,
+    ezidebit_endpoint: `${ORIGIN_PLACEHOLDER}/providers/ezidebit/`,
     ezidebit_public_key: 'demo-public-key',
   };
 }
 
 const reference = (context: Context, request: Fields) => ({
-  ezi_ref: `KV${payerAsked(context, request).id.padStart(8, '0')}`,
+  ezi_ref: `KV${requestedPayer(context, request).id.padStart(8, '0')}`,
 });
 
 const storing =
   (wayIn: (request: Fields) => Partial<WayToPay>): Handler =>
   (request, context) => {
-    const { id: client_id } = payerAsked(context, request);
+    const { id: client_id } = requestedPayer(context, request);
     // Who has agreed once isn't asked again.
     const agreed = waysOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
     const extra = { agreed: agreed ?? dayText(dayOf(context.now)) };
@@ -60,13 +60,13 @@ export const ezidebit: Area = {
       ...FOR_CLIENTS,
       set: byMode({
         [Gateway.GET_ACTION]: (request, context) => ({
-          success: ezidebitData(context, payerAsked(context, request).id),
+          success: ezidebitData(context, requestedPayer(context, request).id),
         }),
         [Gateway.ADD_ACTION]: storeCard,
         [Gateway.REPLACE_ACTION]: storeCard,
         [Gateway.DELETE_ACTION]: {
           needs: TrainerConstants.CLIENTS_PERMISSION,
-          run: (request, context) => removeWays(context, payerAsked(context, request).id, EZIDEBIT),
+          run: (request, context) => removeWays(context, requestedPayer(context, request).id, EZIDEBIT),
         },
       }),
     },

@@ -5,13 +5,13 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Area, Handler } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { dayOf } from '../core/dates.ts';
-import { HERE } from '../core/files.ts';
+import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { page } from '../core/page.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { fieldsOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { contractCalled } from './stand-ins.ts';
 import { endOf, filled, removeWays, storeWay } from './ways-to-pay.ts';
@@ -93,7 +93,7 @@ const contactIn = (request: Fields): Fields =>
   );
 
 const storeAccount: Handler = (request, context) => {
-  const { id: client_id } = payerAsked(context, request);
+  const { id: client_id } = requestedPayer(context, request);
   const refusal = 'Your bank has declined this account.';
   const isNewZealand = schemeOf(context.business) === SCHEME.NEW_ZEALAND;
   const account_no = isNewZealand
@@ -120,7 +120,7 @@ export const gocardless: Area = {
   codes: {
     gc_get_setting_for_scheme: {
       ...FOR_CLIENTS,
-      get: (request, context) => gocardlessData(context, payerAsked(context, request).id),
+      get: (request, context) => gocardlessData(context, requestedPayer(context, request).id),
     },
     gc_get_bank_name: {
       ...FOR_CLIENTS,
@@ -131,9 +131,9 @@ export const gocardless: Area = {
     gc_get_mandate_pdf: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        const [way] = waysOf(context, payerAsked(context, request).id, GOCARDLESS);
+        const [way] = waysOf(context, requestedPayer(context, request).id, GOCARDLESS);
         if (!way) throw refuse('There is no mandate.');
-        return { success: `${HERE}${MANDATE}${way.id}` };
+        return { success: `${ORIGIN_PLACEHOLDER}${MANDATE}${way.id}` };
       },
     },
     gc_add_bank_account: { ...FOR_CLIENTS, set: storeAccount },
@@ -141,7 +141,7 @@ export const gocardless: Area = {
     gc_delete_bank_account: {
       ...FOR_CLIENTS,
       delete: (request, context) => {
-        const { id } = payerAsked(context, { client_id: request['delete_id'] });
+        const { id } = requestedPayer(context, { client_id: request['delete_id'] });
         removeWays(context, id, GOCARDLESS);
       },
     },

@@ -5,7 +5,7 @@ import { pageOf } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand } from '../finances/payment-types.ts';
-import { FOR_CLIENTS, payerAsked } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
 import { refundText, writer } from '../finances/transactions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 
@@ -20,7 +20,7 @@ export const pastPayments: Area = {
       ...FOR_CLIENTS,
       hiddenBy: 'hide_payments',
       get: (request, context) => {
-        const isTheirs = onAccountOf(context, payerAsked(context, request).id);
+        const isTheirs = onAccountOf(context, requestedPayer(context, request).id);
         const taken = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));
         const write = writer(context);
         return pageOf(latestFirst(taken), request).map((payment) => ({

@@ -9,7 +9,7 @@ import { Context } from '../core/context.ts';
 import type { Service } from '../core/context.ts';
 import { signOf } from '../core/countries.ts';
 import { timeOf } from '../core/dates.ts';
-import { HERE } from '../core/files.ts';
+import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { guardPages, page } from '../core/page.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -145,7 +145,7 @@ function orderAsked(request: Fields, { service, clientId }: Context): Stored<Ord
 }
 
 export const paypal: Area = {
-  falling: hearOthers,
+  runScheduled: hearOthers,
   codes: {
     client_pay_pall_setup_order: forClient((request, context) => {
       const type = text(request['type']);
@@ -173,8 +173,8 @@ export const paypal: Area = {
         order_id,
         amount,
         currency,
-        return_url: HERE + DONE,
-        cancel_url: HERE + LEFT,
+        return_url: ORIGIN_PLACEHOLDER + DONE,
+        cancel_url: ORIGIN_PLACEHOLDER + LEFT,
         paypal_email: providerOptions(context).paypal_email || context.accounts.owner(id).email,
       };
     }),

@@ -20,7 +20,7 @@ import type { Stored } from '../core/store.ts';
 import { dayIn, notPast } from '../core/terms.ts';
 import { flag, moneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
@@ -107,7 +107,7 @@ function endSuspensions(context: Context, clientId: string): void {
 }
 
 const wayAsked = (request: Fields, context: Context) =>
-  waysOf(context, payerAsked(context, request).id, Gateway.PAYSMART)[0];
+  waysOf(context, requestedPayer(context, request).id, Gateway.PAYSMART)[0];
 
 export const suspend: Handler = (request, context) => {
   const way = wayAsked(request, context);

@@ -5,7 +5,7 @@ import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { FOR_CLIENTS, payerAsked, waysOf } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
 import { collectAnew, linesOf, replacedBy, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
 import { boughtWith, methodIn, methodOf, storeWay } from './ways-to-pay.ts';
@@ -57,13 +57,13 @@ function paysmartData(context: Context, clientId: string): object {
 
 /** A client who buys something in the store is asked for the same, unless there is a way to pay. */
 const read: Handler = (request, context) => {
-  const { id } = payerAsked(context, request);
+  const { id } = requestedPayer(context, request);
   const [way] = request['store_membership_id'] ? waysOf(context, id, PAYSMART) : [];
   return way ? { clientpay_data: methodOf(way) } : { success: paysmartData(context, id) };
 };
 
 const store: Handler = (request, context) => {
-  const { id: client_id } = payerAsked(context, request);
+  const { id: client_id } = requestedPayer(context, request);
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
   const bought = boughtWith(context, request, waysOf(context, client_id, PAYSMART)[0]);
   storeWay(context, {

@@ -29,7 +29,7 @@ interface Provider {
   /** How payments are suspended there; a membership is paused where the provider knows no suspensions. */
   readonly suspension?: { readonly code: string; readonly add: object; readonly remove: object };
   /** What was missed in a suspension is taken once it is removed. */
-  readonly catchesUp?: true;
+  readonly collectsAfterSuspension?: true;
 }
 
 const card = (ccnumber: string) => ({ name: 'Ada', ccnumber, exp_month: 3, exp_year: 2031 });
@@ -81,12 +81,12 @@ const PROVIDERS: readonly Provider[] = [
   },
   {
     ...{ name: 'DebitSuccess, by card', gateway: 'debitsuccess', type: 'debitsuccess_credit_card' },
-    ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, catchesUp: true },
+    ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
     way: (number) => ({ action: 'add', ...card(number) }),
   },
   {
     ...{ name: 'DebitSuccess, by bank', gateway: 'debitsuccess', type: 'debitsuccess_direct_debit' },
-    ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, catchesUp: true },
+    ...{ code: 'manage_debitsuccess', suspension: byDebitsuccess, collectsAfterSuspension: true },
     way: (number) => ({ action: 'add', ...account(number) }),
   },
   {
@@ -281,7 +281,7 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
       const ds_schedule_id = success.ds_suspensions?.[1].ds_id;
       return ok(provider.suspension.code, { ...provider.suspension.remove, ds_schedule_id });
     },
-    '2026-04-27': async () => provider.catchesUp && ledger.pay(today, 2 * PRICE),
+    '2026-04-27': async () => provider.collectsAfterSuspension && ledger.pay(today, 2 * PRICE),
     '2026-05-04': async () => {
       const client = await service.visitor.signIn(email);
       const { order_id: order } = await client.set('client_pay_pall_setup_order', {

@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { FOR_CLIENTS, payerAsked, waysOf, waysToPay } from '../finances/stored-ways.ts';
+import { FOR_CLIENTS, requestedPayer, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
 import { serveScript } from './stand-ins.ts';
 import { removeWays, storeWay } from './ways-to-pay.ts';
@@ -42,15 +42,16 @@ export const stripe: Area = {
       ...FOR_CLIENTS,
       set: byMode(
         {
-          [Gateway.GET_ACTION]: (request, context) => stripeData(context, payerAsked(context, request).id),
+          [Gateway.GET_ACTION]: (request, context) =>
+            stripeData(context, requestedPayer(context, request).id),
           [Gateway.ADD_ACTION]: addCard,
           [Gateway.SET_DEFAULT_ACTION]: (request, context) => {
             const { id } = cardAsked(context, request);
-            for (const { id: other, extra } of waysOf(context, payerAsked(context, request).id, STRIPE))
+            for (const { id: other, extra } of waysOf(context, requestedPayer(context, request).id, STRIPE))
               waysToPay(context).change(other, { extra: { ...extra, is_default: other === id ? 1 : 0 } });
           },
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, payerAsked(context, request).id, STRIPE, [cardAsked(context, request)]),
+            removeWays(context, requestedPayer(context, request).id, STRIPE, [cardAsked(context, request)]),
         },
         'action',
       ),
@@ -60,7 +61,7 @@ export const stripe: Area = {
 };
 
 function addCard(request: Fields, context: Context): void {
-  const { id: client_id, first, last } = payerAsked(context, request);
+  const { id: client_id, first, last } = requestedPayer(context, request);
   const [, brand, ccnumber = '', exp_month = '', exp_year = ''] =
     TOKEN.exec(text(request['stripe_card_id'])) ?? [];
   if (!brand || ccnumber === REFUSED_LATER) throw refuse('Your card was declined.');
@@ -69,7 +70,7 @@ function addCard(request: Fields, context: Context): void {
 }
 
 function cardAsked(context: Context, request: Fields): Stored<WayToPay> {
-  const { id } = payerAsked(context, request);
+  const { id } = requestedPayer(context, request);
   const card = waysOf(context, id, STRIPE).find((way) => way.id === text(request['card_id']));
   if (!card) throw refuse('This card is no longer stored.');
   return card;

@@ -7,7 +7,7 @@ import { dayOf } from '../core/dates.ts';
 import { latestFirst } from '../core/list.ts';
 import { fieldsOf, idOf, idsOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { demandInBooks } from '../finances/former-clients.ts';
+import { requireKnownClient } from '../finances/former-clients.ts';
 import { ledgerOf, received } from '../finances/ledger.ts';
 import { itemOf, paidItems } from '../finances/paid-items.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
@@ -46,7 +46,7 @@ function paidCharges(context: Context, clientId: string): ReadonlySet<string> {
 /** Also who was removed: what they have left can be billed. */
 function clientIn(request: Fields, context: Context): string {
   const id = idOf(request['client_id'] ?? request['cid']) ?? '';
-  demandInBooks(context, id);
+  requireKnownClient(context, id);
   return id;
 }
 

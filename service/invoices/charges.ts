@@ -1,16 +1,16 @@
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, newId } from '../core/list.ts';
+import { requiredClientId, newId } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { idOf, longText } from '../core/values.ts';
 import { amountIn, timeIn } from '../finances/fields.ts';
-import { demandInBooks } from '../finances/former-clients.ts';
+import { requireKnownClient } from '../finances/former-clients.ts';
 import { invoices } from '../finances/invoice-record.ts';
 import { charges, chargesOwed } from '../finances/ledger.ts';
 import type { Charge } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { bookAsked, keptOn } from '../finances/whose-money.ts';
+import { requestedRecord, keptOn } from '../finances/whose-money.ts';
 
 /** Charges that are typed in or corrected by hand. */
 export const chargeCodes: Area = {
@@ -20,8 +20,8 @@ export const chargeCodes: Area = {
       set: (request, context) => {
         const id = idOf(request['charge_id']);
         const before = id ? chargeAsked(context, id) : undefined;
-        const client_id = aClient(request['client_id']);
-        demandInBooks(context, client_id);
+        const client_id = requiredClientId(request['client_id']);
+        requireKnownClient(context, client_id);
         const values = {
           ...keptOn(before, client_id),
           category_id: before?.category_id ?? '',
@@ -48,5 +48,5 @@ function chargeAsked(context: Context, id: unknown): Stored<Charge> {
   const invoice = invoices(context).find(id);
   if (invoice)
     throw refuse(`This stands on invoice #${invoice.prefix}${invoice.number}. Please change it there.`);
-  return bookAsked(context, charges, id);
+  return requestedRecord(context, charges, id);
 }

@@ -6,9 +6,9 @@ import { addressOf, payerOf } from '../finances/former-clients.ts';
 import { stateOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { invoiceSettings, issuerOf } from '../settings/invoicing.ts';
-import { paidOf } from './by-now.ts';
+import { paidOf } from './current-invoice.ts';
 
-/** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `byNow`. */
+/** Everything that an invoice says, whether it is shown, printed or only previewed. One that is stored comes `withCurrentItems`. */
 export function documentOf(context: Context, invoice: Omit<Invoice, 'payment_ids'> & Partial<Invoice>) {
   const settings = invoiceSettings(context);
   const client = payerOf(context, invoice.client_id);

@@ -3,7 +3,7 @@ import { addMoney, formatMoney } from '../../src/app/core/records/money.ts';
 import { InvoiceConstants } from '../../src/app/invoices/invoice.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { HERE } from '../core/files.ts';
+import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { latestFirst } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
@@ -15,9 +15,9 @@ import { invoices, stateOf, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { balanceOf, ledgerOf } from '../finances/ledger.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
-import { booksInSight, isAbout } from '../finances/whose-money.ts';
+import { recordVisibilityTest, isAbout } from '../finances/whose-money.ts';
 import { billableRows, invoiceItems } from './billable.ts';
-import { byNow, invoiceNow, numbered, paidOf, wordingOf } from './by-now.ts';
+import { withCurrentItems, invoiceNow, numbered, paidOf, wordingOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { isScheduled, mailIn, send, sendWhatIsDue } from './sending.ts';
 import { invoiceSettings } from '../settings/invoicing.ts';
@@ -65,7 +65,7 @@ function asked(request: Fields, context: Context): Stored<Invoice>[] {
   const number = text(request['iid']);
   const isMeant = (invoice: Stored<Invoice>) =>
     isTheirs(invoice) && (!number || `${invoice.prefix}${invoice.number}`.includes(number));
-  const found = latestFirst(invoices(context).where(isMeant).filter(booksInSight(context)));
+  const found = latestFirst(invoices(context).where(isMeant).filter(recordVisibilityTest(context)));
   // Of the many numbers that hold a 1, the first invoice's own comes first.
   const isExact = (invoice: Stored<Invoice>) => String(invoice.number) === number;
   return [...found.filter(isExact), ...found.filter((invoice) => !isExact(invoice))];
@@ -117,12 +117,12 @@ function save(request: Fields, context: Context): object | undefined {
 }
 
 export const invoiceCodes: Area = {
-  falling: sendWhatIsDue,
+  runScheduled: sendWhatIsDue,
   codes: {
     invoice_history: {
       needs: SEES_MONEY,
       get: (request, context) => {
-        const [now, write] = [byNow(context), written(context)];
+        const [now, write] = [withCurrentItems(context), written(context)];
         return pageOf(asked(request, context), request).map((invoice) => ({
           ...write(now(invoice)),
           ...(String(invoice.number) === request['iid'] && owingWithout(context, invoice)),
@@ -135,7 +135,7 @@ export const invoiceCodes: Area = {
       get: (request, context) => {
         const mine = asked({ ...request, clients: [context.clientId] }, context);
         return pageOf(mine, request)
-          .map(byNow(context))
+          .map(withCurrentItems(context))
           .map((invoice) => {
             const [total, { paid }] = [totalOf(invoice), paidOf(context, invoice)];
             return {
@@ -168,7 +168,7 @@ export const invoiceCodes: Area = {
       get: (request, context) => {
         const { number, prefix } = numbered(context, request['iid']);
         const query = new URLSearchParams({ iid: String(number), t: context.token ?? '' });
-        const address = `${HERE}${PDF_PATH}?${query}`;
+        const address = `${ORIGIN_PLACEHOLDER}${PDF_PATH}?${query}`;
         const file_name = `Invoice ${prefix}${number}.pdf`;
         return { original_file: address, web_path: address, file_name, extension: 'pdf', filesize: 0 };
       },

@@ -4,18 +4,18 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayAsked, flag } from '../core/values.ts';
+import { readDay, flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { invoices, totalOf } from '../finances/invoice-record.ts';
 import type { Invoice } from '../finances/invoice-record.ts';
 import { send as mail } from '../messaging/send.ts';
-import { byNow, wordingOf } from './by-now.ts';
+import { withCurrentItems, wordingOf } from './current-invoice.ts';
 import { documentOf } from './document.ts';
 import { invoicePaper } from './view.ts';
 
 /** Sends it, unless the client has no address. */
 export function send(context: Context, stored: Stored<Invoice>): boolean {
-  const invoice = byNow(context)(stored);
+  const invoice = withCurrentItems(context)(stored);
   const client = context.clients.find(invoice.client_id);
   const letter = {
     type: 'email',
@@ -44,7 +44,7 @@ export function mailIn(
   context: Context,
 ): { readonly isNow: boolean; readonly send_at: string | null } {
   if (!flag(request['email_to_client'])) return { isNow: false, send_at: null };
-  const send_at = isScheduled(request) ? dayAsked(request['scheduletime']) : '';
+  const send_at = isScheduled(request) ? readDay(request['scheduletime']) : '';
   if (isScheduled(request) && !send_at) throw refuse('Please enter when the invoice is to be emailed.');
   return send_at > timeOf(context.now) ? { isNow: false, send_at } : { isNow: true, send_at: null };
 }

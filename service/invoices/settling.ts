@@ -1,5 +1,5 @@
 import { addMoney } from '../../src/app/core/records/money.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
@@ -15,7 +15,7 @@ import { typeTitle } from '../finances/payment-types.ts';
 import { SEES_MONEY } from '../finances/rights.ts';
 import { refundOf } from '../finances/transactions.ts';
 import { accounts, onAccountOf } from '../finances/whose-money.ts';
-import { invoiceNow, numbered, paidOf } from './by-now.ts';
+import { invoiceNow, numbered, paidOf } from './current-invoice.ts';
 
 const assignedIn = (context: Context) =>
   new Set(
@@ -65,7 +65,7 @@ export const invoicePaymentCodes: Area = {
       get: (request, context) => {
         // Somebody who was removed may have paid before.
         const clientId = idOf(request['client_id']) ?? '';
-        if (!sightOf(context)(clientId)) throw refuse(NOT_ALLOWED);
+        if (!clientVisibilityTest(context)(clientId)) throw refuse(NOT_ALLOWED);
         const [nameOf, isTheirs] = [namesInBooks(context), onAccountOf(context, clientId)];
         const assigned = assignedIn(context);
         const free = payments(context).where(

@@ -5,9 +5,9 @@ import { timeOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { dayAsked, fieldsOf, flag, idOf, moneyOf, numberOf, signedMoneyOf, text } from '../core/values.ts';
+import { readDay, fieldsOf, flag, idOf, moneyOf, numberOf, signedMoneyOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { demandInBooks, payerOf } from '../finances/former-clients.ts';
+import { requireKnownClient, payerOf } from '../finances/former-clients.ts';
 import type { Payer } from '../finances/former-clients.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
 import { accountOf, onAccountOf } from '../finances/whose-money.ts';
@@ -34,8 +34,8 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
   return {
     client_id,
     bill_to: before?.bill_to ?? billTo(payerOf(context, client_id), flag(request['enable_business_name'])),
-    date: dayAsked(request['invoice_date']) || timeOf(context.now),
-    due_date: dayAsked(request['due_date']).slice(0, 10),
+    date: readDay(request['invoice_date']) || timeOf(context.now),
+    due_date: readDay(request['due_date']).slice(0, 10),
     reference: text(request['reference']),
     message: text(request['message']),
     tax_deduct_type: TAXES.includes(tax) ? (tax as TaxDeductType) : 'none',
@@ -51,7 +51,7 @@ export function draftIn(request: Fields, context: Context, before?: Stored<Invoi
 /** Who is billed for a client: the main account of a family. Somebody who was removed may still owe something. */
 function billedFor(context: Context, clientId: string | null): string {
   const account = accountOf(context, clientId ?? '');
-  for (const id of [clientId ?? '', account]) demandInBooks(context, id);
+  for (const id of [clientId ?? '', account]) requireKnownClient(context, id);
   return account;
 }
 

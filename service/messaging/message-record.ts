@@ -1,5 +1,5 @@
 import { SessionRequestStatus } from '../../src/app/messaging/messaging.constants.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import { NOT_ALLOWED } from '../core/context.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
@@ -56,7 +56,7 @@ export const isNew = (context: Context, { from, is_read }: Message): boolean =>
 /** What the asker has of the messages. */
 export function ownTest(context: Context): (message: Message) => boolean {
   const side = sideOf(context);
-  const sees = context.isClient ? (id: string) => id === context.clientId : sightOf(context);
+  const sees = context.isClient ? (id: string) => id === context.clientId : clientVisibilityTest(context);
   return ({ client_id, removed_by }) => removed_by !== side && sees(client_id);
 }
 

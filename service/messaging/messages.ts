@@ -118,7 +118,7 @@ function chosenIn(context: Context, { service = '', cost, ...ids }: SessionReque
     request_session_type_id: ids.session_type_id ?? '',
     request_location_id: location?.is_removed ? '' : (location?.id ?? ''),
     request_category_id: category?.is_removed ? '' : (category?.id ?? ''),
-    request_cost: context.isBarredBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION)
+    request_cost: context.isRestrictedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION)
       ? undefined
       : cost,
   };

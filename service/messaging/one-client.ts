@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
-import { clientAsked } from '../core/access.ts';
+import { requestedClient } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
@@ -17,7 +17,7 @@ import { checkSms } from './write.ts';
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
 function savedFor(context: Context, request: Fields) {
-  const { id } = clientAsked(context, request);
+  const { id } = requestedClient(context, request);
   return { id, saved: remindersIn(context).where(({ client_id }) => client_id === id)[0] };
 }
 
@@ -40,7 +40,7 @@ function usualOf(settings: Fields, name: string): string {
 
 const sendTo = byMode({
   email: (request, context) => {
-    const client = clientAsked(context, request);
+    const client = requestedClient(context, request);
     const message = longText(request['message']);
     if (!message) throw refuse('Please enter Email message');
     const letter = { subject: text(request['subject']), text: asMarkup(message) };
@@ -53,7 +53,7 @@ const sendTo = byMode({
 });
 
 function sendSms(request: Fields, context: Context): object {
-  const client = clientAsked(context, request);
+  const client = requestedClient(context, request);
   const message = longText(request['message']);
   const isUnicode = flag(request['unicode_enabled']) === 1;
   checkSms(context, message, 1, isUnicode);

@@ -5,7 +5,7 @@ import {
 } from '../../src/app/messaging/messaging.constants.ts';
 import { counted } from '../../src/app/core/records/texts.ts';
 import { smsCredits, smsLimit } from '../../src/app/messaging/sms-box/sms-length.ts';
-import { clientFor, sightOf } from '../core/access.ts';
+import { clientFor, clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { earliestToday, isDay, timeIn, whenOf } from '../core/dates.ts';
 import { fullName } from '../core/people.ts';
@@ -33,7 +33,7 @@ interface Recipients {
 /** All of them or nobody: who has no address or number is named, so that no one is left out without a word. */
 function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Recipients {
   const chosen = [...new Set(idsOf(ids))];
-  const sees = sightOf(context);
+  const sees = clientVisibilityTest(context);
   const there = chosen.filter((id) => context.clients.find(id) && sees(id));
   const clients = (there.length > 0 ? there : chosen).map((id) => clientFor(context, id));
   if (clients.length === 0) throw refuse('Please choose a client.');

@@ -12,7 +12,7 @@ import { changeText } from '../workouts/adapted-plans.ts';
 import { byDay, trainedBy } from '../workouts/assigned-record.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { AssignedDay, Series } from './assigned-record.ts';
-import { foodNamed } from './food-record.ts';
+import { requestedFood } from './food-record.ts';
 import { foodsOf, withChange } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
@@ -89,7 +89,8 @@ export function changedFor(
 
 /** "without Peanuts, with Almonds" */
 export function changeOf(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
-  const namesIn = ({ meals }: PlanContent) => [...foodsOf(meals)].map((id) => foodNamed(context, id).name);
+  const namesIn = ({ meals }: PlanContent) =>
+    [...foodsOf(meals)].map((id) => requestedFood(context, id).name);
   return changeText(namesIn(copy.made_of ?? plan), namesIn(copy)) || 'other amounts or notes';
 }
 

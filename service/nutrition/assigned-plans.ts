@@ -1,6 +1,6 @@
 import { clientFor } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, recordFor } from '../core/list.ts';
+import { requiredClientId, recordFor } from '../core/list.ts';
 import type { Client } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -139,7 +139,7 @@ function removeUnused(context: Context, clientId: string): void {
 }
 
 /** The plan that is asked for. Whoever names a day gets what it has by now: their list may be older. */
-export function planAsked(context: Context, planId: unknown, assignId: unknown) {
+export function requestedPlan(context: Context, planId: unknown, assignId: unknown) {
   const day = idOf(assignId) ? recordFor(context, assignedDays, assignId) : undefined;
   return { day, plan: planFor(context, day?.plan_id ?? planId) };
 }
@@ -154,7 +154,7 @@ export function shiftNutrition(request: Fields, context: Context): void {
 }
 
 export function removeNutrition(request: Fields, context: Context): void {
-  const client_id = clientFor(context, aClient(request['client_id'])).id;
+  const client_id = clientFor(context, requiredClientId(request['client_id'])).id;
   const plan_id = idOf(request['nutrition_id']);
   const assigned_date = idOf(request['assigned_date']);
   const assignId = idOf(request['nutrition_assign_id']);

@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked } from '../core/access.ts';
+import { requestedClient } from '../core/access.ts';
 import type { Area, Handler } from '../core/area.ts';
 import { flag, idOf, pageOf } from '../core/values.ts';
 import { removeWorkout, shiftWorkout } from '../workouts/assigned.ts';
@@ -8,7 +8,7 @@ import { assignPlan, continueNutrition, plansOf, removeNutrition, shiftNutrition
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 const plansAsked: Handler = (request, context) =>
-  pageOf(plansOf(context, clientAsked(context, request).id), request);
+  pageOf(plansOf(context, requestedClient(context, request).id), request);
 
 export const nutritionOfClients: Area = {
   codes: {

@@ -35,7 +35,7 @@ export function foodsOf({ service }: Context): Collection<Food> {
 
 export const ownFoods = (context: Context): Collection<Food> => context.collection('custom_food');
 
-export function foodNamed(context: Context, id: unknown): Stored<Food> {
+export function requestedFood(context: Context, id: unknown): Stored<Food> {
   const food = ownFoods(context).find(id) ?? foodsOf(context).find(id);
   if (!food) throw refuse('This food no longer exists.');
   return food;

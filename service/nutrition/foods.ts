@@ -6,7 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, numberOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
-  foodNamed,
+  requestedFood,
   foodRow,
   foodsOf,
   nutrientsFor,
@@ -51,7 +51,7 @@ export const foodCodes: Area = {
     calculated_food_item: {
       needs,
       get: (request, context) => {
-        const food = foodNamed(context, request['food_item_id']);
+        const food = requestedFood(context, request['food_item_id']);
         const quantity = quantityIn(request['amount'], request['unit_id'], food);
         return { ingredient: { name: food.name, ...nutrientsFor(food, quantity) } };
       },

@@ -5,7 +5,7 @@ import type { Paper, PdfPart } from '../core/pdf-parts.ts';
 import { paperFile } from '../core/pdf.ts';
 import type { Stored } from '../core/store.ts';
 import { senderOf } from '../workouts/plan-pdf.ts';
-import { foodNamed, nutrientsFor } from './food-record.ts';
+import { requestedFood, nutrientsFor } from './food-record.ts';
 import { TARGETS, totalsOf } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
@@ -30,7 +30,7 @@ export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForCl
     parts.push({ heading: name });
     if (note) parts.push({ text: note });
     const rows = items.map((item) => {
-      const food = foodNamed(context, item.food_id);
+      const food = requestedFood(context, item.food_id);
       const unit = food.units.find(({ id }) => id === item.unit_id)?.name;
       return [foodTitle(food.name, item.amount, unit), ...figuresOf(nutrientsFor(food, item))];
     });

@@ -9,7 +9,7 @@ import type { Collection, Stored } from '../core/store.ts';
 import { fieldsOf, longText, numberOf, pick } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { listOf } from '../workouts/plan-items.ts';
-import { foodNamed, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
+import { requestedFood, foodRow, nutrientsFor, quantityIn } from './food-record.ts';
 import type { Quantity } from './food-record.ts';
 
 export interface MealFood extends Quantity {
@@ -62,7 +62,7 @@ function mealsIn(value: unknown, context: Context): readonly Meal[] {
 }
 
 function foodIn(item: Fields, context: Context): MealFood {
-  const food = foodNamed(context, item['ingredient_id']);
+  const food = requestedFood(context, item['ingredient_id']);
   return { food_id: food.id, ...quantityIn(item['amount'], item['weight_unit_id'], food) };
 }
 
@@ -98,12 +98,12 @@ export const mealRows = (context: Context, { meals }: NutritionPlan) =>
   meals.map(({ name, note, items }) => ({
     name,
     note,
-    items: items.map((item) => foodRow(foodNamed(context, item.food_id), item)),
+    items: items.map((item) => foodRow(requestedFood(context, item.food_id), item)),
   }));
 
 export function totalsOf(context: Context, { meals }: NutritionPlan): Nutrients {
   const foods = meals.flatMap(({ items }) => items);
-  return addNutrients(foods.map((item) => nutrientsFor(foodNamed(context, item.food_id), item)));
+  return addNutrients(foods.map((item) => nutrientsFor(requestedFood(context, item.food_id), item)));
 }
 
 /** Without its meals, which are asked for by themselves. */

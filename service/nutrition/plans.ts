@@ -5,7 +5,7 @@ import { required } from '../core/list.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { clientsWith, renewAll, saveCopy } from './assigned-changes.ts';
-import { planAsked } from './assigned-plans.ts';
+import { requestedPlan } from './assigned-plans.ts';
 import { libraryPlan, mealRows, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import { planPdf } from './plan-pdf.ts';
 
@@ -54,7 +54,7 @@ export const nutritionPlanCodes: Area = {
       hiddenBy: 'hide_nutrition',
       needs,
       get: (request, context) => {
-        const { plan, day } = planAsked(context, request['nutrition_id'], request['nutrition_assign_id']);
+        const { plan, day } = requestedPlan(context, request['nutrition_id'], request['nutrition_assign_id']);
         return {
           // A list may be older than the plan is by now.
           ...planRow(context, plan),
@@ -72,7 +72,7 @@ export const nutritionPlanCodes: Area = {
       hiddenBy: 'hide_nutrition',
       needs,
       file: (request, context) =>
-        planPdf(context, planAsked(context, request['id'], request['nutrition_assign_id']).plan),
+        planPdf(context, requestedPlan(context, request['id'], request['nutrition_assign_id']).plan),
     },
   },
 };

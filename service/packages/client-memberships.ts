@@ -19,9 +19,9 @@ import { payTypeFor } from '../finances/stored-ways.ts';
 import { comingUses, membershipSchedule } from './credits.ts';
 import {
   bookedQuestion,
-  membershipAsked,
+  requestedMembership,
   changing,
-  demandPayments,
+  requirePaymentRight,
   linkMembership,
   payRunningPeriod,
   withPrice,
@@ -52,7 +52,7 @@ export const membershipsOfClients: Area = {
       who: 'both',
       needs,
       get: (request, context) => {
-        const held = membershipAsked(request, context);
+        const held = requestedMembership(request, context);
         return rowsById(shownPeriods(context, held).map(periodWriter(context, held)));
       },
     },
@@ -61,7 +61,7 @@ export const membershipsOfClients: Area = {
       needs,
       get: (request, context) =>
         membershipSchedule(
-          membershipAsked(request, context),
+          requestedMembership(request, context),
           request['event_type'] === 'classes',
           dayOf(context.now),
         ),
@@ -69,7 +69,7 @@ export const membershipsOfClients: Area = {
     checking_before_edit_membership: {
       needs,
       get: (request, context) => {
-        const held = membershipAsked(request, context);
+        const held = requestedMembership(request, context);
         const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = held;
         // Paysmart goes on with its payments whatever becomes of the membership.
         const isApart = clientpay_recurring_payment_id
@@ -84,7 +84,7 @@ export const membershipsOfClients: Area = {
     get_schedule_items_for_memberships: {
       needs,
       get: (request, context) => ({
-        recurring_items: membershipAsked(request, context)
+        recurring_items: requestedMembership(request, context)
           .periods.filter(({ to }) => to > dayOf(context.now))
           .map(secondsAt),
       }),
@@ -123,8 +123,8 @@ export const membershipsOfClients: Area = {
         },
         cancel: changing(() => ({ type: 'cancelled', ...NO_PAUSE })),
         delete: (request, context) => {
-          const held = membershipAsked(request, context);
-          demandPayments(context, held);
+          const held = requestedMembership(request, context);
+          requirePaymentRight(context, held);
           for (const { charge_id } of [held, ...held.periods]) removeCharge(context, charge_id);
           clientMemberships(context).remove(held.id);
         },
@@ -136,7 +136,7 @@ export const membershipsOfClients: Area = {
 
 function pause(request: Fields, context: Context): object | undefined {
   const held = runningMembership(request, context);
-  demandPayments(context, held);
+  requirePaymentRight(context, held);
   const changes = pauseIn(request, held.periods, dayOf(context.now));
   const question = bookedQuestion(request, context, held, changes);
   if (!question) saveMembership(context, held, changes);

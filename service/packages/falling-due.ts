@@ -61,7 +61,11 @@ export function owedToday(context: Context, clientId: string, ledger = ledgerOf(
 }
 
 /** What is collected of each payment, in their order. Null if a suspension holds it. */
-export function takenOf(context: Context, clientId: string, dues: readonly Due[]): (number | null)[] {
+export function amountsToCollect(
+  context: Context,
+  clientId: string,
+  dues: readonly Due[],
+): (number | null)[] {
   const suspensions = suspensionsOf(context, clientId);
   const ledger = ledgerOf(context, clientId);
   let owed = owedToday(context, clientId, ledger);
@@ -84,6 +88,6 @@ export function take(
   wanted: Omit<Wanted, 'amount'>,
   by = collectAgain,
 ): { readonly amount: number | null; readonly payment: Stored<Payment> | null } {
-  const [amount = null] = takenOf(context, wanted.client_id, [{ item_id: wanted.item_id, ...due }]);
+  const [amount = null] = amountsToCollect(context, wanted.client_id, [{ item_id: wanted.item_id, ...due }]);
   return { amount, payment: amount ? by(context, { ...wanted, amount }) : null };
 }

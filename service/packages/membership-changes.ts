@@ -7,8 +7,8 @@ import type { Stored } from '../core/store.ts';
 import { flag, moneyOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { demandWayToPay, endRetries } from '../finances/stored-ways.ts';
-import { demandNoSuspension } from '../finances/suspensions.ts';
+import { requirePaymentMethod, endRetries } from '../finances/stored-ways.ts';
+import { requireNoSuspension } from '../finances/suspensions.ts';
 import { comingUses, paysStill } from './credits.ts';
 import {
   asCharged,
@@ -24,17 +24,17 @@ import { findPeriod, NOTHING_OWED, retried } from './period-requests.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
-export const membershipAsked = (request: Fields, context: Context) =>
+export const requestedMembership = (request: Fields, context: Context) =>
   asCharged(context, recordFor(context, clientMemberships, request['membership_client_id']));
 
 export function runningMembership(request: Fields, context: Context): Stored<ClientMembership> {
-  const held = membershipAsked(request, context);
+  const held = requestedMembership(request, context);
   if (!isRunning(held)) throw refuse('This membership is no longer active.');
   return held;
 }
 
 /** What is taken by itself from what the client has stored is changed only by who may take payments. */
-export function demandPayments(context: Context, held: ClientMembership): void {
+export function requirePaymentRight(context: Context, held: ClientMembership): void {
   if (isLinked(held)) context.demand(TAKES_MONEY);
 }
 
@@ -45,7 +45,7 @@ export const changing =
   ): Handler =>
   (request, context) => {
     const held = runningMembership(request, context);
-    demandPayments(context, held);
+    requirePaymentRight(context, held);
     saveMembership(context, held, changes(request, context, held));
   };
 
@@ -92,7 +92,7 @@ function periodAsked(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
   const held = asCharged(context, found.held);
-  demandPayments(context, held);
+  requirePaymentRight(context, held);
   return { held, period: held.periods.find((period) => period.id === found.period.id) ?? found.period };
 }
 
@@ -150,8 +150,8 @@ export function skipPeriod(request: Fields, context: Context): object | undefine
 export function retryPeriod(id: unknown, context: Context): object {
   const { held, period } = periodAsked(id, context);
   if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
-  demandWayToPay(context, held.client_id);
-  demandNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
+  requirePaymentMethod(context, held.client_id);
+  requireNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
   // Its charge is back before it is paid.
   const restored = savePeriod(context, held, { ...period, ...NOT_SKIPPED });
   const open = restored.periods.find((other) => other.id === period.id) ?? period;

@@ -12,7 +12,7 @@ import {
   removeCharge,
 } from '../finances/ledger.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
-import { catchUp, clearOldFailure, payHeld } from '../finances/suspensions.ts';
+import { catchUp, clearOldFailure, collectSuspended } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { openAmount, take } from './falling-due.ts';
@@ -119,7 +119,7 @@ function today(context: Context, held: Stored<ClientMembership>): Partial<Client
         : period,
   );
   return {
-    periods: payHeld(periods, catchUp(context, held.periods, periods), (period, date) =>
+    periods: collectSuspended(periods, catchUp(context, held.periods, periods), (period, date) =>
       payPeriod(context, held, period, date),
     ),
     ...(held.pause_date_to &&

@@ -5,7 +5,7 @@ import { timeOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
-import { demandPayment, demandWayToPay, untaken } from '../finances/stored-ways.ts';
+import { requirePayment, requirePaymentMethod, collectionRefusal } from '../finances/stored-ways.ts';
 import { paymentOf, plannedFor, saveMembership } from './membership-periods.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';
 import { chargeFor, clientMemberships, paymentFor } from './records.ts';
@@ -70,10 +70,10 @@ export function sellMembership(
   );
   const added = clientMemberships(context).add(held);
   const sold = held.upfront_paid ? payUpfront(context, added, periods, upfrontPrice) : added;
-  if (isCollected) demandPayment(context, { ...paymentFor(sold), amount: upfrontPrice ?? 0 });
+  if (isCollected) requirePayment(context, { ...paymentFor(sold), amount: upfrontPrice ?? 0 });
   const begun = saveMembership(context, sold, held.upfront_paid ? {} : { periods });
   if (begun.periods.some((period) => paymentOf(context, period) === 'failed'))
-    throw untaken(context, held.client_id);
+    throw collectionRefusal(context, held.client_id);
   return begun;
 }
 
@@ -98,7 +98,7 @@ export function linked(
   context: Context,
   { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
 ): string {
-  demandWayToPay(context, client_id);
+  requirePaymentMethod(context, client_id);
   if (!owing) throw refuse('There is nothing to pay for this membership.');
   return context.service.store.nextId();
 }

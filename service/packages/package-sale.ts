@@ -7,7 +7,7 @@ import { dayOf, timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 import { addCharge, removeCharge } from '../finances/ledger.ts';
-import { collect, demandPayment, tellOfFailure } from '../finances/stored-ways.ts';
+import { collect, requirePayment, notifyTrainersOfFailure } from '../finances/stored-ways.ts';
 import { isPaidForGood } from '../finances/suspensions.ts';
 import { isExpired } from './credits.ts';
 import { take } from './falling-due.ts';
@@ -62,7 +62,7 @@ export function sellPackage(
   if (!collecting || !sold.owing) return sold;
   const { count, period } = collecting;
   const [first, ...instalments] = instalmentsOf(sold.owing, count, period, dayOf(context.now));
-  demandPayment(context, { ...paymentFor(sold), amount: first?.amount ?? 0 });
+  requirePayment(context, { ...paymentFor(sold), amount: first?.amount ?? 0 });
   return clientPackages(context).change(sold.id, { instalments });
 }
 
@@ -119,7 +119,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   const due = instalments.find(({ has_failed }) => has_failed);
   if (due) {
     const failed = { ...paymentFor(renewed), amount: due.amount };
-    tellOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);
+    notifyTrainersOfFailure(context, 'email_pts_notification_failed_auto_renewed_payment', failed);
   }
 }
 

@@ -8,7 +8,7 @@ import { omit } from '../core/values.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { comingUses, packageCredits } from './credits.ts';
-import { takenOf } from './falling-due.ts';
+import { amountsToCollect } from './falling-due.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { partsText } from './renewal.ts';
@@ -43,7 +43,7 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
   if (!isStopped || accountOf(context, client_id) !== context.clientId || !payTypeFor(context, client_id))
     return 0;
   const dues = instalments.map((due) => ({ ...due, item_id }));
-  return addMoney(...takenOf(context, client_id, dues).map((amount) => amount ?? 0));
+  return addMoney(...amountsToCollect(context, client_id, dues).map((amount) => amount ?? 0));
 }
 
 /** What is taken again once the package is brought back. */

@@ -15,13 +15,13 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { namesFor } from '../events/event-rights.ts';
 import { paidAs, settle, settleAgain, titleOf } from '../events/settle.ts';
 import { amountIn, categoryIn, timeIn } from '../finances/fields.ts';
-import { giveBack } from '../finances/give-back.ts';
+import { refundItem } from '../finances/give-back.ts';
 import { charges, newPayment, payments, takenFor } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { isByHand, typesTaken } from '../finances/payment-types.ts';
 import { payerAddress, sendReceipt } from '../finances/receipt.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { demandMoney, payTypeFor, takenFrom } from '../finances/stored-ways.ts';
+import { requireNotDeclined, payTypeFor, takenFrom } from '../finances/stored-ways.ts';
 import { accounts } from '../finances/whose-money.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { choicesFor, outcomeFor, proposed } from './decision.ts';
@@ -50,7 +50,7 @@ export const paymentAdded = (context: Context, booking: Booking): Stored<Payment
   booking.booked_paid ? undefined : takenFor(context, booking)[0];
 
 /** Its client was removed since, or who has paid for it: it stays settled, as nobody could do it again. */
-export function isForGood(context: Context, booking: Booking): boolean {
+export function isSettlementFinal(context: Context, booking: Booking): boolean {
   const { client_id, charge_id, is_payer_gone } = booking;
   const payer = accounts(context)(charges(context).find(charge_id) ?? { client_id });
   return is_payer_gone === 1 || [client_id, payer].some((id) => !context.clients.find(id));
@@ -58,7 +58,7 @@ export function isForGood(context: Context, booking: Booking): boolean {
 
 /** Takes back what reconciling has charged, deducted and paid. */
 export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  if (!booking.is_reconciled || isForGood(context, booking)) return booking;
+  if (!booking.is_reconciled || isSettlementFinal(context, booking)) return booking;
   const { before, suspended_cost } = booking;
   const isAdded = paymentAdded(context, booking) !== undefined;
   if (isAdded && !context.allowed(TAKES_MONEY))
@@ -72,7 +72,7 @@ export function reopenPlace(context: Context, event: Stored<Event>, booking: Boo
   const open = { before: null, attendance: '', is_reconciled: 0 } as const;
   const undo = event.cancelled ? suspend : settleAgain;
   const reopen = () => ({ ...undo(context, event, booking, deal), ...open });
-  return isAdded ? giveBack(context, booking, reopen) : reopen();
+  return isAdded ? refundItem(context, booking, reopen) : reopen();
 }
 
 export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
@@ -99,7 +99,7 @@ export function payNow(
   const type = text(request['type']);
   if (!Object.hasOwn(paymentTypesFor(context, client).client_payment_types, type))
     throw refuse('Please choose payment type!');
-  demandMoney(context, client_id, type);
+  requireNotDeclined(context, client_id, type);
   const payment = payments(context).add(
     newPayment({
       client_id,

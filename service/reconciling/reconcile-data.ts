@@ -1,7 +1,7 @@
 import { ATTENDANCE } from '../../src/app/reconciling/settlement.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
-import { HERE } from '../core/files.ts';
+import { ORIGIN_PLACEHOLDER } from '../core/files.ts';
 import { fullName } from '../core/people.ts';
 import type { Client } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
@@ -62,7 +62,7 @@ function entryWriter(
       event_client_id: booking.id,
       client_id: client.id,
       firstlast: fullName(client),
-      photo_filename: client.photo_filename_webpath?.replace(HERE, '') ?? '',
+      photo_filename: client.photo_filename_webpath?.replace(ORIGIN_PLACEHOLDER, '') ?? '',
       color: client.color,
       charged: withoutPrices ? 0 : isSettled ? costFor(context, booking) : chargeFor(context, event, booking),
       client_balance: withoutPrices ? 0 : balanceOf(ledgerOf(client.id)),
@@ -88,7 +88,7 @@ function entryWriter(
 
 export function reconcileData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  const [sees, isKnown] = [sightOf(context), knownIn(context, event)];
+  const [sees, isKnown] = [clientVisibilityTest(context), knownIn(context, event)];
   const entryOf = entryWriter(context, event);
   const entries = event.bookings.flatMap((booking) => {
     const client = context.clients.find(booking.client_id);

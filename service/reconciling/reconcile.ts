@@ -4,7 +4,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { fieldsOf, flag, longText, sentIn, text } from '../core/values.ts';
+import { fieldsOf, flag, longText, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { reconcileTitle } from '../events/event-clients.ts';
 import { events, priceOf } from '../events/event-record.ts';
@@ -15,7 +15,7 @@ import { changePlace, eventWith } from '../events/places.ts';
 import { leftText } from '../packages/records.ts';
 import { renewalLine, renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { closePlace, finishEvent, isForGood, payNow, reopenPlace } from './closing.ts';
+import { closePlace, finishEvent, isSettlementFinal, payNow, reopenPlace } from './closing.ts';
 import { choicesFor, decisionIn, outcomeFor, payerIn, proposed } from './decision.ts';
 import { reconcileData } from './reconcile-data.ts';
 import { undoInfo } from './undo-info.ts';
@@ -38,7 +38,7 @@ function reconcileClient(request: Fields, context: Context): void {
 /** Opens those places again that are asked for, but for what nobody could settle again. */
 function reopen(context: Context, event: Stored<Event>, isAsked: (booking: Booking) => boolean): void {
   const settled = event.bookings.filter((booking) => booking.is_reconciled && isAsked(booking));
-  if (settled.length && settled.every((booking) => isForGood(context, booking)))
+  if (settled.length && settled.every((booking) => isSettlementFinal(context, booking)))
     throw refuse('This stays reconciled, as the client who has paid was removed.');
   const bookings = event.bookings.map((booking) =>
     settled.includes(booking) ? reopenPlace(context, event, booking) : booking,
@@ -97,7 +97,7 @@ function finishData(request: Fields, context: Context): object {
 
 function saveNotes(request: Fields, context: Context): void {
   const event = eventFor(context, request['event_id'], mayReconcile);
-  events(context).change(event.id, sentIn(request, ['notes', 'reconcile_private_notes'], longText));
+  events(context).change(event.id, readSentFields(request, ['notes', 'reconcile_private_notes'], longText));
 }
 
 export const reconciling: Area = {

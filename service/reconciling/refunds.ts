@@ -8,7 +8,7 @@ import { refundPayment } from '../finances/give-back.ts';
 import { balanceOf, ledgerOf, payments, received } from '../finances/ledger.ts';
 import type { Payment } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
-import { accounts, bookAsked } from '../finances/whose-money.ts';
+import { accounts, requestedRecord } from '../finances/whose-money.ts';
 import { soldWith } from './sold.ts';
 
 /** What has to be asked before a payment is refunded; nothing where nobody owes anything then. */
@@ -27,7 +27,7 @@ export const refunds: Area = {
     payment_refund: {
       needs: TAKES_MONEY,
       set: (request, context) => {
-        const payment = bookAsked(context, payments, request['payment_id']);
+        const payment = requestedRecord(context, payments, request['payment_id']);
         if (payment.refunded) throw refuse('This payment has been refunded already.');
         if (!PaymentTypeConstants.REFUNDABLE.includes(payment.type) || !received(payment))
           throw refuse("This payment can't be refunded.");

@@ -8,13 +8,13 @@ import type { Booking, Event } from '../events/event-record.ts';
 import { eventFor, hidesPrices, mayReconcile, namesFor } from '../events/event-rights.ts';
 import { wordOf } from '../events/notices.ts';
 import { costFor } from '../events/settle.ts';
-import { backBy } from '../finances/give-back.ts';
+import { refundPreview } from '../finances/give-back.ts';
 import { isByHand, typeTitle } from '../finances/payment-types.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { renewalLeft } from '../packages/package-sale.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { clientPackages } from '../packages/records.ts';
-import { isForGood, paymentAdded, reopenPlace } from './closing.ts';
+import { isSettlementFinal, paymentAdded, reopenPlace } from './closing.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 
@@ -24,10 +24,11 @@ export function undoInfo(request: Fields, context: Context): object {
   const nameOf = namesFor(context, event);
   const place = text(request['event_client_id']);
   const settled = event.bookings.filter(
-    (booking) => booking.is_reconciled && (!place || booking.id === place) && !isForGood(context, booking),
+    (booking) =>
+      booking.is_reconciled && (!place || booking.id === place) && !isSettlementFinal(context, booking),
   );
   const returned = (kind: Payer) =>
-    [...new Set(takenBy(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
+    [...new Set(typeAndStatus(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
       .filter(Boolean)
       .join(', ');
   return {
@@ -55,11 +56,13 @@ export function undoInfo(request: Fields, context: Context): object {
 }
 
 /** Those whose credit was taken as they were reconciled. */
-const takenBy = (settled: readonly Booking[], kind: Payer) =>
+const typeAndStatus = (settled: readonly Booking[], kind: Payer) =>
   settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
 
 function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
-  const ids = new Set(takenBy(settled, 'client_package_id').map((booking) => booking.client_package_id));
+  const ids = new Set(
+    typeAndStatus(settled, 'client_package_id').map((booking) => booking.client_package_id),
+  );
   return [...ids].flatMap((id) => {
     const held = clientPackages(context).find(id);
     const next = held && renewalLeft(context, held);
@@ -74,7 +77,7 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
   const paid = settled.flatMap((booking) => {
     const type = paymentAdded(context, booking)?.type;
     if (!type || isByHand(type)) return [];
-    return [{ type, back: backBy(context, booking, () => reopenPlace(context, event, booking)) }];
+    return [{ type, back: refundPreview(context, booking, () => reopenPlace(context, event, booking)) }];
   });
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const back = addMoney(...rows.map((row) => row.back));

@@ -9,7 +9,17 @@ import type { Context } from '../core/context.ts';
 import { isDay } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import { notPast } from '../core/terms.ts';
-import { countOf, fieldsOf, flag, idsOf, longText, moneyOf, numberOf, sentIn, text } from '../core/values.ts';
+import {
+  countOf,
+  fieldsOf,
+  flag,
+  idsOf,
+  longText,
+  moneyOf,
+  numberOf,
+  readSentFields,
+  text,
+} from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import {
   CHOICES,
@@ -139,7 +149,7 @@ function formExtras(context: Context): object[] {
   ];
 }
 
-const flagsIn = (request: Fields) => sentIn(request, CLIENT_AREA_FLAGS, flag);
+const flagsIn = (request: Fields) => readSentFields(request, CLIENT_AREA_FLAGS, flag);
 
 const LANDINGS = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
 const PERIODS = ['', '-1', '1', '7', '30'];

@@ -9,7 +9,7 @@ import { timeIn } from '../core/dates.ts';
 import type { Trainer } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { countOf, fieldsOf, flag, idsOf, numberOf, sentIn, text } from '../core/values.ts';
+import { countOf, fieldsOf, flag, idsOf, numberOf, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 /** The form's choice, and the stored values that follow from it. */
@@ -42,12 +42,12 @@ const NOTIFICATIONS: Fields = {
 };
 
 export function saveNotifications(request: Fields, context: Context): void {
-  const times = sentIn(request, TIMES, hourIn);
+  const times = readSentFields(request, TIMES, hourIn);
   const [from, to] = TIMES.map((name) => String(times[name] ?? notificationsOf(context)[name]));
   if (from && to && from > to) throw refuse('The second value must be greater than the first value');
   context.saveSetting('notifications', {
-    ...sentIn(request, [...SWITCHES, ...TO_TRAINERS], flag),
-    ...sentIn(request, COUNTS, countIn),
+    ...readSentFields(request, [...SWITCHES, ...TO_TRAINERS], flag),
+    ...readSentFields(request, COUNTS, countIn),
     ...times,
     ...receivers(request, context),
     ...expiryDays(request),

@@ -7,7 +7,7 @@ import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { byMode } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
-import { countOf, flag, idsOf, sentIn, text } from '../core/values.ts';
+import { countOf, flag, idsOf, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { notificationsOf, saveNotifications } from './notifications.ts';
 
@@ -34,7 +34,7 @@ function saveSettings(request: Fields, context: Context): void {
       return saveNotifications(request, context);
     case 'watch-exercise-video':
     case 'calendar_settings':
-      return context.saveSetting('switches', sentIn(request, Object.keys(SWITCHES), flag));
+      return context.saveSetting('switches', readSentFields(request, Object.keys(SWITCHES), flag));
     default:
       throw refuse('Unknown settings.');
   }
@@ -48,7 +48,7 @@ const pushCode = {
   set: (request: Fields, context: Context) =>
     context.saveSetting(`push_${context.session.person}`, {
       allow_push_notify: flag(request['allow_push_notify']),
-      ...sentIn(request, ['time_before_event'], (minutes) => String(countOf(minutes))),
+      ...readSentFields(request, ['time_before_event'], (minutes) => String(countOf(minutes))),
     }),
 };
 

@@ -8,7 +8,7 @@ import { flag, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn } from '../finances/fields.ts';
 import { dueOf, ledgerOf } from '../finances/ledger.ts';
-import { collect, untaken } from '../finances/stored-ways.ts';
+import { collect, collectionRefusal } from '../finances/stored-ways.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly, takesPaypal } from '../settings/provider-options.ts';
 
@@ -56,7 +56,7 @@ function pay(request: Fields, context: Context): void {
   demandPayNow(context, 'stored', request);
   if (isPaypalOnly(context)) throw refuse('This can only be paid with PayPal.');
   if (!collect(context, { client_id, amount, category_id: '', notes: 'Payment Online' }))
-    throw untaken(context, client_id);
+    throw collectionRefusal(context, client_id);
   if (payment_key) made.add({ client_id, payment_key, amount });
 }
 
@@ -78,6 +78,6 @@ export const payNow: Area = {
         };
       },
     },
-    save_client_payment: { who: 'client', refusedAs: 'errors', set: pay },
+    save_client_payment: { who: 'client', errorField: 'errors', set: pay },
   },
 };

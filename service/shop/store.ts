@@ -100,7 +100,7 @@ export const store: Area = {
     },
     client_store_buy_item: {
       who: 'client',
-      refusedAs: 'error_message',
+      errorField: 'error_message',
       set: (request, context) => {
         // Nobody pays a price that they haven't seen.
         storeItem(context, { ...request, total: request['total'] ?? '' }).sellAndCollect();

@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { fullName } from '../core/people.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Context } from '../core/context.ts';
 import { earliestToday } from '../core/dates.ts';
 import type { Client } from '../core/people.ts';
@@ -74,7 +74,7 @@ export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => bool
 
 /** Plans and programs are every trainer's. Who trains by them is for those who look after clients: tells it of a client's id. */
 export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
-  context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? sightOf(context) : () => false;
+  context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? clientVisibilityTest(context) : () => false;
 
 /** Who has each plan before them, as far as the asker may see them; made once for a whole list. */
 export function holdersOf(context: Context): (planId: string) => Stored<Client>[] {

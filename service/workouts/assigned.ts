@@ -1,8 +1,8 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { requestedClient, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, byMode, recordFor } from '../core/list.ts';
+import { requiredClientId, byMode, recordFor } from '../core/list.ts';
 import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
@@ -58,7 +58,7 @@ function meant(
 ): Stored<Assigned>[] {
   const assignId = idOf(request['workout_assign_id']);
   if (assignId) return [recordFor(context, assigned, assignId)];
-  const client = clientFor(context, aClient(request['client_id'])).id;
+  const client = clientFor(context, requiredClientId(request['client_id'])).id;
   const planId = text(request['workout_id']);
   const found = assigned(context)
     .where(({ client_id, workout_id }) => client_id === client && workout_id === planId)
@@ -96,7 +96,7 @@ export const assignedCodes: Area = {
       hiddenBy: 'hide_workout',
       needs,
       get: (request, context) => {
-        const { id } = clientAsked(context, request);
+        const { id } = requestedClient(context, request);
         return assigned(context)
           .where(({ client_id }) => client_id === id)
           .map(assignedRows(context));

@@ -1,4 +1,4 @@
-import { clientAsked } from '../core/access.ts';
+import { requestedClient } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
@@ -13,7 +13,7 @@ import type { OlderSet, WorkoutRecord } from './workout-record.ts';
 
 /** Whose workout it is, and what is recorded of it, latest first. */
 function asked(context: Context, request: Fields) {
-  const client_id = clientAsked(context, request).id;
+  const client_id = requestedClient(context, request).id;
   const workout_id = text(request['workout_id']);
   return { client_id, workout_id, records: recordsOf(context, client_id, workout_id) };
 }

@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
 import { assigned, byDay } from './assigned-record.ts';
 import { planPaper } from './plan-pdf.ts';
-import { planAsked } from './plan-reading.ts';
+import { requestedPlan } from './plan-reading.ts';
 import { planCopies } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
@@ -20,7 +20,7 @@ export const newPlanText = ({ business }: Context): string =>
 /** For a mail to one client about one plan. */
 export function planText(request: Fields, context: Context): string {
   const client = clientFor(context, request['client_id']);
-  const { name } = planAsked(request, context);
+  const { name } = requestedPlan(request, context);
   return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. You find it attached as a PDF.</p><p>Have a good workout!<br>${context.business.business_name}</p>`;
 }
 
@@ -54,13 +54,13 @@ export function mailAssigned(
     ? request['workout-sendemail-preview']
     : newPlanText(context);
   for (const id of clients) {
-    const plan = heldPlan(context, id, given.plan, given.start) ?? planAsked(request, context);
+    const plan = heldPlan(context, id, given.plan, given.start) ?? requestedPlan(request, context);
     mailPlan(context, id, plan, body);
   }
 }
 
 export function mailOne(request: Fields, context: Context): void {
-  if (!mailPlan(context, request['client_id'], planAsked(request, context), request['body']))
+  if (!mailPlan(context, request['client_id'], requestedPlan(request, context), request['body']))
     throw refuse('No email address has been set for this client');
 }
 
@@ -77,6 +77,6 @@ export function mailMany(request: Fields, context: Context): void {
   for (const id of idsOf(request['clients'])) {
     if (!holders.has(id)) continue;
     const theirs = heldPlan(context, id, plan, today) ?? heldPlan(context, id, plan, null);
-    mailPlan(context, id, theirs ?? planAsked({ workout_id: plan }, context), request['body']);
+    mailPlan(context, id, theirs ?? requestedPlan({ workout_id: plan }, context), request['body']);
   }
 }

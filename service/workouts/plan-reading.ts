@@ -1,5 +1,5 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { sightOf } from '../core/access.ts';
+import { clientVisibilityTest } from '../core/access.ts';
 import type { Area, Download } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -13,7 +13,7 @@ import type { Plan } from './plan-record.ts';
 import { exercisesOf } from './plan-rows.ts';
 
 /** The plan as the library has it; as a client or an event has it, when the request names one. */
-export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
+export function requestedPlan({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
   if (idOf(workout_assign_id)) {
     if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
     return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
@@ -24,12 +24,12 @@ export function planAsked({ workout_id, workout_assign_id, event_id }: Fields, c
   const plan = context.isClient ? undefined : plans(context).find(id);
   if (plan) return whole(plan);
   // Clients have no library, and keep what is removed from it.
-  const sees = context.isClient ? sightOf(context) : trainedBy(context);
+  const sees = context.isClient ? clientVisibilityTest(context) : trainedBy(context);
   const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
   return planCopies(context).get(theirs.at(-1)?.copy_id);
 }
 
-const pdfOf = (request: Fields, context: Context) => planPdf(context, planAsked(request, context));
+const pdfOf = (request: Fields, context: Context) => planPdf(context, requestedPlan(request, context));
 const rights = { who: 'both', hiddenBy: 'hide_workout', needs: [] } as const;
 const download = (file: Download['file']): Download => ({ ...rights, file });
 
@@ -37,7 +37,7 @@ export const planReading: Area = {
   codes: {
     workout_exercises: {
       ...rights,
-      get: (request, context) => exercisesOf(context, planAsked(request, context)),
+      get: (request, context) => exercisesOf(context, requestedPlan(request, context)),
     },
   },
   downloads: {

@@ -1,5 +1,5 @@
 import { ServiceConstants } from '../../src/app/core/constants/catalogue.constants.ts';
-import { categoryNamed } from '../catalogue/sold.ts';
+import { requestedCategory } from '../catalogue/sold.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
@@ -23,7 +23,7 @@ const needs: readonly string[] = [];
 
 /** The category that a request names. One that is gone isn't "none", unless the plan was there before. */
 function categoryIn(request: Fields, context: Context, before: Plan | undefined): string {
-  const found = categoryNamed(request, context, ServiceConstants.WORKOUT);
+  const found = requestedCategory(request, context, ServiceConstants.WORKOUT);
   const asked = idOf(request['service_category_id']);
   if (asked && !found && asked !== before?.service_category_id)
     throw refuse('This category no longer exists. Please choose another one.');

@@ -1,6 +1,6 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
 import { searchTest } from '../../src/app/core/records/texts.ts';
-import { clientAsked } from '../core/access.ts';
+import { requestedClient } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
 import { recordFor } from '../core/list.ts';
@@ -174,7 +174,7 @@ export const programCodes: Area = {
       hiddenBy: 'hide_workout',
       needs: CLIENTS,
       get: (request, context) => {
-        const client = clientAsked(context, request).id;
+        const client = requestedClient(context, request).id;
         return programAssigns(context)
           .where(({ client_id }) => client_id === client)
           .sort((one, other) => other.start_date.localeCompare(one.start_date))

@@ -144,7 +144,7 @@ function save(request: Fields, context: Context): Saved | undefined {
     return storeAnother(context, record);
   // Perhaps the client has the workout open as well as the trainer.
   const isUnaware = !named && request['date-client-edit-workout'] === undefined;
-  if (before && isUnaware && !saySame(before, record))
+  if (before && isUnaware && !haveSameValues(before, record))
     return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
   store(context, before?.id, record);
   // What became of each exercise is sent next, and belongs there.
@@ -160,13 +160,15 @@ function saveWhole(request: Fields, context: Context): object | undefined {
 }
 
 /** Whether two records of a workout are the same, whatever sending they came with. */
-const saySame = (one: Stored<WorkoutRecord>, other: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
+const haveSameValues = (one: Stored<WorkoutRecord>, other: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
   isDeepStrictEqual(omit(one, 'id', 'key', ...but), omit(other, 'key', ...but));
 
 /** A workout that was done once more, on a day of its own. What the client has to do on that day is done by it. */
 function storeAnother(context: Context, record: WorkoutRecord): Saved {
   const { client_id, workout_id, copy_id, date } = record;
-  const sent = recordsOf(context, client_id, workout_id).find((other) => saySame(other, record, 'assign_id'));
+  const sent = recordsOf(context, client_id, workout_id).find((other) =>
+    haveSameValues(other, record, 'assign_id'),
+  );
   if (sent) return { assign_id: sent.assign_id };
   checkDay(context, record, undefined);
   const due = assigned(context).where(

@@ -1,8 +1,8 @@
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
-import { clientAsked, clientFor } from '../core/access.ts';
+import { requestedClient, clientFor } from '../core/access.ts';
 import type { Area } from '../core/area.ts';
 import type { Context } from '../core/context.ts';
-import { aClient, recordFor } from '../core/list.ts';
+import { requiredClientId, recordFor } from '../core/list.ts';
 import type { Collection } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { idOf } from '../core/values.ts';
@@ -41,7 +41,7 @@ function save(request: Fields, context: Context): void {
     else restDays(context).change(day.id, { assigned_day });
     return;
   }
-  const client = clientFor(context, aClient(request['client_id'])).id;
+  const client = clientFor(context, requiredClientId(request['client_id'])).id;
   addRestDay(context, client, startIn(request['rest_day_date'], context));
 }
 
@@ -54,7 +54,7 @@ export const restDayCodes: Area = {
       hiddenBy: 'hide_workout',
       needs,
       get: (request, context) => {
-        const { id } = clientAsked(context, request);
+        const { id } = requestedClient(context, request);
         return restDays(context)
           .where(({ client_id }) => client_id === id)
           .map((day) => ({ id: day.id, assigned_day: day.assigned_day }));

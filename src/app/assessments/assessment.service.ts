@@ -3,7 +3,7 @@ import { EmptyError, map, type Observable } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { BaseDataService } from '@core/data/base-data.service';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { type AssessmentCustomField, AssessmentModel, type PreviousAssessment } from './assessment.model';
 import { type ClientAssessment, toAssessment } from './client-history';
 
@@ -55,7 +55,7 @@ export class AssessmentService extends BaseDataService {
   /** In the units of the business; null when the service tells none. */
   readonly calculateBmi = (weight: number, height: number): Observable<number | null> =>
     this.hapiGet(AssessmentModel.BMI_REQUEST, { weight, height }).pipe(
-      map((reply) => typedNumber(payloadOf(reply))),
+      map((reply) => parseTypedNumber(payloadOf(reply))),
     );
 
   async getAllMeasurements(): Promise<readonly AssessmentMeasurement[]> {

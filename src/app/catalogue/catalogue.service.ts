@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { type Observable, lastValueFrom, map } from 'rxjs';
 import { BaseDataService } from '@core/data/base-data.service';
-import { stillThere } from '@core/data/merge.service';
+import { requireFound } from '@core/data/merge.service';
 import { rowsOf } from '@core/data/read-reply';
 import { MembershipModel, ServiceMembershipModel } from './membership.model';
 import { PackageModel, ServicePackageModel } from './package.model';
@@ -36,7 +36,7 @@ export class CatalogueService extends BaseDataService {
   /** One of them as it is by now. */
   async find(type: ServiceType, id: string): Promise<object> {
     const rows: readonly { readonly id?: string }[] = await lastValueFrom(this.getAll(type));
-    return stillThere(
+    return requireFound(
       rows.find((row) => row.id === id),
       type,
     );

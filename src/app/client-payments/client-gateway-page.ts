@@ -28,7 +28,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { clientMemberships } from '@app/packages/packages.state';
 import { clientPayments, clientRecurring } from './client-payments.state';
 import type { MethodHost } from './method-host';
-import { toldPayment } from './told-payment';
+import { toPaymentFields } from './payment-fields';
 
 export type GatewayTab = 'settings' | 'payments' | 'recurring';
 
@@ -167,6 +167,6 @@ export abstract class ClientGatewayPage extends ClientPage implements MethodHost
   }
 
   protected toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
-    return new TransactionModel(toldPayment(row, client));
+    return new TransactionModel(toPaymentFields(row, client));
   }
 }

@@ -19,7 +19,7 @@ export class ExpensesService extends BaseDataService {
   async getExpenses(params: ServerRecord): Promise<readonly ExpenseModel[]> {
     const rows = rowsOf<Partial<ExpenseModel>>(await lastValueFrom(this.hapiGet(ExpenseModel.CODE, params)));
     const [categories, trainers] = await Promise.all([
-      this.#categories.getAllEver(),
+      this.#categories.getAllWithRemoved(),
       this.#trainers.getAll(),
     ]);
     return rows

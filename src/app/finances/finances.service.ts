@@ -71,7 +71,7 @@ export class FinancesService extends BaseDataService {
     );
     const [type, categories, client] = await Promise.all([
       this.#types.getByValue(sent.type),
-      this.#categories.getAllEver(),
+      this.#categories.getAllWithRemoved(),
       this.#clients.getByIdAsync(sent.client_id),
     ]);
     const category = this.#categories.getById(categories, sent.category_id);

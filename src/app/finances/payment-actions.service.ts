@@ -93,7 +93,7 @@ export class PaymentActions {
           ),
       ok: 'Receipt has been sent to client.',
       refused: 'Unable to send this receipt to client. Please try again!',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     return Boolean(sent);
   }

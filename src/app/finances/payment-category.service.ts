@@ -27,7 +27,7 @@ export class PaymentCategoryService extends CachedList<PaymentCategoryModel> {
     const rows = rowsOf<{ category_id?: string }>(
       await lastValueFrom(this.hapiGet(InvoiceAssignPaymentModel.CODE, request)),
     );
-    const categories = await this.getAllEver();
+    const categories = await this.getAllWithRemoved();
     return rows.map(
       (row) => new InvoiceAssignPaymentModel({ ...row, category: this.getById(categories, row.category_id) }),
     );

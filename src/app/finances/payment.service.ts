@@ -27,7 +27,7 @@ export class PaymentService extends BaseDataService {
     const [reply, types, categories, clients] = await Promise.all([
       lastValueFrom(this.hapiGet(PaymentModel.CODE, params)),
       this.#types.getAll(),
-      this.#categories.getAllEver(),
+      this.#categories.getAllWithRemoved(),
       this.#clients.getAll(true).then(byId),
     ]);
     return rowsOf<RowOfClient & { type?: string; category_id?: string }>(reply).map(

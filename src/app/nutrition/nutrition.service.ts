@@ -3,7 +3,7 @@ import { lastValueFrom, map } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
 import { ClientConstants } from '@core/constants/client.constants';
 import { BaseDataService } from '@core/data/base-data.service';
-import { stillThere } from '@core/data/merge.service';
+import { requireFound } from '@core/data/merge.service';
 import { RefusedRead, payloadOf, rowsOf } from '@core/data/read-reply';
 import { DownloadService } from '@core/device/download.service';
 import { SharedDocumentModel } from '@core/people/client-document.model';
@@ -42,11 +42,11 @@ export class NutritionService extends BaseDataService {
    * A plan as it is by now with its meals, or the copy that a client has for a day: that is another one as soon as the day alone
    * was changed.
    */
-  async findWhole(plan: NutritionPlanModel, client_id?: string): Promise<NutritionPlanModel> {
+  async findWithDetails(plan: NutritionPlanModel, client_id?: string): Promise<NutritionPlanModel> {
     const isMeant = ({ key }: NutritionPlanModel) => String(key) === String(plan.key);
     const ofClient = async (id: string) => {
       const rows = rowsOf(await lastValueFrom(this.getClientNutritions(id)));
-      return stillThere(rows.map((row) => new NutritionPlanModel(row)).find(isMeant), 'nutrition plan');
+      return requireFound(rows.map((row) => new NutritionPlanModel(row)).find(isMeant), 'nutrition plan');
     };
     const row = client_id ? await ofClient(client_id) : plan;
     const details = await lastValueFrom(this.getNutritionDetails(row.id, row.nutrition_assign_id));

@@ -17,7 +17,7 @@ import { markup } from '@core/records/markup';
 import { ClientMembershipModel } from './client-membership.model';
 import { MembershipPeriodModel } from './membership-period.model';
 import { MembershipRequests } from './membership-requests';
-import { staying } from './staying';
+import { keptBookingsNote } from './kept-bookings';
 
 const ACCEPT = { yes: 'Accept', no: 'Close' };
 
@@ -55,7 +55,7 @@ export class MembershipService extends MembershipRequests {
   /** Changes a payment period. An answer can be lost: whatever comes of it, the client's money is asked for again. */
   async changePeriod(write: Write): Promise<ServerRecord | null> {
     try {
-      return await this.#writes.runWrite({ isOwnText: true, ...write });
+      return await this.#writes.runWrite({ ignoresServiceText: true, ...write });
     } finally {
       this.state.markMoneyChanged();
     }
@@ -69,7 +69,7 @@ export class MembershipService extends MembershipRequests {
     const whose = client_name ? markup` for <b>${client_name}</b>` : '';
     const question = `Are you sure you want to cancel this membership${whose} and move it to history? It can't be brought back.`;
     const facts = await this.factsOf(membership.id);
-    const message = `${question}${staying(facts.booked)}${payments}${CANCEL_CHARGES}`;
+    const message = `${question}${keptBookingsNote(facts.booked)}${payments}${CANCEL_CHARGES}`;
     if ((await this.#alert.ask({ header, message, ...ACCEPT })) !== 'yes') return false;
 
     const warning = warningOf(facts, 'cancelling this membership');
@@ -126,7 +126,7 @@ export class MembershipService extends MembershipRequests {
           : this.removeLinkedPaymentSchedule(id),
       ok: `Linked ${name} payment schedule has been removed from the membership`,
       refused: `Unable to remove linked ${name} payment schedule`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!removed) return false;
     // The payments there go on, and so does the way to pay that they were set up with.
@@ -144,7 +144,7 @@ export class MembershipService extends MembershipRequests {
       send: () => this.resumeClientMembership(id),
       ok,
       refused: 'Unable to resume membership',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     return resumed !== null;
   }

@@ -5,7 +5,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { PackageModel } from '@app/catalogue/package.model';
 import type { ClientPackageModel } from './client-package.model';
-import { staying } from './staying';
+import { keptBookingsNote } from './kept-bookings';
 
 /** Which of a package's credits a request is about. */
 const eventType = (isClasses: boolean) =>
@@ -52,7 +52,7 @@ export class PackageService extends BaseDataService {
   async onCancel({ id, booked }: ClientPackageModel): Promise<boolean> {
     const message =
       'Are you sure you want to cancel this Package and move it to history?' +
-      `${staying(booked)}<br/><br/>` +
+      `${keptBookingsNote(booked)}<br/><br/>` +
       '<b>Note: if you also want to delete the related charges already applied to the client, ' +
       "you'll then have to delete the Package from within the 'History' tab</b>";
     const cancelled = await this.#writes.runWrite({

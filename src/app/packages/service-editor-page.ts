@@ -103,7 +103,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
     isThere: this.#isReady,
     counted: (form) => withKnownCodes(this.toSave(form), this.promoCodes.rows()),
     // Selling a service to a client doesn't change it.
-    isLeftFreely: () => this.sale.client() !== null,
+    isDiscardable: () => this.sale.client() !== null,
     save: () => this.save(),
   });
   readonly mayLeave = this.#typed.mayLeave;
@@ -159,7 +159,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
       together: [...SOLD_TOGETHER, ...this.together],
       names: NAMES,
       refused: `Cannot save ${this.kind}`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     const title = KIND_TITLES[this.kind];
     if (saved) await this.#leave(id ? `${title} has been updated` : `New ${this.kind} has been created`);
@@ -179,7 +179,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
       send: () => this.requests.deleteService(this.record().id ?? ''),
       rule: 'result',
       refused: `Cannot remove ${this.kind}`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) await this.#leave(`${KIND_TITLES[this.kind]} successfully removed`);
   };
@@ -209,7 +209,7 @@ export abstract class ServiceEditorPage<T extends Service> extends EditorPage {
         ask: isAsked ? { message } : undefined,
         ok: `Successfully assigned ${this.kind} to client${this.kind === 'package' ? this.sale.unpaidText() : ''}`,
         refused: `Unable to assign ${this.kind}`,
-        isOwnText: true,
+        ignoresServiceText: true,
       },
       (more) => this.requests.saveForClient({ ...this.toAssign(client), held_seen, ...more }),
     );

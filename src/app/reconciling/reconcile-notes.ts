@@ -1,5 +1,5 @@
 import { type WritableSignal, inject, linkedSignal, signal } from '@angular/core';
-import { MergeService, stillThere } from '@core/data/merge.service';
+import { MergeService, requireFound } from '@core/data/merge.service';
 import { RefusedRead } from '@core/data/read-reply';
 import { AlertService } from '@core/feedback/alert.service';
 import { Typed } from '@core/page/typed';
@@ -69,6 +69,6 @@ export class ReconcileNotes {
       if (error instanceof RefusedRead) return known;
       throw error;
     });
-    return stillThere(found ?? undefined, eventWords(known.is_class).mode);
+    return requireFound(found ?? undefined, eventWords(known.is_class).mode);
   }
 }

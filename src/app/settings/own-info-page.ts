@@ -1,6 +1,6 @@
 import { Directive, inject } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { wholeOf } from '@core/data/read-reply';
+import { nonEmptyRecord } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { UserService } from '@core/session/user.service';
@@ -12,7 +12,7 @@ export abstract class OwnInfoPage extends RecordPage<PersonalInfoModel> {
 
   protected async read(): Promise<PersonalInfoModel> {
     const reply = await lastValueFrom(this.users.hapiGet(PersonalInfoModel.GET_ENDPOINT));
-    return new PersonalInfoModel(wholeOf(reply));
+    return new PersonalInfoModel(nonEmptyRecord(reply));
   }
 
   protected write(typed: PersonalInfoModel): Promise<unknown> {

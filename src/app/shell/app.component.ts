@@ -20,10 +20,10 @@ import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { PushService } from '@core/device/push.service';
 import { AlertService } from '@core/feedback/alert.service';
 import { absorbTapAfter } from '@core/feedback/late-taps';
-import { LostParts, isLostPart } from '@core/feedback/lost-parts.service';
+import { ChunkLoadErrors, isChunkLoadError } from '@core/feedback/chunk-load-errors.service';
 import { ModalService } from '@core/feedback/modal.service';
 import { isPageCovered } from '@core/feedback/overlays';
-import { followFocus } from '@core/feedback/page-focus';
+import { manageFocus } from '@core/feedback/page-focus';
 import { PageHistory } from '@core/feedback/page-history';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { BrandLoader } from '@core/session/brand-loader';
@@ -83,7 +83,7 @@ export class AppComponent {
     // Before anybody signs in, as the phone's id goes with that.
     void inject(PushService).onInit();
     followOtherWindows();
-    followFocus();
+    manageFocus();
     // Who pulls a page down wants to see what others have changed, be it the currency or a right.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))
@@ -111,11 +111,11 @@ export class AppComponent {
         switchMap(({ url }) => timer(url === '/' ? RETRY_TIME : 0)),
       )
       .subscribe(() => void router.navigateByUrl('/'));
-    const lost = inject(LostParts);
+    const lost = inject(ChunkLoadErrors);
     events
       .pipe(
         filter((event) => event instanceof NavigationError),
-        filter(({ error }) => isLostPart(error)),
+        filter(({ error }) => isChunkLoadError(error)),
       )
       .subscribe(({ url }) => void lost.tell(new URL(url, document.baseURI).href));
     // After the page has let go: who is asked and stays hasn't been anywhere else. Nor has who taps something else, or the

@@ -48,7 +48,7 @@ export const start = (): string | UrlTree => {
 export const clients = members(() => !isBusiness());
 
 /** Clients, unless their business hides this from them. */
-export const clientsUnless =
+export const clientsUnlessHidden =
   (hidden: HideSwitch): People =>
   async () => {
     const [answer, router] = [clients(), inject(Router)];
@@ -56,11 +56,13 @@ export const clientsUnless =
   };
 
 /** The same for pages about money, which the members of a family leave to its main account. */
-export const payersUnless =
+export const payersUnlessHidden =
   (hidden: HideSwitch): People =>
   () => {
     const isMember = Boolean(inject(StorageService).getUser().parent_family_account_id);
-    return !isBusiness() && isMember ? inject(Router).parseUrl('/tabs/dashboard') : clientsUnless(hidden)();
+    return !isBusiness() && isMember
+      ? inject(Router).parseUrl('/tabs/dashboard')
+      : clientsUnlessHidden(hidden)();
   };
 
 /** Clients, and those of the business who may write to them. */

@@ -83,8 +83,8 @@ export const routes: Routes = [
       tab(people.financeStaff, finances, 'finances'),
       tab(people.clients, bookings, 'bookings'),
       tab(people.clients, workouts, 'more'),
-      tab(people.payersUnless('hide_payments'), shop, 'payments'),
-      tab(people.payersUnless('hide_store'), shop, 'stores'),
+      tab(people.payersUnlessHidden('hide_payments'), shop, 'payments'),
+      tab(people.payersUnlessHidden('hide_store'), shop, 'stores'),
       { path: '', pathMatch: 'full', redirectTo: '/tabs/dashboard' },
     ],
   },
@@ -180,7 +180,7 @@ export const routes: Routes = [
     'trainer-management',
   ),
 
-  ...pages(people.clientsUnless('hide_assessments'), assessments, 'my-assessments', 'my-assessment'),
+  ...pages(people.clientsUnlessHidden('hide_assessments'), assessments, 'my-assessments', 'my-assessment'),
   ...pages(
     people.clients,
     bookings,
@@ -190,8 +190,8 @@ export const routes: Routes = [
     'event-info',
   ),
   ...pages(people.clients, forms, 'my-client-form'),
-  ...pages(people.clientsUnless('hide_shared'), forms, 'shared-documents'),
-  ...pages(people.clientsUnless('hide_nutrition'), nutrition, 'client-nutrition-planner'),
+  ...pages(people.clientsUnlessHidden('hide_shared'), forms, 'shared-documents'),
+  ...pages(people.clientsUnlessHidden('hide_nutrition'), nutrition, 'client-nutrition-planner'),
   ...pages(
     people.clients,
     settings,
@@ -217,12 +217,12 @@ export const routes: Routes = [
     'client-finances-my-purchases',
   ),
   ...pages(
-    people.payersUnless('hide_payments'),
+    people.payersUnlessHidden('hide_payments'),
     shop,
     'client-finances-transactions',
     'client-finances-invoices',
     'client-finances-recurring-payments',
   ),
-  ...pages(people.clientsUnless('hide_workout'), workouts, 'client-workout-planner'),
+  ...pages(people.clientsUnlessHidden('hide_workout'), workouts, 'client-workout-planner'),
   ...pages(people.clients, workouts, 'others-nutritions', 'others-workouts', 'others-shared'),
 ];

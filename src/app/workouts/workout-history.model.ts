@@ -1,5 +1,5 @@
 import { format, toDay } from '@core/records/days';
-import { loneNumber } from '@core/records/numbers';
+import { singleNumber } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 
 interface Dated {
@@ -75,7 +75,7 @@ export class WorkoutHistoryRecordModel {
 
   /** The plan with the recorded values, to change the record. */
   toOrignalWorkout(): RecordedWorkout<unknown> {
-    const toNumber = (value: unknown) => (typeof value === 'string' && loneNumber(value)) || value;
+    const toNumber = (value: unknown) => (typeof value === 'string' && singleNumber(value)) || value;
     return toPlan(this, (value) => (isDuration(value) ? value : { value: toNumber(value) }), true);
   }
 }

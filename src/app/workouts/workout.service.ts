@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { type Observable, lastValueFrom, map, of, tap } from 'rxjs';
 import { ServiceConstants } from '@core/constants/catalogue.constants';
-import { stillThere } from '@core/data/merge.service';
+import { requireFound } from '@core/data/merge.service';
 import { type DoneRule, outcome } from '@core/data/outcome';
 import { payloadOf, rowsOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
@@ -50,13 +50,13 @@ export class WorkoutService extends AssignedWorkouts {
       get_params: { workout_id, workout_assign_id, event_id },
     }).pipe(map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))));
   /** A plan as it is by now with its exercises, or the copy of it that a client has. */
-  async findWhole({ id, assign_id }: Pick<PlanToRead, 'id' | 'assign_id'>, client_id?: string) {
+  async findWithDetails({ id, assign_id }: Pick<PlanToRead, 'id' | 'assign_id'>, client_id?: string) {
     const [reply, exercises] = await Promise.all([
       lastValueFrom(assign_id ? this.getAssignedPlans(client_id) : this.getList()),
       lastValueFrom(this.getExercisesByWorkoutId(id, assign_id)),
     ]);
     const isMeant = (plan: PlanToRead) => (assign_id ? plan.assign_id === assign_id : plan.id === id);
-    return { ...stillThere(rowsOf<PlanToRead>(reply).find(isMeant), 'workout plan'), exercises };
+    return { ...requireFound(rowsOf<PlanToRead>(reply).find(isMeant), 'workout plan'), exercises };
   }
 
   /** The clients and events that go by a plan. */

@@ -111,7 +111,7 @@ export abstract class AccountChooser extends BasePage {
     return this.#handed()?.[name] as T;
   }
 
-  protected handedList<T>(name: string): readonly T[] {
+  protected listFromState<T>(name: string): readonly T[] {
     const list = this.handed<unknown>(name);
     return Array.isArray(list) ? (list as readonly T[]) : [];
   }

@@ -14,7 +14,7 @@ export default class AuthenticationAdditionalTrainersPage extends AccountChooser
   override readonly text = () => "Please choose which business account you'd like to sign in to...";
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
-      rows: this.handedList<AdditionalTrainer>('additionalTrainers').map(
+      rows: this.listFromState<AdditionalTrainer>('additionalTrainers').map(
         ({ id, name_pt, business_name_pt }) => ({
           name: markup`${name_pt} (${business_name_pt})`,
           fields: { additional_trainer_id: id },

@@ -1,5 +1,5 @@
 import { Component, computed } from '@angular/core';
-import type { AccountElsewhere } from '@core/session/login-result';
+import type { OtherBusinessAccount } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
 /** The businesses that the person is a client of. The one chosen may offer a further choice. */
@@ -14,7 +14,7 @@ export default class AuthenticationDiffirentAccountsPage extends AccountChooser 
   protected override readonly canChooseAgain = true;
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
-      rows: this.handedList<AccountElsewhere>('diffAccounts').map(({ account_id, account_name }) => ({
+      rows: this.listFromState<OtherBusinessAccount>('diffAccounts').map(({ account_id, account_name }) => ({
         name: account_name ?? '',
         fields: { diff_account_id: account_id },
       })),

@@ -28,9 +28,10 @@ export default class AuthenticationExtraAccountsPage extends AccountChooser {
   protected override readonly defaultBack = '/setting-menu';
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
-      rows: sortByName([...this.handedList<ExtraAccount>('extraAccounts')].reverse(), ({ name }) => name).map(
-        toBusinessRow,
-      ),
+      rows: sortByName(
+        [...this.listFromState<ExtraAccount>('extraAccounts')].reverse(),
+        ({ name }) => name,
+      ).map(toBusinessRow),
     },
   ]);
 

@@ -13,6 +13,6 @@ export default class AuthenticationExtraTrainersPage extends AccountChooser {
   override readonly title = 'Choose your account';
   override readonly text = () => 'Select which business account to continue with...';
   readonly groups = computed<readonly AccountGroup[]>(() => [
-    { rows: this.handedList<ExtraAccount>('extraPts').map(toBusinessRow).reverse() },
+    { rows: this.listFromState<ExtraAccount>('extraPts').map(toBusinessRow).reverse() },
   ]);
 }

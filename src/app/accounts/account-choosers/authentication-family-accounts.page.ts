@@ -17,7 +17,7 @@ export default class AuthenticationFamilyAccountsPage extends AccountChooser {
     `As this is a shared client email address (${this.handed<string>('familyEmail')}), please choose your name below:`;
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
-      rows: this.handedList<FamilyMember>('familyAccounts').map(
+      rows: this.listFromState<FamilyMember>('familyAccounts').map(
         ({ client_id, first, last, photo_url, avatar_color }) => ({
           name: markup`${first} ${last}`,
           fields: { family_client_id: client_id },

@@ -21,7 +21,7 @@ export default class AuthenticationMultiAccountsPage extends AccountChooser {
   override readonly text = () => "Please choose which type of account you'd like to sign in to...";
   readonly groups = computed<readonly AccountGroup[]>(() =>
     KINDS.map(([heading, ...kinds]) => {
-      const accounts = this.handedList<AccountOfAnyKind>('accounts').filter(({ login_as }) =>
+      const accounts = this.listFromState<AccountOfAnyKind>('accounts').filter(({ login_as }) =>
         kinds.includes(login_as),
       );
       const sorted = sortByName(accounts, ({ user_name }) => user_name);

@@ -34,7 +34,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 import { SignUpRoads } from '../sign-up-roads';
 import { AuthenticationRelatedAccountsComponent } from './related-accounts.modal';
-import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
+import { DEFAULT_FIELDS, type SignUp, findSignUpError, toSignUpRecord } from './sign-up-form';
 
 interface SignUpInput extends FormInput {
   readonly preferences: CommunicationPreferences;
@@ -156,7 +156,7 @@ export default class ClientSignupPage {
       signature: this.signatureBase64(),
       acceptTerm: this.acceptTerm(),
     };
-    const fault = findFault(signUp);
+    const fault = findSignUpError(signUp);
     this.errorFields.clear();
     if (fault) {
       for (const key of fault.fields) this.errorFields.mark(key);

@@ -2,7 +2,7 @@ import { readPreferences } from '@core/people/client-questions/communication-pre
 import { QuestionForm } from '@core/people/client-questions/question-form';
 import { setClock } from '@core/records/clock';
 import { ClientSignupDataModel } from '@core/session/client-signup-data.model';
-import { DEFAULT_FIELDS, type SignUp, findFault, toSignUpRecord } from './sign-up-form';
+import { DEFAULT_FIELDS, type SignUp, findSignUpError, toSignUpRecord } from './sign-up-form';
 
 const FORM = {
   quests_builder_data: JSON.stringify([{ type: 'text', label: 'Goal', required: true }]),
@@ -44,7 +44,7 @@ describe('signing up as a client', () => {
   it('names one fault after the other', () => {
     let signUp = signUpOf();
     const expectFault = (message: string, ...fields: string[]) =>
-      expect(findFault(signUp)).toEqual({ message, fields });
+      expect(findSignUpError(signUp)).toEqual({ message, fields });
 
     expectFault('Please enter all required fields', 'firstname', 'lastname', 'email', 'password', 'birthday');
     signUp = enter(signUp, { ...FILLED, birthday: '2026-03-06', email: 'will', password: '1234567' });
@@ -65,11 +65,11 @@ describe('signing up as a client', () => {
     }
     signUp = { ...signUp, signature: 'data:image/png;base64,AA==' };
     expectFault('Please read and accept the Terms & Conditions!', 'terms');
-    expect(findFault({ ...signUp, acceptTerm: true })).toBeNull();
+    expect(findSignUpError({ ...signUp, acceptTerm: true })).toBeNull();
   });
 
   it.each([{ ...FORM, quests_enabled: 0 }, null])('asks for nothing that is hidden: %o', (options) => {
-    expect(findFault({ ...enter(signUpOf(options), FILLED), acceptTerm: true })).toBeNull();
+    expect(findSignUpError({ ...enter(signUpOf(options), FILLED), acceptTerm: true })).toBeNull();
   });
 
   it('sends what was entered, the password to the letter', () => {

@@ -33,7 +33,7 @@ export interface Fault {
 }
 
 /** The first thing that stands in the way of the sign-up. What the business doesn't show can't. */
-export function findFault(signUp: SignUp): Fault | null {
+export function findSignUpError(signUp: SignUp): Fault | null {
   const { data, fields, questions, signature, acceptTerm } = signUp;
   const { birthday, email, password } = valuesOf(fields);
   const fault = (message: string, ...keys: string[]): Fault => ({ message, fields: keys });

@@ -78,7 +78,7 @@ export class AssessmentCustomFieldModalComponent {
       send: () => this.#assessments.saveCustomField(field, this.#unit()?.name),
       ok: `Custom field has been ${id ? 'changed' : 'added'}`,
       refused: 'Unable to change custom field',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!saved) return;
     await this.handle.dismiss({ field: { ...field, id: saved['new_id'] ? String(saved['new_id']) : id } });

@@ -240,7 +240,7 @@ export default class AssessmentPage extends EditorPage {
       rule: 'result',
       ok: 'Assessment has been removed successfully',
       refused: 'Unable to remove this assessment',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!removed) return;
     this.#typed.drop();

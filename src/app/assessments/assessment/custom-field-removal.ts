@@ -20,7 +20,7 @@ export class CustomFieldRemoval {
       rule: 'result',
       ok: 'Custom field has been removed successfully',
       refused: 'Unable to remove custom field',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     return removed !== null;
   }

@@ -1,5 +1,5 @@
 import { format } from '@core/records/days';
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { compare } from '@core/records/objects';
 import type { ChartPoint } from '@core/ui/chart/figures-chart.component';
 import type { Value } from '../measures';
@@ -22,7 +22,7 @@ export const weightText = ({ weight, mea_weight }: HistoryRow): string =>
 export const chartPoints = (rows: readonly HistoryRow[], type: ChartType): readonly ChartPoint[] =>
   rows
     .toSorted((one, other) => compare(one.date ?? '', other.date ?? ''))
-    .map((row) => ({ label: format('dd MMM', row.date), value: typedNumber(row[type]) ?? 0 }))
+    .map((row) => ({ label: format('dd MMM', row.date), value: parseTypedNumber(row[type]) ?? 0 }))
     .filter(({ value }) => value > 0);
 
 /** Writes all values with as many decimals as the longest of them has, two at most. */

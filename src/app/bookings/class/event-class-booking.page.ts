@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
 import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
-import { forWhom } from '@core/people/for-whom';
+import { forClientText } from '@core/people/for-client-text';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
@@ -24,7 +24,7 @@ import { EventService } from '@app/events/event.service';
 import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
 import { canBook, canVisitStore, costOf } from '../road/booking-offer';
-import { BookingRoad } from '../road/booking-road.service';
+import { BookingFlow } from '../road/booking-flow.service';
 
 addIcons({ informationCircleOutline });
 
@@ -44,7 +44,7 @@ addIcons({ informationCircleOutline });
   template: `
     <app-page-header
       title="Book class"
-      [subtitle]="forWhom()"
+      [subtitle]="forClientText()"
       [subtitleOpens]="road.toFamily"
       [back]="road.leave"
     />
@@ -68,7 +68,7 @@ addIcons({ informationCircleOutline });
           [isClass]="true"
           [isShowStore]="isShowStore()"
           [subId]="shown.event.id ?? ''"
-          [isTried]="isTried()"
+          [wasSubmitted]="wasSubmitted()"
           (triggerStore)="visitStore($event)"
           (triggerReload)="reload()"
         />
@@ -91,12 +91,12 @@ export default class EventClassBookingPage extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  protected readonly road = inject(BookingRoad);
-  protected readonly forWhom = forWhom();
+  protected readonly road = inject(BookingFlow);
+  protected readonly forClientText = forClientText();
 
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
-  protected readonly isTried = signal(false);
+  protected readonly wasSubmitted = signal(false);
 
   /** The list that the class comes from may still know of a spot. */
   protected readonly event = computed(() => {
@@ -145,7 +145,7 @@ export default class EventClassBookingPage extends BasePage {
   }
 
   protected readonly confirm = async (): Promise<void> => {
-    this.isTried.set(true);
+    this.wasSubmitted.set(true);
     let isBooked = await this.road.book(this.event(), this.bookingInfo(), this.cost());
     if (!isBooked && this.isOnTop()) {
       // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.

@@ -12,7 +12,7 @@ import { Guard } from '@core/feedback/guard';
 import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { BasePage } from '@core/page/base-page';
-import { forWhom } from '@core/people/for-whom';
+import { forClientText } from '@core/people/for-client-text';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
@@ -32,7 +32,7 @@ import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventNoteInfoComponent } from '../event-info/event-note-info.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
 import { canBook, canVisitStore } from '../road/booking-offer';
-import { BookingRoad } from '../road/booking-road.service';
+import { BookingFlow } from '../road/booking-flow.service';
 import {
   type ClassBookingItem,
   type OfferedClass,
@@ -81,8 +81,8 @@ export default class EventClassesBookingPage extends BasePage {
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   protected readonly guard = new Guard();
-  protected readonly road = inject(BookingRoad);
-  protected readonly forWhom = forWhom();
+  protected readonly road = inject(BookingFlow);
+  protected readonly forClientText = forClientText();
 
   readonly #visit = signal<Visit | null>(null);
   protected readonly lists = new EventRowLists();

@@ -4,7 +4,7 @@ import { leaveWhenGone } from '@core/data/leave-when-gone';
 import { OneRecord } from '@core/data/one-record';
 import { ModalService } from '@core/feedback/modal.service';
 import { BasePage } from '@core/page/base-page';
-import { forWhom } from '@core/people/for-whom';
+import { forClientText } from '@core/people/for-client-text';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { now } from '@core/records/clock';
 import { UserService } from '@core/session/user.service';
@@ -80,7 +80,7 @@ export default class EventInfoPage extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #users = inject(UserService);
-  readonly #forWhom = forWhom();
+  readonly #forClientText = forClientText();
   readonly #lists = new EventRowLists();
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
@@ -171,7 +171,7 @@ export default class EventInfoPage extends BasePage {
     };
     const event = this.event() ?? new EventModel();
     const about = isRequest
-      ? bookingText(event, this.#forWhom())
+      ? bookingText(event, this.#forClientText())
       : await this.#tried(this.#classes.readCancellation(event));
     const inputs = { isDirect: !isRequest, about, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');

@@ -66,7 +66,7 @@ export class EventBookingPayOptionsComponent {
   readonly purchasePaymode = input<PayMode | null>(null);
   readonly isShowStore = input(false);
   /** The client has tried to book: a way to pay that is still to be chosen is marked. */
-  readonly isTried = input(false);
+  readonly wasSubmitted = input(false);
   /** To the store; true when only packages and memberships that the event takes will do. */
   readonly triggerStore = output<boolean>();
   /** The client has added a way to pay, which the permission doesn't know yet. */
@@ -84,7 +84,10 @@ export class EventBookingPayOptionsComponent {
     }),
   );
   protected readonly isMissing = computed(
-    () => this.isTried() && !this.bookingInfo().paymode && Boolean(bookingParams(this.bookingInfo()).problem),
+    () =>
+      this.wasSubmitted() &&
+      !this.bookingInfo().paymode &&
+      Boolean(bookingParams(this.bookingInfo()).problem),
   );
   protected readonly ways = viewChild<ElementRef<HTMLElement>>('ways');
   /** By the way to pay, which of the client's packages or memberships it can be. */

@@ -5,7 +5,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { Typed } from '@core/page/typed';
-import { forWhom } from '@core/people/for-whom';
+import { forClientText } from '@core/people/for-client-text';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
@@ -28,7 +28,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { BookingService, isNoWayToPay } from '../booking.service';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { BookingRoad } from '../road/booking-road.service';
+import { BookingFlow } from '../road/booking-flow.service';
 import { type OwnSession, type SessionBookingModel, clockTime, momentText } from './session-booking';
 
 const BOOKED = 'Session has been booked';
@@ -62,12 +62,12 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #paypal = inject(PaypalService);
   readonly #price = inject(PricePipe);
-  readonly #road = inject(BookingRoad);
+  readonly #road = inject(BookingFlow);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
-  protected readonly forWhom = forWhom();
+  protected readonly forClientText = forClientText();
   readonly handle = injectModal<ConfirmResult>();
 
   readonly trainer = input.required<TrainerModel>();
@@ -87,7 +87,7 @@ export class BookingsSessionConfirm implements OnInit {
     isQuiet: true,
   });
   protected readonly description = fields(this.#typed.form).description;
-  protected readonly isTried = signal(false);
+  protected readonly wasSubmitted = signal(false);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
   /** Why the client can't even ask for the session (markup). */
@@ -162,7 +162,7 @@ export class BookingsSessionConfirm implements OnInit {
   }
 
   async #book(): Promise<void> {
-    this.isTried.set(true);
+    this.wasSubmitted.set(true);
     if (paysWithPaypal(this.info())) return this.#bookWithPaypal();
     if (needsPayMethod(this.info()) && !(await this.#gateway.openClientPay())) return;
     const { params, problem, info } = bookingParams(this.info());

@@ -85,7 +85,7 @@ export default class DashboardRemindersPage extends BasePage {
       rule: 'result',
       ok: markup`${reminder.description} reminder removed`,
       refused: 'Reminder was not deleted',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) this.list.removed(reminder);
   }

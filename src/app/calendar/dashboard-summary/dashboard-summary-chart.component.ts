@@ -1,6 +1,6 @@
 import { Component, type ElementRef, computed, effect, inject, input, viewChild } from '@angular/core';
 import { StateService } from '@core/state/state.service';
-import { followDark } from '@core/ui/dark';
+import { trackDarkMode } from '@core/ui/dark';
 import type { PaymentMonths } from './business-report';
 
 /** What the business was paid, month by month. What draws it is loaded with it. */
@@ -27,7 +27,7 @@ export class DashboardSummaryChartComponent {
   });
 
   constructor() {
-    const isDark = followDark();
+    const isDark = trackDarkMode();
     effect((onCleanup) => {
       const [canvas, months, sign] = [this.canvas(), this.months(), this.#sign()];
       isDark();

@@ -1,7 +1,7 @@
 import { ErrorHandler, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { type Navigation, Router } from '@angular/router';
 import { reasonOf } from '@core/data/latest-load';
-import { isWorthALook, timed } from '@core/data/look-again';
+import { shouldRefresh, timed } from '@core/data/look-again';
 import { onReturn } from '@core/page/on-return';
 import { now } from '@core/records/clock';
 import { compare } from '@core/records/objects';
@@ -114,7 +114,7 @@ export class CalendarRange<T extends Dated> {
 
   #check(): void {
     const slice = this.#options.slice();
-    if (isWorthALook(slice, slice.lastestUpdateTime())) slice.isForced.set(true);
+    if (shouldRefresh(slice, slice.lastestUpdateTime())) slice.isForced.set(true);
   }
 
   /** What is on its way may tell how it was before, too. */

@@ -5,7 +5,7 @@ import { addIcons } from 'ionicons';
 import { trashOutline } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
-import { MergeService, stillThere } from '@core/data/merge.service';
+import { MergeService, requireFound } from '@core/data/merge.service';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { markup } from '@core/records/markup';
@@ -68,14 +68,14 @@ export class CategoryDetails {
       adds: category ? undefined : 'category',
       ok: `${this.kind()} category has been ${category ? 'updated' : 'added'}`,
       refused,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.handle.dismiss({ isUpdate: true });
   };
 
   async #read(id: string): Promise<{ readonly name: string }> {
     const categories = await lastValueFrom(this.#service.getAll(this.type()));
-    const { name } = stillThere(
+    const { name } = requireFound(
       categories.find((one) => one.id === id),
       'category',
     );
@@ -90,7 +90,7 @@ export class CategoryDetails {
       send: () => this.#service.removeCategory(category.id),
       ok: `${this.kind()} category has been removed`,
       refused,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) await this.handle.dismiss({ isUpdate: true });
   }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { CachedList } from '@core/data/cached-list';
-import { stillThere } from '@core/data/merge.service';
+import { requireFound } from '@core/data/merge.service';
 import type { Reply } from '@core/data/reply';
 import { servicesState } from '../catalogue.state';
 import type { ServiceType } from '../service-cate.service';
@@ -30,7 +30,7 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
   }
 
   async find(type: ServiceType, id: string): Promise<PromoCodeModel> {
-    return stillThere(this.getById(await this.getLatestByService(type), id), 'promo code');
+    return requireFound(this.getById(await this.getLatestByService(type), id), 'promo code');
   }
 
   save({ id, promocode, discount }: PromoCodeModel, type: ServiceType): Observable<Reply> {

@@ -104,7 +104,7 @@ export class ServicesPromoCodeListComponent {
       rule: 'result',
       ok: 'Promo code removed successfully',
       refused: "Can't remove promo code",
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) this.#change((codes) => codes.filter((code) => code.id !== id));
   }

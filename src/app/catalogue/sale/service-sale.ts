@@ -12,7 +12,7 @@ import { toDateTime } from '@core/records/days';
 import { markup } from '@core/records/markup';
 import { percentOff } from '@core/records/money';
 import { newKey } from '@core/records/new-key';
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { PaymentModal } from '@app/finances/payment-modal/payment-modal.component';
 import { PaymentModel } from '@app/finances/payment.model';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
@@ -49,7 +49,7 @@ export class ServiceSale {
     this.codes = computed(() => promoCodes().filter(({ id }) => id && acceptedIds().includes(id)));
     this.hasCodes = computed(() => promoCodes().length > 0 && acceptedIds().length > 0);
     this.code = computed(() => this.codes().find(({ id }) => id === this.discountId()));
-    this.cost = computed(() => percentOff(typedNumber(price()) ?? 0, this.code()?.discount ?? 0));
+    this.cost = computed(() => percentOff(parseTypedNumber(price()) ?? 0, this.code()?.discount ?? 0));
   }
 
   readonly canPay = computed(() => this.mayPay && this.cost() > 0);

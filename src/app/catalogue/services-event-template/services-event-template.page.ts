@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { Choices } from '@core/data/choices';
-import { MergeService, stillThere } from '@core/data/merge.service';
+import { MergeService, requireFound } from '@core/data/merge.service';
 import { type ServerRecord, stripData } from '@core/data/reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ModalService } from '@core/feedback/modal.service';
@@ -22,7 +22,7 @@ import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
 import { EventConstants } from '@app/events/event.constants';
 import { EventService } from '@app/events/event.service';
-import { noneYet } from '@app/events/none-yet';
+import { emptyListsHint } from '@app/events/empty-lists-hint';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { EventRestrictBookingModalComponent } from '../restrict-booking/event-restrict-booking-modal.component';
 import { ClassTmpService } from '../templates/class-tmp.service';
@@ -94,8 +94,8 @@ export default class ServicesEventTemplatePage extends EditorPage {
     missing(this.form(), this.isClass(), this.categories(), this.locations()),
   );
   protected readonly isNeeded = isNeeded;
-  protected readonly noneYet = computed(() =>
-    noneYet({
+  protected readonly emptyListsHint = computed(() =>
+    emptyListsHint({
       [`${this.isClass() ? 'class' : 'session'} categories`]: this.categories(),
       locations: this.locations(),
     }),
@@ -171,7 +171,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       lastValueFrom<readonly TemplateModel[]>(this.#service().loadCatalogue()),
       this.#readRestrictions(id),
     ]);
-    const template = stillThere(
+    const template = requireFound(
       templates.find((other) => other.id === id),
       this.mode(),
     );
@@ -222,7 +222,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       names: NAMES,
       ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
       refused: `Cannot save ${this.mode()}`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.#close();
   };
@@ -235,7 +235,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       rule: 'result',
       ok: `${this.modeSingle()} template successfully removed`,
       refused: `Cannot remove ${this.mode()}`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) await this.#close();
   };

@@ -96,7 +96,7 @@ export default class ServicesProductActivesClientPage extends BasePage {
       send: () => this.#products.deleteClientProduct(holding.id),
       ok: 'Product has been successfully removed',
       refused: MessageConstants.CLIENT_ERROR_MESSAGE,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!removed) return;
     this.#state.markStale(this.#state.of(servicesState).product);

@@ -64,7 +64,7 @@ export default class ServicesProductPage extends EditorPage {
     isThere: this.#isReady,
     counted: (product) => [withKnownCodes(toSave(product), this.promoCodes.rows()), unsavedPhotoOf(product)],
     // Selling a product to a client doesn't change it.
-    isLeftFreely: (): boolean => this.sale.client() !== null,
+    isDiscardable: (): boolean => this.sale.client() !== null,
     save: () => this.save(),
   });
   readonly mayLeave = this.#typed.mayLeave;
@@ -148,7 +148,7 @@ export default class ServicesProductPage extends EditorPage {
       names: { ...SOLD_NAMES, product_price: 'Price', increase_client_balance: 'Top-up' },
       adds: id ? undefined : 'product',
       refused: 'Unable to save product',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!saved) return;
     if (id) await this.#leave('Product has been updated');
@@ -177,7 +177,7 @@ export default class ServicesProductPage extends EditorPage {
       send: () => this.#products.deleteService(id ?? ''),
       rule: 'result',
       refused: 'Cannot remove product',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) await this.#leave('Product removed');
   };
@@ -189,7 +189,7 @@ export default class ServicesProductPage extends EditorPage {
         adds: `product for ${client()?.shownName}`,
         ok: `Product assigned${this.sale.unpaidText()}`,
         refused: 'Unable to assign product',
-        isOwnText: true,
+        ignoresServiceText: true,
       },
       (more) =>
         this.#products.saveForClient({ ...toAssign(this.record(), client()?.id, code()?.id), ...more }),

@@ -10,7 +10,7 @@ import { ClientGatewayPage } from '../client-gateway-page';
 import { GatewayTabsComponent } from '../gateway-tabs.component';
 import { storedMethod } from '../stored-method';
 import { PaymentGatewayEzidebitClientSettingsComponent } from './ezidebit-client-settings.component';
-import { toldByEzidebit } from './told-by-ezidebit';
+import { ezidebitPaymentFields } from './ezidebit-payment-fields';
 
 /** The open client's card or bank account at Ezidebit, and what was taken from it. */
 @Component({
@@ -31,6 +31,6 @@ export default class ClientEzidebitPage extends ClientGatewayPage {
     gateways.getClientEzidebit(clientId).pipe(map(successOf));
 
   protected override toPayment(row: ServerRecord, client: ClientModel): TransactionModel {
-    return new TransactionModel({ ...super.toPayment(row, client), ...toldByEzidebit(row) });
+    return new TransactionModel({ ...super.toPayment(row, client), ...ezidebitPaymentFields(row) });
   }
 }

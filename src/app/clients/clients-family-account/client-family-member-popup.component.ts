@@ -82,7 +82,7 @@ export class ClientFamilyMemberPopupComponent {
         }),
       ok: `Account successfully ${id ? 'changed' : 'added'}`,
       refused: 'Unable to save account',
-      isOwnText: true,
+      ignoresServiceText: true,
       ...(!id && { adds: 'family member' }),
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });

@@ -4,14 +4,14 @@ import { addIcons } from 'ionicons';
 import { chevronDown, chevronForward, chevronUp } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
 import { AppConstants } from '@core/constants/app.constants';
-import { isWorthALook } from '@core/data/look-again';
+import { shouldRefresh } from '@core/data/look-again';
 import { PagedList } from '@core/data/paged-list';
 import { rowsOf } from '@core/data/read-reply';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientDetailsModel, ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { askForMissing } from '@core/people/missing-client';
+import { refetchIfNotFound } from '@core/people/missing-client';
 import { BasePage } from '@core/page/base-page';
 import { clientsState } from '@core/people/client-list.state';
 import { now } from '@core/records/clock';
@@ -83,7 +83,7 @@ export default class ClientsListPage extends BasePage {
     this.list.text.set(this.slice().searchStr());
     const { text, isEmpty } = this.list;
     const { isInit: isLoaded, hasFailed } = this.slice();
-    askForMissing({ text, isEmpty, isLoaded, hasFailed }, async () => {
+    refetchIfNotFound({ text, isEmpty, isLoaded, hasFailed }, async () => {
       await this.list.refresh();
       if (hasFailed()) throw new Error('The clients could not be read');
     });
@@ -103,7 +103,7 @@ export default class ClientsListPage extends BasePage {
   /** Who has signed up since the phone has read its list is counted on the dashboard already. */
   async #lookAgain(): Promise<void> {
     const age = AppConstants.TIME_REFRESH_15MINS - (await this.#clients.getFreshTime());
-    if (isWorthALook(this.slice(), now() - age)) await this.list.refresh();
+    if (shouldRefresh(this.slice(), now() - age)) await this.list.refresh();
   }
 
   protected chooseTab(status: string | null): void {

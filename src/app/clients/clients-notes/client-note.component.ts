@@ -84,7 +84,7 @@ export class ClientNoteComponent {
       adds: id ? undefined : 'note',
       ok: `Note ${id ? 'updated' : 'added'}`,
       refused: 'Unable to save note',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!saved) return;
     const stored = (saved.payload['new_note'] as object | undefined) ?? saved.record;

@@ -80,7 +80,7 @@ export default class ClientsNotesPage extends ClientPage {
       rule: 'result',
       ok: 'Note has been removed successfully',
       refused: 'Unable to remove a note',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) this.list.changed(new ClientNoteModel({ ...note, isDeleted: true }));
   }
@@ -89,7 +89,7 @@ export default class ClientsNotesPage extends ClientPage {
     const restored = await this.#writes.runWrite({
       send: () => this.#records.undoNote(note.id ?? '', this.client().id),
       refused: 'Unable to undo a note',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (restored) this.list.changed(new ClientNoteModel({ ...note, isDeleted: false }));
   }

@@ -83,7 +83,7 @@ export default class ClientsProductsPage extends ClientPage {
       send: () => this.#products.deleteClientProduct(id ?? ''),
       ok: 'Product removed',
       refused: 'Unable to remove product',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!removed) return;
     // The catalogue counts who holds a product.

@@ -27,11 +27,11 @@ export abstract class CachedList<T extends object> extends BaseDataService {
 
   /** All that can be chosen, in the service's order. It rejects when they can't be read and the phone knows none. */
   async getAll(): Promise<readonly T[]> {
-    return (await this.getAllEver()).filter(isThere);
+    return (await this.getAllWithRemoved()).filter(isThere);
   }
 
   /** Also those that were removed, and that other records still have: for their names. */
-  async getAllEver(): Promise<readonly T[]> {
+  async getAllWithRemoved(): Promise<readonly T[]> {
     return this.toRecords(await this.load());
   }
 

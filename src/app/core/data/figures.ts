@@ -3,7 +3,7 @@ import { type Navigation, Router } from '@angular/router';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 import { LatestLoad } from './latest-load';
-import { isWorthALook, timed } from './look-again';
+import { shouldRefresh, timed } from './look-again';
 
 interface Source<T> {
   /** What the user reads when they can't be loaded: "summary". */
@@ -45,7 +45,7 @@ export class Figures<T> {
   async enter(): Promise<void> {
     const time = this.#source.time()();
     const isOutdated = time <= this.#state.globalState.lastestChangeTime();
-    if (isOutdated || isWorthALook(this.#source.time(), time)) await this.load();
+    if (isOutdated || shouldRefresh(this.#source.time(), time)) await this.load();
   }
 
   /** It never rejects. */

@@ -21,7 +21,7 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
  * Whether to read something quietly again that the user returns to: others may have changed it. Not while it has just been
  * read, which on a slow line and of a long list lasts longer, and not without a network.
  */
-export function isWorthALook(kept: object, readAt: number): boolean {
+export function shouldRefresh(kept: object, readAt: number): boolean {
   const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (lasted.get(kept) ?? 0));
   return navigator.onLine && isExpriedTime(readAt, pause);
 }

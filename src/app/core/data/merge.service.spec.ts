@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { type Observable, of } from 'rxjs';
 import { AlertService, type Answer } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
-import { MergeService, stillThere } from './merge.service';
+import { MergeService, requireFound } from './merge.service';
 import type { Reply } from './reply';
 
 describe('MergeService', () => {
@@ -24,8 +24,8 @@ describe('MergeService', () => {
     const send = vi.fn<(record: typeof opened) => Observable<Reply>>(() =>
       of({ message: 'x', result: { x: { success: 1 } } }),
     );
-    const read = () => Promise.resolve().then(() => stillThere(records.shift(), 'client'));
-    const write = { refused: 'Unable to save', isOwnText: true };
+    const read = () => Promise.resolve().then(() => requireFound(records.shift(), 'client'));
+    const write = { refused: 'Unable to save', ignoresServiceText: true };
     const save = () => TestBed.inject(MergeService).save({ ...write, opened, typed, read, send });
     return { ask, save, sent: () => send.mock.calls.map(([record]) => record) };
   }

@@ -38,12 +38,12 @@ export class MergeService {
 
   /** Like `runWrite`, but nothing is sent until the user has said whose change counts. */
   async save<T extends object>(edit: Edit<T>): Promise<Saved<T> | null> {
-    const { opened, typed, read, send, together, names = {}, refused, isOwnText, ...write } = edit;
+    const { opened, typed, read, send, together, names = {}, refused, ignoresServiceText, ...write } = edit;
     if (!read) {
       const payload = await this.#writes.runWrite({
         ...write,
         refused,
-        isOwnText,
+        ignoresServiceText,
         send: (answers) => send(typed, answers),
       });
       return payload && { record: typed, payload };
@@ -53,7 +53,7 @@ export class MergeService {
       ...write,
       refused: (error) =>
         met.reason ||
-        (typeof refused === 'function' ? refused(error) : (!isOwnText && error) || (refused ?? '')),
+        (typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || (refused ?? '')),
       send: (answers) =>
         from(read()).pipe(
           switchMap((latest) => {
@@ -85,7 +85,7 @@ export class MergeService {
 }
 
 /** For `read`, where a record is looked for in its list: the user is told when it is gone. */
-export function stillThere<T>(found: T | undefined, name: string): T {
+export function requireFound<T>(found: T | undefined, name: string): T {
   if (!found) throw new RefusedRead(`This ${name} is no longer there`);
   return found;
 }
@@ -98,7 +98,7 @@ export async function findIn<T extends { readonly id?: string | null }>(
   name: string,
 ): Promise<T> {
   const rows = rowsOf(await lastValueFrom(list));
-  return stillThere(
+  return requireFound(
     rows.map((row) => new record(row)).find((one) => one.id === id),
     name,
   );

@@ -8,7 +8,7 @@ import { ListState, createSlice } from '@core/state/slice';
 import { StateService } from '@core/state/state.service';
 import { reasonOf } from './latest-load';
 import type { Answer, ListOptions, ListRequest, ListSlice } from './list-options';
-import { isWorthALook, timed } from './look-again';
+import { shouldRefresh, timed } from './look-again';
 import { RefusedRead, rowsOf } from './read-reply';
 import type { Reply } from './reply';
 import { inSteps, searched } from './searched';
@@ -107,7 +107,7 @@ export class PagedList<T> implements ShownList {
     if (this.#hasOtherRows()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (!this.#state.isStale(slice)) {
-      if (this.#isShared(slice) && isWorthALook(slice, slice.lastestUpdateTime())) void this.#look();
+      if (this.#isShared(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.#look();
     } else if (this.#isKnownWrong(slice))
       await (this.#options.isQuiet && slice.items().length ? this.#start() : this.reload());
     else await this.#look();

@@ -14,7 +14,7 @@ export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
 }
 
 /** A record that has at least one field, such as settings. Without any it is no answer: saved, they would all be turned off. */
-export function wholeOf(reply: Reply): ServerRecord {
+export function nonEmptyRecord(reply: Reply): ServerRecord {
   const record = payloadOf<ServerRecord>(reply);
   if (!Object.keys(record).length) throw new RefusedRead('');
   return record;

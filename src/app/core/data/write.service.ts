@@ -52,7 +52,7 @@ export interface Write {
   /** The toast after a refusal without a text of its own, in place of the usual one, or what to say of the text that it has. */
   readonly refused?: string | ((error: string) => string);
   /** Show `refused` whatever text the service gives. */
-  readonly isOwnText?: boolean;
+  readonly ignoresServiceText?: boolean;
   /** The question that the service answers with instead of doing the write, or null. The answer is sent in a second request. */
   readonly questionIn?: (payload: ServerRecord) => WriteQuestion | null;
   /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
@@ -113,7 +113,7 @@ export class WriteService {
 
   #tell(
     { done, ended, error, payload }: Outcome,
-    { form, ok, told, refused, isOwnText }: Omit<Write, 'send'>,
+    { form, ok, told, refused, ignoresServiceText }: Omit<Write, 'send'>,
   ): ServerRecord | null {
     if (done) {
       form?.end();
@@ -121,7 +121,7 @@ export class WriteService {
       if (text) this.#toast.info(text);
       return payload;
     }
-    const text = typeof refused === 'function' ? refused(error) : (!isOwnText && error) || refused;
+    const text = typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || refused;
     if (ended) return null;
     this.#toast.danger(text || MessageConstants.CLIENT_ERROR_MESSAGE);
     this.#state.globalState.lastestRefusalTime.set(now());

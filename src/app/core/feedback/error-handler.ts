@@ -4,7 +4,7 @@ import { EmptyError } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { RefusedRead } from '@core/data/read-reply';
 import { ANSWERED_NO } from './confirm.service';
-import { LostParts, isLostPart } from './lost-parts.service';
+import { ChunkLoadErrors, isChunkLoadError } from './chunk-load-errors.service';
 import { ToastService } from './toast.service';
 
 /**
@@ -20,7 +20,7 @@ export class AppErrorHandler implements ErrorHandler {
   handleError(error: unknown): void {
     const cause = (error as { rejection?: unknown } | null)?.rejection ?? error;
     if (cause === ANSWERED_NO || cause instanceof EmptyError || cause instanceof HttpErrorResponse) return;
-    if (isLostPart(cause)) void this.#injector.get(LostParts).tell();
+    if (isChunkLoadError(cause)) void this.#injector.get(ChunkLoadErrors).tell();
     else if (cause instanceof RefusedRead)
       this.#toast.danger(cause.message || MessageConstants.SERVER_ERROR_MESSAGE);
     else console.error(cause);

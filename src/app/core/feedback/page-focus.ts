@@ -76,7 +76,7 @@ function takeCursorFrom(room: HTMLElement): void {
  * Who goes by keyboard or by ear is told where they are: they enter a page or a modal at its heading, and come back to where
  * they left the page. What was locked while a form was sent has the focus again after that.
  */
-export function followFocus(): void {
+export function manageFocus(): void {
   // A text cursor in a page out of sight costs time at each frame: the browser looks for its place.
   for (const leaving of ['ionViewWillLeave', 'ionModalWillDismiss'])
     document.addEventListener(leaving, ({ target }) => takeCursorFrom(target as HTMLElement), true);

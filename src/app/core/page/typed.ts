@@ -11,7 +11,7 @@ import { Drafts } from '@core/session/drafts';
 import { Unanswered } from '@core/session/unanswered';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
-import { showFirstFault } from '@core/ui/field/field-errors';
+import { scrollToFirstError } from '@core/ui/field/field-errors';
 import { formLocks, lockForm } from './form-locks';
 import { inHeldWindow } from './held-window';
 
@@ -43,7 +43,7 @@ interface Form<T> {
   /** Adapts a draft to the latest record, e.g. to other questions, where the merge at the save couldn't. */
   readonly fit?: (kept: Kept<T>, now: T) => T;
   /** It may be left without a question: to close it is to give it up. */
-  readonly isLeftFreely?: () => boolean;
+  readonly isDiscardable?: () => boolean;
   /** What the user is asked about; "this expense" unless told otherwise. */
   readonly name?: (content: T) => string;
   /** A draft simply stands there again, without a question. */
@@ -163,7 +163,7 @@ export class Typed<T extends object> implements SentForm {
     this.storeDraft();
     const isOpen = this.isOpen();
     if (!isOpen && !this.isChanged()) return true;
-    if (!isOpen && this.options.isLeftFreely?.()) {
+    if (!isOpen && this.options.isDiscardable?.()) {
       this.drop();
       return true;
     }
@@ -180,7 +180,7 @@ export class Typed<T extends object> implements SentForm {
     if (this.#amounts.areTaken(this.#element)) {
       await this.options.save?.();
       // It is marked by then.
-      setTimeout(() => showFirstFault(this.#element));
+      setTimeout(() => scrollToFirstError(this.#element));
     }
     return false;
   };

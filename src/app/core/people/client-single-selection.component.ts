@@ -14,7 +14,7 @@ import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-fram
 import { ClientAvatarComponent } from './client-avatar.component';
 import { ClientModel } from './client.model';
 import { ClientService } from './client.service';
-import { askForMissing } from './missing-client';
+import { refetchIfNotFound } from './missing-client';
 import { injectNewClient } from './new-client';
 
 addIcons({ checkmarkOutline });
@@ -71,7 +71,7 @@ export class ClientSingleSelectionComponent {
     chosen: computed(() => [this.selectedId() ?? '']),
   });
 
-  readonly #askAgain = askForMissing(this.list, () => this.#load());
+  readonly #askAgain = refetchIfNotFound(this.list, () => this.#load());
 
   protected select(id: string | null): void {
     this.selected.set(id);

@@ -1,5 +1,5 @@
 import { type Signal, type WritableSignal, computed, effect } from '@angular/core';
-import { isWorthALook, timed } from '@core/data/look-again';
+import { shouldRefresh, timed } from '@core/data/look-again';
 import { now } from '@core/records/clock';
 
 interface SearchedList {
@@ -14,7 +14,7 @@ interface SearchedList {
  * list says that there is nobody: who reads that adds them a second time. What it returns asks again at once, for who comes
  * back from adding somebody and doesn't know whether that was saved.
  */
-export function askForMissing(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
+export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
   const kept = {};
   let isAsked = false;
   let readAt = 0;
@@ -41,7 +41,7 @@ export function askForMissing(list: SearchedList, load: () => Promise<void>): ()
     if (!isMissing()) {
       if (isAsked) show(true, false);
       isAsked = false;
-    } else if (isWorthALook(kept, readAt)) void look();
+    } else if (shouldRefresh(kept, readAt)) void look();
   });
   return async () => {
     if (isMissing()) await look();

@@ -154,7 +154,7 @@ export class FileService extends BaseDataService {
       rule: 'result',
       ok: 'Photo has been removed',
       refused: 'Photo cannot be removed',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) triggerAvatarChange?.(undefined, true);
   }

@@ -1,11 +1,11 @@
 import {
   getFileSize,
   isTrue,
-  loneNumber,
+  singleNumber,
   readDecimal,
-  typedAmount,
-  typedFigure,
-  typedNumber,
+  parseTypedAmount,
+  parseStrictNumber,
+  parseTypedNumber,
 } from './numbers';
 
 describe('numbers', () => {
@@ -32,7 +32,7 @@ describe('numbers', () => {
     ['abc', null],
     [NaN, null],
   ])('takes the typed %j for %j', (text, number) => {
-    expect(typedNumber(text)).toBe(number);
+    expect(parseTypedNumber(text)).toBe(number);
   });
 
   it.each([
@@ -58,7 +58,7 @@ describe('numbers', () => {
     ['12 50', null],
     ['50 60', null],
   ])('takes the typed amount %j for %j', (text, amount) => {
-    expect(typedAmount(text)).toBe(amount);
+    expect(parseTypedAmount(text)).toBe(amount);
   });
 
   it.each([
@@ -69,11 +69,11 @@ describe('numbers', () => {
     ['-5', null],
     ['', null],
   ])('takes the typed rate %j for %j', (text, rate) => {
-    expect(typedFigure(text)).toBe(rate);
+    expect(parseStrictNumber(text)).toBe(rate);
   });
 
   it('tells a measure from a text with several numbers', () => {
-    expect(['12.5 kg', '٩ kg', '10reps', '50%', '8-10', '1:30', 'max'].map(loneNumber)).toEqual([
+    expect(['12.5 kg', '٩ kg', '10reps', '50%', '8-10', '1:30', 'max'].map(singleNumber)).toEqual([
       12.5,
       9,
       10,

@@ -19,7 +19,7 @@ export function plainDigits(text: string): string {
  * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are
  * whole numbers too, and a currency sign may stand in front.
  */
-export function typedNumber(value: unknown): number | null {
+export function parseTypedNumber(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   const number = Number.parseFloat(plainNumber(value).number);
   return Number.isNaN(number) ? null : number;
@@ -39,7 +39,7 @@ function plainNumber(value: unknown): { readonly number: string; readonly rest: 
  * The number from 0 up that somebody typed, and nothing besides. Null for anything else: "1o0" and "12.5.0" are slips too, and
  * nobody knows what was meant.
  */
-export function typedFigure(value: unknown): number | null {
+export function parseStrictNumber(value: unknown): number | null {
   const { number, rest } = plainNumber(value);
   const figure = number && /^[\p{Sc}%]?$/u.test(rest) ? Number(number) : NaN;
   return figure >= 0 && figure <= HIGHEST_AMOUNT ? figure : null;
@@ -50,16 +50,16 @@ export const isUnclear = (value: unknown): boolean =>
   /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(plainDigits(String(value)));
 
 /** The amount of money that somebody typed, in whole cents, or null when it is none, or nobody knows how much is meant. */
-export function typedAmount(value: unknown): number | null {
-  const amount = typedFigure(value);
+export function parseTypedAmount(value: unknown): number | null {
+  const amount = parseStrictNumber(value);
   return amount === null || isUnclear(value) ? null : roundMoney(amount);
 }
 
 /** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */
-export function loneNumber(value: unknown): number | null {
+export function singleNumber(value: unknown): number | null {
   const [, digits] =
     /^\s*([-+]?[\d.,]+)\s*(?:\p{L}+\.?|%)?\s*$/u.exec(plainDigits(String(value ?? ''))) ?? [];
-  return digits ? typedNumber(digits) : null;
+  return digits ? parseTypedNumber(digits) : null;
 }
 
 /** The decimal number at the start of a field of the service's record: 0 for none, not-a-number for other texts. */

@@ -27,7 +27,7 @@ export interface FamilyMember {
   readonly avatar_color?: string | null;
 }
 
-export interface AccountElsewhere {
+export interface OtherBusinessAccount {
   readonly account_id: string;
   readonly account_name?: string | null;
 }
@@ -42,7 +42,7 @@ export interface LoginResult {
   readonly multiple_users?: readonly AccountOfAnyKind[];
   readonly family_clients?: readonly FamilyMember[];
   readonly family_email?: string;
-  readonly available_accounts?: readonly AccountElsewhere[];
+  readonly available_accounts?: readonly OtherBusinessAccount[];
   /** Set by an account switch: the business lands where it was switched. */
   readonly reload?: boolean;
 }

@@ -15,7 +15,7 @@ import { markup } from '@core/records/markup';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { KEPT_WITH_DRAFTS } from './authentication.service';
 import type {
-  AccountElsewhere,
+  OtherBusinessAccount,
   AccountOfAnyKind,
   AdditionalTrainer,
   ExtraAccount,
@@ -122,7 +122,10 @@ export class SessionStart extends BaseDataService {
     return this.#choose('authentication-family-accounts', state);
   }
 
-  handleDiffirentAccountsLogin(user: UserSignInModel, accounts: readonly AccountElsewhere[]): Promise<void> {
+  handleDiffirentAccountsLogin(
+    user: UserSignInModel,
+    accounts: readonly OtherBusinessAccount[],
+  ): Promise<void> {
     const ids = accounts.map(({ account_id }) => account_id);
     const diffAccounts = accounts.filter(({ account_id }, index) => ids.indexOf(account_id) === index);
     return this.#choose('authentication-diffirent-accounts', {

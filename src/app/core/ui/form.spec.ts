@@ -6,7 +6,7 @@ import { FORM } from './form';
   imports: [FORM],
   template: `
     <app-limit-field label="Spaces" [(count)]="count" />
-    <app-choice-switches [options]="options" [isSeesaw]="isSeesaw()" [(value)]="tax" />
+    <app-choice-switches [options]="options" [isEitherOr]="isEitherOr()" [(value)]="tax" />
     <app-link-field label="Trainers" value="1 trainer selected" />
   `,
 })
@@ -17,7 +17,7 @@ class Page {
     { key: 'ex', title: 'Exclusive' },
   ];
   readonly tax = signal<string | null | undefined>('in');
-  readonly isSeesaw = signal(false);
+  readonly isEitherOr = signal(false);
 }
 
 async function open() {
@@ -50,14 +50,14 @@ describe('LimitFieldComponent', () => {
 
 describe('ChoiceSwitchesComponent', () => {
   it('keeps one chosen, or swaps the two of a seesaw', async () => {
-    const { fixture, page, tap, tax, isSeesaw } = await open();
+    const { fixture, page, tap, tax, isEitherOr } = await open();
     const shown = () =>
       [...page.querySelectorAll<HTMLInputElement>('[type=radio]')].map((radio) => radio.checked);
     await tap('Inclusive');
     expect([tax(), ...shown()]).toEqual(['in', true, false]);
     await tap('Exclusive');
     expect([tax(), ...shown()]).toEqual(['ex', false, true]);
-    isSeesaw.set(true);
+    isEitherOr.set(true);
     await fixture.whenStable();
     await tap('Exclusive');
     expect([tax(), ...shown()]).toEqual(['in', true, false]);

@@ -83,7 +83,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     },
     of: () => this.timeslot()?.id ?? '',
     isThere: (): boolean => this.isKnown(),
-    isLeftFreely: (): boolean => this.isNew(),
+    isDiscardable: (): boolean => this.isNew(),
     save: () => this.save(),
   });
   readonly mayLeave = this.#typed.mayLeave;

@@ -29,7 +29,7 @@ import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { EventClientsChoice } from '@app/events/event-clients-choice.service';
 import { EventModel, eventWords } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
-import { noneYet } from '@app/events/none-yet';
+import { emptyListsHint } from '@app/events/empty-lists-hint';
 import { rosterWarning } from '@app/events/roster-warning';
 import { chooseClients } from '../event/event-clients';
 import type { EventDraft } from '../event/event-draft';
@@ -42,7 +42,7 @@ import { EventSpecifyServiceModalComponent } from '../specify-service/event-spec
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients } from './side-loads';
-import { withTold, withUsual } from './told-clients';
+import { withNotifiedClients, withUsual } from './notified-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
 
@@ -98,10 +98,13 @@ export class EventDetailsComponent {
       .categories.rows()
       .filter(({ is_class }) => is_class === this.#isClass()),
   );
-  protected readonly noneYet = computed(() => {
+  protected readonly emptyListsHint = computed(() => {
     const { categories, locations } = this.lists();
     if (this.record().disabled_edition || !categories.isLoaded() || !locations.isLoaded()) return '';
-    return noneYet({ [`${this.words().mode} categories`]: this.categories(), locations: locations.rows() });
+    return emptyListsHint({
+      [`${this.words().mode} categories`]: this.categories(),
+      locations: locations.rows(),
+    });
   });
   protected readonly has = (rows: readonly { readonly id: string }[], id: string | null) =>
     rows.some((row) => row.id === id);
@@ -187,13 +190,15 @@ export class EventDetailsComponent {
       this.clientIds();
       const { clients } = this.lists();
       if (this.isInitCompleted() && clients.isLoaded())
-        untracked(() => this.draft().conclude((form) => withTold(form, clients.rows())));
+        untracked(() => this.draft().conclude((form) => withNotifiedClients(form, clients.rows())));
     });
     effect(() => {
       const { clients, notices } = this.lists();
       const usual = notices.record();
       if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !usual) return;
-      untracked(() => this.draft().conclude((form) => withTold(withUsual(form, usual), clients.rows())));
+      untracked(() =>
+        this.draft().conclude((form) => withNotifiedClients(withUsual(form, usual), clients.rows())),
+      );
     });
     // Only the newest start is asked about.
     effect((onCleanup) => {

@@ -8,7 +8,7 @@ import { selectedCount } from '@core/records/selection-summary';
 import { FORM } from '@core/ui/form';
 import type { EventDraft } from '../event/event-draft';
 import type { EventForm } from '../event/event-form';
-import { mailedText, toldClients } from './told-clients';
+import { mailedText, notifiableClients } from './notified-clients';
 
 addIcons({ alertCircleOutline });
 
@@ -102,7 +102,9 @@ export class NotifyClientsComponent {
   readonly clients = input.required<readonly ClientModel[]>();
 
   protected readonly selectedCount = selectedCount;
-  protected readonly told = computed(() => toldClients(this.draft().field.clientSelected(), this.clients()));
+  protected readonly told = computed(() =>
+    notifiableClients(this.draft().field.clientSelected(), this.clients()),
+  );
   protected readonly ways = computed(() => {
     const tick = (ticks: WritableSignal<EventForm['mailed']>) => (id: string, isOn: boolean) =>
       ticks.update((current) => ({ ...current, [id]: isOn }));

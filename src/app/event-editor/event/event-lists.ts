@@ -32,10 +32,10 @@ export class EventLists {
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
   readonly clients = new Choices('clients', () => this.#loadClients());
   readonly categories = new Choices('categories', async () =>
-    choicesFor(await this.#categories.getAllEver(), this.draft.record().category_id),
+    choicesFor(await this.#categories.getAllWithRemoved(), this.draft.record().category_id),
   );
   readonly locations = new Choices('locations', async () =>
-    choicesFor(await this.#locations.getAllEver(), this.draft.record().location_id),
+    choicesFor(await this.#locations.getAllWithRemoved(), this.draft.record().location_id),
   );
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());

@@ -22,7 +22,7 @@ import { EventBookedClientPopupComponent } from '../booked-client-popup/event-bo
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { toldBy, toldText } from '../details/told-clients';
+import { notifiedClientIds, toldText } from '../details/notified-clients';
 import { clientChanges } from './event-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
@@ -65,7 +65,7 @@ export class EventSaving {
   #joined: readonly string[] = [];
   /** Who of those who were taken off was told, and who could not be; said once the rest is saved too. */
   #told: readonly string[] = [];
-  #notTold = '';
+  #unreachedClientsNote = '';
 
   constructor(
     private readonly draft: EventDraft,
@@ -259,7 +259,7 @@ export class EventSaving {
     });
     if (!cancelled) return null;
     this.#told = confirm ? ids : [];
-    this.#notTold = String(cancelled['not_told'] ?? '');
+    this.#unreachedClientsNote = String(cancelled['not_told'] ?? '');
     this.#joined = added;
     this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
     return GO_ON;
@@ -310,11 +310,11 @@ export class EventSaving {
       send: () => this.#events.save(request),
       adds: request['eid'] ? undefined : this.#words.mode,
       // A change is only stored once more, but its notices would come twice.
-      sends: toldBy(request).length ? 'notice of this change' : undefined,
+      sends: notifiedClientIds(request).length ? 'notice of this change' : undefined,
       form: this.typed,
       rule: ({ new_events }) => Boolean(new_events),
-      ok: [done, this.#notTold].filter(Boolean).join('<br/>'),
-      told: this.draft.record().cancelled || this.#notTold ? '' : toldText(request, this.#told),
+      ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
+      told: this.draft.record().cancelled || this.#unreachedClientsNote ? '' : toldText(request, this.#told),
       refused: 'Unable to change event',
     });
     if (!saved) {

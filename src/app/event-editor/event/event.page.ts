@@ -105,7 +105,7 @@ export default class EventPage extends EditorPage {
     },
     isThere: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
     counted: ({ form }) => form,
-    isLeftFreely: (): boolean => this.draft.isNew(),
+    isDiscardable: (): boolean => this.draft.isNew(),
     save: (): unknown => this.save(),
   });
   protected readonly draft = new EventDraft(this.#typed);

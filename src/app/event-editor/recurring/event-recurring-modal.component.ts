@@ -25,7 +25,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { type Schedule, endFault, getRepeatEnd, openParts, toSchedule } from './schedule';
+import { type Schedule, endDateError, getRepeatEnd, openParts, toSchedule } from './schedule';
 
 addIcons({ alertCircleOutline });
 
@@ -52,7 +52,7 @@ export class EventRecurringModalComponent {
   readonly #schedule = linkedSignal(() => toSchedule(this.event()));
   protected readonly schedule = fields(this.#schedule);
   protected readonly errors = new FieldErrors(() => ({
-    repeat_end: endFault(this.#schedule(), this.stored()?.repeat_end),
+    repeat_end: endDateError(this.#schedule(), this.stored()?.repeat_end),
   }));
 
   protected readonly types = REPEATS;

@@ -1,6 +1,6 @@
 import { setClock } from '@core/records/clock';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { endFault, getRepeatEnd, openParts, toSchedule, withSchedule } from './schedule';
+import { endDateError, getRepeatEnd, openParts, toSchedule, withSchedule } from './schedule';
 
 beforeEach(() => setClock('2026-06-10 23:30'));
 afterEach(() => setClock());
@@ -32,7 +32,7 @@ it('ends when it was chosen to, and not before it does so far', () => {
     null,
   ]);
   const fault = (repeat_end: string | null | undefined, storedEnd?: string) =>
-    endFault({ ...toSchedule(form({})), repeat_end }, storedEnd);
+    endDateError({ ...toSchedule(form({})), repeat_end }, storedEnd);
   expect(fault(null, '2026-06-30')).toBe('');
   expect(fault('2026-06-10')).toBe('');
   expect(fault(undefined)).toBe('Select a recurring end date');

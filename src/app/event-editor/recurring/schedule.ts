@@ -50,7 +50,7 @@ export function getRepeatEnd(type: EndType): string | null {
 }
 
 /** What is wrong with the last day. `storedEnd` is that of the series so far. */
-export function endFault({ repeat_end }: Schedule, storedEnd: string | null | undefined): string {
+export function endDateError({ repeat_end }: Schedule, storedEnd: string | null | undefined): string {
   if (repeat_end === null) return '';
   if (!repeat_end) return 'Select a recurring end date';
   if (repeat_end >= (storedEnd || toDay(now()))) return '';

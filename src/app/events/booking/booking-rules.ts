@@ -7,11 +7,11 @@ import { BookingPermissionModel as Permission, type PayMode } from './booking-pe
 const USE_PAYPAL =
   'For one-off purchases (e.g Packages, Products, Online Bookings), only the Paypal payment method is allowed';
 
-/** Which booking a question is about, and in families `forWhom`, as several have the same ones. Markup. */
-export function bookingText(event: EventModel, forWhom: string): string {
+/** Which booking a question is about, and in families `forClientText`, as several have the same ones. Markup. */
+export function bookingText(event: EventModel, forClientText: string): string {
   const name = event.is_class ? event.description : event.session_template_name;
   const when = format('EEE d MMMM, h:mm a', event.date, DATE_TIME_PATTERN);
-  return markup`<b>${name || eventWords(event.is_class).title}</b>, ${[when, forWhom].filter(Boolean).join(', ')}`;
+  return markup`<b>${name || eventWords(event.is_class).title}</b>, ${[when, forClientText].filter(Boolean).join(', ')}`;
 }
 
 /** What the service is sent to book an event; a session has no id yet. */

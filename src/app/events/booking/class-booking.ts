@@ -8,7 +8,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { Guard } from '@core/feedback/guard';
 import { LoaderService } from '@core/feedback/loader.service';
 import { ClientService } from '@core/people/client.service';
-import { readForWhom } from '@core/people/for-whom';
+import { readForWhom } from '@core/people/for-client-text';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { now } from '@core/records/clock';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';

@@ -29,8 +29,8 @@ export class EventRowLists {
   readonly #isClientApp = inject(StorageService).isClientApp();
 
   readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
-  readonly locations = new Choices('locations', () => this.#locations.getAllEver());
-  readonly categories = new Choices('categories', () => this.#categories.getAllEver());
+  readonly locations = new Choices('locations', () => this.#locations.getAllWithRemoved());
+  readonly categories = new Choices('categories', () => this.#categories.getAllWithRemoved());
 
   readonly view = computed((): EventView => {
     const { user, clientSettings, currencySign } = this.#state.globalState;

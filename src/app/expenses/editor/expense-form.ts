@@ -69,11 +69,11 @@ export function faults(form: ExpenseForm) {
     amount: !amount && 'Please input expense amount',
     category: !category_id && 'Please select expense category',
     frequency: isRepeating && !frequency && 'Please input recurring expense frequency',
-    end_date: isRepeating && endFault(form),
+    end_date: isRepeating && endDateError(form),
   };
 }
 
-function endFault({ date, end_date, is_unlimited_expense }: ExpenseForm): string {
+function endDateError({ date, end_date, is_unlimited_expense }: ExpenseForm): string {
   if (is_unlimited_expense) return '';
   if (!end_date) return 'Please input recurring expense repeat until date';
   if (end_date < toDay(now())) return 'Repeat until date must not be in the past';

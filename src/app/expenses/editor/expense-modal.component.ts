@@ -72,7 +72,7 @@ export class ExpenseModal {
   });
   protected readonly field = fields(this.typed.form);
   protected readonly trainers = new Choices('trainers', () => this.#trainers.getAll());
-  protected readonly categories = new Choices('categories', () => this.#categories.getAllEver());
+  protected readonly categories = new Choices('categories', () => this.#categories.getAllWithRemoved());
   protected readonly offeredCategories = computed(() =>
     choicesFor(this.categories.rows(), this.expense().category_id),
   );

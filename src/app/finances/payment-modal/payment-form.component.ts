@@ -88,7 +88,9 @@ export class PaymentFormComponent {
   protected readonly refundDay = computed(() => toDay(this.source().refunded_on ?? this.source().date));
   /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
   readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
-  protected readonly categories = new Choices('payment categories', () => this.#categories.getAllEver());
+  protected readonly categories = new Choices('payment categories', () =>
+    this.#categories.getAllWithRemoved(),
+  );
   protected readonly offeredCategories = computed(() =>
     choicesFor(this.categories.rows(), this.source().category_id),
   );

@@ -39,7 +39,7 @@ describe('PaymentModal', () => {
           getActiveMasterClients: () => Promise.resolve([]),
           getFamilies: () => Promise.resolve(new Map()),
         }),
-        stand(PaymentCategoryService, { getAllEver: () => Promise.resolve([]) }),
+        stand(PaymentCategoryService, { getAllWithRemoved: () => Promise.resolve([]) }),
         stand(PaymentTypeService, {
           getPaymentTypes: () => Promise.resolve([new PaymentTypeModel(), ...TYPES]),
         }),

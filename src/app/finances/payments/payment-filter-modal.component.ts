@@ -57,7 +57,7 @@ export class PaymentFilterModal {
   protected readonly filter = fields(this.#values);
   /** Also removed ones: payments still have them. */
   protected readonly categories = new Choices('payment categories', () =>
-    this.#paymentCategories.getAllEver(),
+    this.#paymentCategories.getAllWithRemoved(),
   );
   protected readonly clientsText = computed(() =>
     selectionSummary(this.filter.selectedClientIds(), [], WORDS),

@@ -133,7 +133,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
         ),
       ok: 'Recurring payment has been paused successfully',
       refused: 'Unable to pause recurring payment',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (paused) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };

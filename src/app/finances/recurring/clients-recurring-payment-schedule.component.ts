@@ -105,7 +105,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     startDate: !this.term().startDate || (!canStart(this.term()) && PAST_START_MESSAGE),
   }));
   protected readonly categories = new Choices('categories', async () =>
-    choicesFor(await this.#categories.getAllEver(), this.item().category_id),
+    choicesFor(await this.#categories.getAllWithRemoved(), this.item().category_id),
   );
 
   protected readonly schedule = new PaymentSchedule({

@@ -133,7 +133,7 @@ export class PaymentSchedule {
       ask: retryPayment(shownName, sum),
       send: () => this.#recurring.retryPaymentPeriod(period.id),
       refused: 'Unable to retry this period',
-      isOwnText: false,
+      ignoresServiceText: false,
     });
     if (!paid) return;
     this.#toast.info(String(paid['success']));
@@ -150,7 +150,7 @@ export class PaymentSchedule {
   /** What was refused, or got no answer, may have been changed by somebody else, or done all the same: the list asks again. */
   write({ send, ...write }: Write): Promise<ServerRecord | null> {
     return this.#writes.runWrite({
-      isOwnText: Boolean(write.refused),
+      ignoresServiceText: Boolean(write.refused),
       ...write,
       send: (answers) => {
         this.isChanged.set(true);

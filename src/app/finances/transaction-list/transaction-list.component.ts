@@ -32,7 +32,7 @@ import { TransactionItemComponent } from './transaction-item.component';
       picture="assets/icon/client_transactions_empty.svg"
       [text]="text()"
       [action]="addable() ? (onlyPayments() ? 'New payment' : 'New transaction') : ''"
-      [isOnlyRead]="viewOnly()"
+      [isDisplayOnly]="viewOnly()"
       (add)="add()"
     >
       <ng-content select="[slot=above]" ngProjectAs="[slot=above]" />

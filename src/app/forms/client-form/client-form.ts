@@ -69,15 +69,15 @@ export class ClientForm {
   readonly lists = [this, this.#stored];
 
   readonly #isSettled = computed(() => this.definition()?.preferences === null || this.#stored.isLoaded());
-  readonly #isTried = signal(false);
+  readonly #wasSubmitted = signal(false);
   readonly isUnsigned = computed(
-    () => this.#isTried() && this.definition()?.signature != null && !this.signature(),
+    () => this.#wasSubmitted() && this.definition()?.signature != null && !this.signature(),
   );
   /** What stands in the way of the last try to save. It goes by itself. */
   readonly fault = computed(() => {
     if (this.isUnsigned()) return 'Digital signature is empty';
     const isMissing = this.questions.questions().some((question) => question.isInValidAnswer);
-    return this.#isTried() && isMissing ? 'Please enter all fields' : '';
+    return this.#wasSubmitted() && isMissing ? 'Please enter all fields' : '';
   });
 
   /** At each arrival on the page. What somebody is filling in for this client stays. */
@@ -103,14 +103,14 @@ export class ClientForm {
     this.typed.begin(NO_INPUT);
     this.questions.prepare(definition.questions);
     this.typed.begin(this.typed.form());
-    this.#isTried.set(false);
+    this.#wasSubmitted.set(false);
     if (definition.preferences !== null) void this.#stored.renew();
     this.stage.set('filling');
   }
 
   /** Saves the form, then leaves. If that fails, the input stays. */
   readonly save = async (): Promise<void> => {
-    this.#isTried.set(true);
+    this.#wasSubmitted.set(true);
     if (!this.questions.check() || this.fault()) return;
     const submission = {
       questions: this.questions,

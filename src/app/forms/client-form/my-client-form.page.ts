@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { BasePage } from '@core/page/base-page';
-import { forWhom } from '@core/people/for-whom';
+import { forClientText } from '@core/people/for-client-text';
 import { StateService } from '@core/state/state.service';
 import { EmptyStateComponent } from '@core/ui/empty-state/empty-state.component';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
@@ -13,7 +13,7 @@ import { ClientFormComponent } from './client-form.component';
   selector: 'app-setting-client-form',
   imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],
   template: `
-    <app-page-header title="Client Form" [subtitle]="forWhom()" [back]="leave" [mayLeave]="mayLeave" />
+    <app-page-header title="Client Form" [subtitle]="forClientText()" [back]="leave" [mayLeave]="mayLeave" />
     <app-client-form [form]="form">
       <app-empty-state picture="assets/img/client_invoices_empty.svg" text="You haven't enabled this yet." />
     </app-client-form>
@@ -23,7 +23,7 @@ export default class MyClientFormPage extends BasePage {
   readonly #nav = inject(NavService);
   readonly #state = inject(StateService);
 
-  protected readonly forWhom = forWhom();
+  protected readonly forClientText = forClientText();
   protected readonly form = new ClientForm(() => this.leave());
   protected readonly back = (): unknown => this.#nav.navigateBack('/setting-menu');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();

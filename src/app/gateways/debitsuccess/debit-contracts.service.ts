@@ -31,7 +31,7 @@ export class DebitContracts {
         send: () => this.#requests.hapiSet(Gateway.EMAIL_CONTRACT_REQUEST, { client_id: client.id }),
         ok: 'Email has been sent',
         refused: 'Sorry, something went wrong.',
-        isOwnText: true,
+        ignoresServiceText: true,
       });
     await this.#forms.open(load, { client, contracts, send });
   }

@@ -8,7 +8,7 @@ import {
 import type { ExtraField } from '../client-gateway-settings';
 import type { BuyItem } from '../client-pay';
 import { missingInExtra } from '../entry/extra-fields';
-import { type PayMethod, expiredIn, firstFaults, missingInMethod, toSaveMethod } from '../entry/pay-method';
+import { type PayMethod, expiredIn, firstErrors, missingInMethod, toSaveMethod } from '../entry/pay-method';
 
 /** All that is entered for a client, and what it is for. */
 export interface DebitsuccessDetails {
@@ -26,7 +26,7 @@ export const faultsIn = (
   { method, extraFields, recurring }: Pick<DebitsuccessDetails, 'method' | 'extraFields' | 'recurring'>,
   isAccepted: boolean,
 ) =>
-  firstFaults(
+  firstErrors(
     {
       ...(recurring && missingInTerm(recurring)),
       ...missingInMethod(method),

@@ -58,7 +58,7 @@ export const toSaveMethod = (method: PayMethod) =>
 type Faults = Readonly<Record<string, boolean | string>>;
 
 /** What the first check finds that finds anything: the later ones are of use only once that is right. */
-export function firstFaults(...checks: readonly Faults[]): Faults {
+export function firstErrors(...checks: readonly Faults[]): Faults {
   const none = checks.flatMap((check) => Object.keys(check)).map((name) => [name, false]);
   const found = checks.find((check) => Object.values(check).some(Boolean));
   return { ...Object.fromEntries(none), ...found };

@@ -17,7 +17,7 @@ import { CardEntryComponent } from '../entry/card-entry.component';
 import {
   type PayMethod,
   expiredIn,
-  firstFaults,
+  firstErrors,
   isCard,
   missingInMethod,
   toSaveMethod,
@@ -56,7 +56,7 @@ export class PaymentGatewayEzidebitControlsComponent {
   protected readonly isAccepted = signal(false);
   protected readonly agreementUrl = environment.EZIDEBIT_AGREEMENT_URL;
   readonly errors = new FieldErrors(() =>
-    firstFaults(
+    firstErrors(
       {
         ...missingInMethod(this.method()),
         isAccepted: !this.settings().agreementDate && !this.isAccepted(),
@@ -87,7 +87,7 @@ export class PaymentGatewayEzidebitControlsComponent {
       send: () => this.#gateway.getEzidebitRef(this.#isClientApp, this.clientId()),
       rule: ({ ezi_ref }) => Boolean(ezi_ref),
       refused: 'Unable to get Ezidebit reference, please contact support',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     return reference !== null && (await this.#submit(String(reference['ezi_ref']), method));
   }

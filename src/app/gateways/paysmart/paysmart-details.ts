@@ -14,7 +14,7 @@ import {
 import type { ExtraField } from '../client-gateway-settings';
 import type { BuyItem } from '../client-pay';
 import { missingInExtra } from '../entry/extra-fields';
-import { type PayMethod, expiredIn, firstFaults, missingInMethod, toSaveMethod } from '../entry/pay-method';
+import { type PayMethod, expiredIn, firstErrors, missingInMethod, toSaveMethod } from '../entry/pay-method';
 
 /** All that is entered for a client. */
 export interface PaysmartDetails {
@@ -56,7 +56,7 @@ function wrongIn({ key, value, isMobile, isBirthDay }: ExtraField): readonly [st
 
 export const faultsIn = (details: PaysmartDetails, isAccepted: boolean) => {
   const { method, extraFields, paymentName, term, buyItem, isMethodOnly } = details;
-  return firstFaults(
+  return firstErrors(
     {
       ...missingInExtra(extraFields),
       ...(!buyItem && !isMethodOnly && { paymentName: isEmpty(paymentName), ...missingInTerm(term) }),

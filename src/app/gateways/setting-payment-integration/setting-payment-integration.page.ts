@@ -46,7 +46,7 @@ interface Change {
   readonly send: () => Observable<Reply>;
   readonly rule?: DoneRule;
   readonly ok?: string;
-  readonly isOwnText?: boolean;
+  readonly ignoresServiceText?: boolean;
   /** What is different about the signed-in user's record afterwards. */
   readonly user?: Partial<UserModel>;
   readonly staysLoaded?: boolean;
@@ -147,7 +147,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     return this.#save({
       send: this.#gateways.disconnectGocardlessSetting,
       ok: "You've disconnected GoCardless",
-      isOwnText: true,
+      ignoresServiceText: true,
       user: withoutGocardless(settings, this.#stored()),
     });
   }

@@ -24,7 +24,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { escapeText } from '@core/records/markup';
 import { Unanswered } from '@core/session/unanswered';
-import { followDark } from '@core/ui/dark';
+import { trackDarkMode } from '@core/ui/dark';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { GatewayRequests } from '../gateway-requests';
 import { hasCard } from './stored-cards';
@@ -96,7 +96,7 @@ export class PaymentGatewayStripeControlsComponent {
   constructor() {
     afterNextRender(() => this.field.load());
     this.#destroyed.onDestroy(() => this.#mounted()?.card.forEach((part) => part.destroy()));
-    const isDark = followDark();
+    const isDark = trackDarkMode();
     effect(() => {
       isDark();
       const card = this.#mounted()?.card;

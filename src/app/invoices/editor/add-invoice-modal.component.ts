@@ -1,7 +1,7 @@
 import { Component, ElementRef, type OnInit, computed, inject, input } from '@angular/core';
 import { OneRecord } from '@core/data/one-record';
 import { lastValueFrom } from 'rxjs';
-import { MergeService, stillThere } from '@core/data/merge.service';
+import { MergeService, requireFound } from '@core/data/merge.service';
 import { payloadOf } from '@core/data/read-reply';
 import type { ServerRecord } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
@@ -228,7 +228,7 @@ export class AddInvoiceModal implements OnInit {
         this.isEdit() &&
         (async () => {
           const row = await lastValueFrom(this.#invoices.getInvoice(this._invoice()));
-          return asSent(toWork(new InvoiceModel(stillThere(row, 'invoice'))));
+          return asSent(toWork(new InvoiceModel(requireFound(row, 'invoice'))));
         }),
       send: (invoice, answers) => this.#invoices.saveInvoice({ ...invoice, ...answers }),
       questionIn: ({ already_invoiced, error }) =>
@@ -283,7 +283,7 @@ export class AddInvoiceModal implements OnInit {
       rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
   }
 }

@@ -16,7 +16,7 @@ import { MessageService } from '../message.service';
 import { SmsBoxComponent } from '../sms-box/sms-box.component';
 import type { MessagingTab } from './messaging-tab';
 import { injectSmsBalance } from './sms-balance';
-import { usualSubject } from './usual-subject';
+import { defaultSubject } from './default-subject';
 
 addIcons({ alertCircleOutline });
 
@@ -96,7 +96,7 @@ export class ClientLetterComponent implements MessagingTab {
     const client = this.client();
     return this.way() === 'email' ? hasMail(client) : Boolean(client.phone1 || client.has_phone);
   });
-  readonly #usual = usualSubject(this.#state.globalState.user());
+  readonly #usual = defaultSubject(this.#state.globalState.user());
   readonly typed = new Typed('message', {
     opened: () => ({ subject: this.#usual, text: '' }),
     of: () => `${this.client().id}/${this.way()}`,

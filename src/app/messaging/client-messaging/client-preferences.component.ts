@@ -1,7 +1,7 @@
 import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { EditedRecord } from '@core/data/edited-record';
-import { wholeOf } from '@core/data/read-reply';
+import { nonEmptyRecord } from '@core/data/read-reply';
 import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import { readPreferences } from '@core/people/client-questions/communication-preferences';
 import { PreferenceTableComponent } from '@core/people/client-questions/preference-table.component';
@@ -61,7 +61,7 @@ export class ClientPreferencesComponent implements MessagingTab, OnInit {
         this.#answers.hasSignedPreferences(id),
       ]);
       this.disablePref.set(isSigned);
-      return readPreferences(wholeOf(flags));
+      return readPreferences(nonEmptyRecord(flags));
     },
   });
   readonly refresh = this.record.load;

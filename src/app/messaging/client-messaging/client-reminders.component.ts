@@ -1,7 +1,7 @@
 import { Component, type OnInit, inject, input, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
 import { EditedRecord } from '@core/data/edited-record';
-import { payloadOf, wholeOf } from '@core/data/read-reply';
+import { payloadOf, nonEmptyRecord } from '@core/data/read-reply';
 import { Typed } from '@core/page/typed';
 import type { ClientModel } from '@core/people/client.model';
 import { NotificationSettingsModel as Settings } from '@core/people/notification-settings.model';
@@ -95,7 +95,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
         [getNotification(id), getNotificationSettingsText(id)].map((reply) => lastValueFrom(reply)),
       );
       this.texts.set(payloadOf(texts));
-      return readReminders(wholeOf(own));
+      return readReminders(nonEmptyRecord(own));
     },
   });
   readonly refresh = this.record.load;

@@ -8,7 +8,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
-import { askForMissing } from '@core/people/missing-client';
+import { refetchIfNotFound } from '@core/people/missing-client';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-frame.component';
 
@@ -90,7 +90,7 @@ export class MessagingClientsSelection {
   protected readonly isAll = computed(() => this.active().every((id) => this.list.isChosen(id)));
 
   constructor() {
-    askForMissing(this.list, () => this.#load());
+    refetchIfNotFound(this.list, () => this.#load());
   }
 
   async #load(): Promise<void> {

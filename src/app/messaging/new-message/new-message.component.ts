@@ -28,7 +28,7 @@ import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { injectSmsBalance } from '../client-messaging/sms-balance';
-import { usualSubject } from '../client-messaging/usual-subject';
+import { defaultSubject } from '../client-messaging/default-subject';
 import type { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestReplyType as Reply, SessionRequestStatus as Status } from '../messaging.constants';
@@ -125,7 +125,7 @@ export class NewMessage {
     opened: () => ({
       clientIds: this.#answeredIds(),
       // A profile that loads meanwhile mustn't begin the letter anew.
-      subject: this.subject() || untracked(() => usualSubject(this.#state.globalState.user())),
+      subject: this.subject() || untracked(() => defaultSubject(this.#state.globalState.user())),
       body: '',
       request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
       date: [this.asked()?.request_date?.slice(0, 10) ?? '', this.today].sort().at(-1) ?? '',

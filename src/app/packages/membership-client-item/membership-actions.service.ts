@@ -48,7 +48,7 @@ import { MembershipRecurringPaymentScheduleComponent } from '../membership-perio
 import { MembershipScheduleComponent } from '../membership-schedule/membership-schedule.component';
 import { MembershipService } from '../membership.service';
 import { clientMemberships } from '../packages.state';
-import { unpaid } from '../staying';
+import { unpaid } from '../kept-bookings';
 import { MembershipChangeStartDateComponent } from './membership-change-start-date.component';
 import { MembershipSetupLinkedPaymentScheduleComponent } from './membership-setup-linked-payment-schedule.component';
 
@@ -297,7 +297,7 @@ export class MembershipActions {
       send: () => this.#memberships.deleteClientMembership(card.held.id),
       ok: 'Membership successfully removed',
       refused: 'Unable to delete membership',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (removed) this.#changed(card, MembershipModel.HISTORY_MODE);
   }

@@ -58,7 +58,7 @@ export class MembershipChangeStartDateComponent {
       send: ({ start_date }) => this.#memberships.saveStartDate(membership.id, start_date),
       ok: 'Membership start date has been changed',
       refused: 'Unable to change membership start date',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };

@@ -84,7 +84,7 @@ export class MembershipSetupLinkedPaymentScheduleComponent implements OnInit {
       send: () => this.#memberships.saveRecurringPayment(this.membership().id, this.categoryId()),
       ok: `Linked ${this.setLinkedStr()} payment schedule has been set up for the membership`,
       refused: `Unable to setup linked ${this.setLinkedStr()} payment schedule`,
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (!saved) return;
     await this.handle.dismiss({ dismissed: true, isChanges: true });

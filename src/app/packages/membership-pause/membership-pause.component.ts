@@ -26,7 +26,7 @@ import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel } from '../membership-period.model';
 import { pauseChoices } from '../membership-periods';
 import { MembershipService } from '../membership.service';
-import { unpaidQuestion } from '../staying';
+import { unpaidQuestion } from '../kept-bookings';
 
 addIcons({ informationCircleOutline });
 

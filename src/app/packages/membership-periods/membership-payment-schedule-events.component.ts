@@ -183,7 +183,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       ask: retryPayment(full_name, amount),
       send: () => this.#memberships.retryRecurringPeriod(period.id),
       refused: 'Unable to retry this period',
-      isOwnText: false,
+      ignoresServiceText: false,
     });
     if (!saved) return;
     this.#toast.info(String(saved['success']));

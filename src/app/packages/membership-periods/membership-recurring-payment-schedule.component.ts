@@ -175,7 +175,7 @@ export class MembershipRecurringPaymentScheduleComponent {
       names: { term_count: 'Membership duration', owing: 'Price' },
       ok: 'Membership has been updated',
       refused: 'Unable to update membership',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.#close();
   };

@@ -17,7 +17,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import type { ClientMembershipModel } from '../client-membership.model';
 import { MembershipPeriodModel } from '../membership-period.model';
 import { MembershipService } from '../membership.service';
-import { unpaidQuestion } from '../staying';
+import { unpaidQuestion } from '../kept-bookings';
 
 addIcons({ informationCircleOutline });
 

@@ -186,7 +186,7 @@ export class MembershipScheduleComponent implements OnInit {
       names: { credits: `Number of ${this.mode()}` },
       ok: 'Membership Credit has been updated',
       refused: 'Unable to change credit',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };

@@ -22,7 +22,7 @@ import type { ClientPackageModel } from '../client-package.model';
 import { PackageService } from '../package.service';
 import { clientPackages } from '../packages.state';
 import { isComing } from '../package-terms';
-import { unpaid } from '../staying';
+import { unpaid } from '../kept-bookings';
 import { PackageEditComponent } from './package-edit.component';
 import { PackageExpiryDateComponent } from './package-expiry-date.component';
 
@@ -197,7 +197,7 @@ export class PackageActions {
 
   /** Tells whether it was done; then `lists` show something else. */
   async #write(card: HeldPackage, lists: string, write: Write): Promise<boolean> {
-    const saved = await this.#writes.runWrite({ ...write, isOwnText: true });
+    const saved = await this.#writes.runWrite({ ...write, ignoresServiceText: true });
     if (saved) this.#changed(card, lists);
     return saved !== null;
   }

@@ -15,7 +15,7 @@ import { ClientAvatarComponent } from '@core/people/client-avatar.component';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import { ServiceCardComponent } from '../service-card/service-card.component';
 import { ServiceCreditsComponent } from '../service-card/service-credits.component';
@@ -109,7 +109,7 @@ export class PackageClientItem {
 
   /** Whatever becomes of the new number, the field shows what holds. */
   protected async changeCredits(field: HTMLInputElement, isClass: boolean, total: number): Promise<void> {
-    const count = Math.trunc(typedNumber(field.value) ?? -1);
+    const count = Math.trunc(parseTypedNumber(field.value) ?? -1);
     const restore = () => (field.value = String(total));
     if (count < 0 || count === total) {
       restore();

@@ -138,7 +138,7 @@ export class PackageEditComponent implements OnInit {
       names: { count_sessions: 'Sessions', count_classes: 'Classes' },
       ok: 'Package has been changed',
       refused: 'Unable to change package',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true, isCancel: false });
   };

@@ -55,7 +55,7 @@ export class PackageExpiryDateComponent {
           ok: `Expiry date has been ${this.isEdit() ? 'changed' : 'added'}`,
           refused: `Unable to ${this.isEdit() ? 'change' : 'set'} expiry date`,
         };
-    const saved = await this.#writes.runWrite({ ...write, isOwnText: true });
+    const saved = await this.#writes.runWrite({ ...write, ignoresServiceText: true });
     if (saved) await this.handle.dismiss({ dismissed: true, isChanges: true });
   };
 }

@@ -209,7 +209,7 @@ describe('selling a membership', () => {
     const { sale } = sell();
     sale.startDate.set(day);
     sale.isLinked.set(isLinked);
-    expect(sale.startFault()).toBe(fault);
+    expect(sale.startDateError()).toBe(fault);
   });
 
   it.each([

@@ -70,14 +70,14 @@ export class MembershipSale extends ServiceSale {
   }
 
   /** What is wrong with the start date, if anything is. */
-  startFault(): string {
+  startDateError(): string {
     if (!this.startDate()) return 'Membership start date is required';
     const isLate = this.isLinked() && isPast(parse(this.startDate()));
     return isLate ? 'Membership start date must not be earlier than today' : '';
   }
 
   /** What still has to be said, or is wrong. The catalogue may have a membership without a term, a client may not. */
-  readonly missing = () => ({ assignDate: this.startFault(), term_count: !this.#hasTerm() });
+  readonly missing = () => ({ assignDate: this.startDateError(), term_count: !this.#hasTerm() });
 
   #hasTerm(): boolean {
     const { unlimited_membership, term_count } = this.#membership();
@@ -88,7 +88,7 @@ export class MembershipSale extends ServiceSale {
   async showPeriods(): Promise<void> {
     const [start, membership] = [this.startDate(), this.#membership()];
     this.periods.set(null);
-    if (this.startFault() || !this.#hasTerm()) return;
+    if (this.startDateError() || !this.#hasTerm()) return;
     const periods = new Choices('payment periods', async () => {
       const reply = await lastValueFrom(this.#memberships.getRecurringPeriodsGenerate(start, membership));
       return Object.entries(payloadOf<Record<string, ComingPeriod>>(reply)).map(([id, period]) => ({

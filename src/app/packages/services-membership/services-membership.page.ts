@@ -68,7 +68,7 @@ export default class ServicesMembershipPage extends ServiceEditorPage<ServiceMem
   }
 
   #showPeriods(): void {
-    const fault = this.sale.startFault();
+    const fault = this.sale.startDateError();
     if (fault) {
       this.errors.mark('assignDate', fault);
       this.toast.danger(fault);

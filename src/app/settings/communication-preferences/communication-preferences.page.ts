@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { lastValueFrom } from 'rxjs';
-import { wholeOf } from '@core/data/read-reply';
+import { nonEmptyRecord } from '@core/data/read-reply';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAnswersService } from '@core/people/client-questions/client-answers.service';
 import {
@@ -18,7 +18,7 @@ import { ClientMessagingService } from '@app/messaging/client-messaging/client-m
   selector: 'app-my-communication-preferences',
   imports: [PreferenceTableComponent, RecordFrameComponent],
   template: `
-    <app-record-frame title="Communication Preferences" [page]="this" [isOnlyRead]="disablePref()">
+    <app-record-frame title="Communication Preferences" [page]="this" [isDisplayOnly]="disablePref()">
       <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
       @if (disablePref()) {
         <p class="form-note">
@@ -49,7 +49,7 @@ export default class CommunicationPreferencesPage extends RecordPage<Communicati
       lastValueFrom(this.#messaging.getCommunicationPreferences(this.#clientId)),
       this.#answers.hasSignedPreferences(this.#clientId),
     ]);
-    const stored = wholeOf(preferences);
+    const stored = nonEmptyRecord(preferences);
     this.disablePref.set(isSigned);
     return { ...stored, ...readPreferences(stored) };
   }
@@ -58,7 +58,7 @@ export default class CommunicationPreferencesPage extends RecordPage<Communicati
     return this.storeChanges(preferences, {
       send: (latest) => this.#clients.saveCommunicationPreferences({ ...latest, client_id: this.#clientId }),
       ok: 'Your communication preferences have been saved!',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
   }
 }

@@ -2,7 +2,7 @@ import { Component, ElementRef, computed, forwardRef, inject, signal, viewChild 
 import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
-import { wholeOf } from '@core/data/read-reply';
+import { nonEmptyRecord } from '@core/data/read-reply';
 import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
@@ -38,7 +38,7 @@ const SAVED = 'Client Area settings have been saved';
     <app-record-frame title="Client Area" [page]="this" [canSave]="isReadable()">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activatedTab" (pick)="frame().scrollToTop()" />
       <div [hidden]="isFormTab()">
-        <app-settings-form [isStartWrong]="isTried() && isStartWrong()" (saveName)="saveName()" />
+        <app-settings-form [isStartWrong]="wasSubmitted() && isStartWrong()" (saveName)="saveName()" />
       </div>
       <div [hidden]="!isFormTab()">
         <app-form-setup [settings]="settings()" (settingsChange)="onFormSwitch($event)" />
@@ -73,7 +73,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     this.isLoaded() ? new ClientAreaSettingsModel(this.record().source) : null,
   );
   protected readonly isReadable = computed(() => !this.isFormTab() || this.setup().canSave());
-  protected readonly isTried = signal(false);
+  protected readonly wasSubmitted = signal(false);
   protected readonly isStartWrong = computed(() => lacksStartDay(this.record()));
 
   /** To a client's form, for which there was none yet, or to the menu. */
@@ -94,7 +94,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   };
 
   protected async read(): Promise<ClientAreaForm> {
-    return toForm(wholeOf(await lastValueFrom(this.#area.getClientAreaSettings())));
+    return toForm(nonEmptyRecord(await lastValueFrom(this.#area.getClientAreaSettings())));
   }
 
   protected write(form: ClientAreaForm): Promise<unknown> {
@@ -119,7 +119,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   }
 
   async #save(form: ClientAreaForm): Promise<unknown> {
-    this.isTried.set(true);
+    this.wasSubmitted.set(true);
     if (hasNewName(form) && form.webaddr.trim().length < 3) {
       this.toast.danger(
         'Your address is disallowed or invalid, please enter a minimum of 3 letters and/or numbers',

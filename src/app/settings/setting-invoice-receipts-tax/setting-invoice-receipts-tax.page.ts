@@ -1,6 +1,6 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { lastValueFrom, map } from 'rxjs';
-import { wholeOf } from '@core/data/read-reply';
+import { nonEmptyRecord } from '@core/data/read-reply';
 import { type Reply, stripData } from '@core/data/reply';
 import { RecordPage } from '@core/page/record-page';
 import { fields } from '@core/records/fields';
@@ -48,14 +48,14 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
   ];
 
   protected async read(): Promise<InvoiceSettingsModel> {
-    return new InvoiceSettingsModel(wholeOf(await lastValueFrom(this.#invoices.getSettings())));
+    return new InvoiceSettingsModel(nonEmptyRecord(await lastValueFrom(this.#invoices.getSettings())));
   }
 
   protected write(settings: InvoiceSettingsModel): Promise<unknown> {
     return this.storeChanges(settings, {
       send: (latest) => this.#invoices.saveSettings(latest).pipe(map(withSuccess)),
       ok: 'Changes saved successfully',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
   }
 }

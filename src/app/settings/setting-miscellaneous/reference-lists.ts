@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { Choices } from '@core/data/choices';
 import type { CachedList } from '@core/data/cached-list';
-import { stillThere } from '@core/data/merge.service';
+import { requireFound } from '@core/data/merge.service';
 import type { DoneRule } from '@core/data/outcome';
 import type { Reply } from '@core/data/reply';
 import type { Question } from '@core/feedback/alert.service';
@@ -80,7 +80,7 @@ export class ReferenceList<T extends Entry = Entry> {
   /** The entry as it is by now. */
   readonly find = async ({ id }: Entry): Promise<T> => {
     const entries = await this.source.list.getLatest();
-    return stillThere(
+    return requireFound(
       entries.find((one) => one.id === id),
       this.texts.noun,
     );

@@ -103,7 +103,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
           ...(idOf(settings) === before.sms_sender_id ? [] : [this.#settings.saveSmsSenderId(idOf(latest))]),
         ]),
       ok: 'Changes saved successfully',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
   }
 
@@ -128,7 +128,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     const saved = await this.store({
       send: () => this.#settings.saveSmsSenderId(sms_sender_id),
       ok: 'Successfully saved Sender ID.',
-      isOwnText: true,
+      ignoresServiceText: true,
     });
     if (saved) this.stored.update((before) => new NotificationSettingsModel({ ...before, sms_sender_id }));
   }

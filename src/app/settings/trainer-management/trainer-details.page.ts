@@ -81,7 +81,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   /** The owner changes their own record by their profile. */
   protected readonly canManage = computed(() => this.#isAllowed && !this.trainer().is_owner);
   protected readonly canChangePhoto = this.#isAllowed || this.#isSelf;
-  protected readonly isOnlyRead = computed(() => !this.canManage() || this.trainer().is_deactivated);
+  protected readonly isDisplayOnly = computed(() => !this.canManage() || this.trainer().is_deactivated);
   protected readonly canRemove = computed(() => Boolean(this.id) && this.isLoaded() && this.canManage());
   protected readonly status = computed(() =>
     this.trainer().is_deactivated ? ClientConstants.DEACTIVATE_STATUS : ClientConstants.ACTIVE_STATUS,

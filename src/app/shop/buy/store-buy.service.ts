@@ -15,7 +15,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import type { StoreItem } from '../store-item.model';
 import { StoreService } from '../store.service';
-import { type Payer, roadOf } from './buy-road';
+import { type Payer, buyFlowFor } from './buy-flow';
 import { type Yes, questionAbout, toBuyItem } from './purchase';
 
 /** What came of a tap on "Buy". After a refusal the item may be another by now. */
@@ -67,7 +67,7 @@ export class StoreBuyService {
   }
 
   async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyEnd> {
-    const road = roadOf(item, this.payer, isPaypal);
+    const road = buyFlowFor(item, this.payer, isPaypal);
     if (road.asksForMethod) {
       const end = await this.#buyByForm(item, {}, false);
       if (end) return end;

@@ -25,7 +25,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { TcControl } from '@core/ui/terms/tc-control.component';
 import { NavService } from '@core/utilities/nav.service';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
-import { paypalFor } from '../buy/buy-road';
+import { paypalFor } from '../buy/buy-flow';
 import { StoreBuyMethod } from '../buy/store-buy-method.component';
 import { StoreBuyService } from '../buy/store-buy.service';
 import { paymentMethodLabel } from '../client-finances.model';

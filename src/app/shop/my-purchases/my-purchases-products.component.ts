@@ -14,7 +14,7 @@ import { partOf } from './held-list';
       skeleton="card"
       picture="assets/img/products_empty.svg"
       text="No products found"
-      [isOnlyRead]="true"
+      [isDisplayOnly]="true"
     >
       @for (product of items(); track product.id) {
         <app-product-card [product]="product" [price]="product.product_price" />

@@ -24,7 +24,7 @@ import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { ClientFinancesService } from '../client-finances.service';
 import { toFinances } from '../to-finances';
-import { toldByGateway } from './told-by-gateway';
+import { gatewayTransaction } from './gateway-transaction';
 import { UserAvatarComponent } from './user-avatar.component';
 
 type Tab = 'other_payments' | 'gateway_payments';
@@ -129,7 +129,7 @@ export default class PastPaymentsPage extends BasePage {
     load: async ({ offset }) => {
       const client = this.client();
       const reply = await lastValueFrom(this.#gateways.getPastPayments(client.id, offset));
-      return rowsOf<ServerRecord>(reply).map((row) => toldByGateway(row, client));
+      return rowsOf<ServerRecord>(reply).map((row) => gatewayTransaction(row, client));
     },
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,

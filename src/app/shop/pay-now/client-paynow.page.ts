@@ -35,7 +35,7 @@ import { paymentMethodLabel } from '../client-finances.model';
 import { ClientFinancesService } from '../client-finances.service';
 import { toFinances } from '../to-finances';
 import { isEnough } from './least-payment';
-import { beyondDue, payRoad, typed } from './pay-now';
+import { beyondDue, payButton, typed } from './pay-now';
 import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
 
 addIcons({ closeCircleOutline, informationCircleOutline });
@@ -102,7 +102,7 @@ export default class ClientPaynowPage extends BasePage {
     paymentMethodLabel(this.options.record()?.method ?? {}, this.#business.getMethodTypeByUser()),
   );
   protected readonly road = computed(() =>
-    payRoad({
+    payButton({
       online: this.online() ?? { allow_clientpay_payments: false, allow_paypal_payments: false },
       isOnceByPaypal: Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed),
       isPaysmart: this.#business.isIncludePaysmart(),

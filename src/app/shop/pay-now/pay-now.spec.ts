@@ -1,6 +1,6 @@
 import { formatMoney } from '@core/records/money';
 import { isEnough } from './least-payment';
-import { beyondDue, payRoad, typed } from './pay-now';
+import { beyondDue, payButton, typed } from './pay-now';
 
 describe('The pad', () => {
   it.each([
@@ -41,6 +41,6 @@ it.each<[stored: boolean, paypal: boolean, once: boolean, paysmart: boolean, by:
   'with stored methods %s, PayPal %s, once by PayPal %s, Paysmart %s it pays by %s',
   (stored, paypal, isOnceByPaypal, isPaysmart, by, label) => {
     const online = { allow_clientpay_payments: stored, allow_paypal_payments: paypal };
-    expect(payRoad({ online, isOnceByPaypal, isPaysmart, method: 'Card' })).toEqual({ by, label });
+    expect(payButton({ online, isOnceByPaypal, isPaysmart, method: 'Card' })).toEqual({ by, label });
   },
 );

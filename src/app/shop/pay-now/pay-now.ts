@@ -34,7 +34,7 @@ export interface PayTerms {
 }
 
 /** By which way the main button leads, and what it says. Without one the client can pay nothing here. */
-export function payRoad(terms: PayTerms): {
+export function payButton(terms: PayTerms): {
   readonly by: 'none' | 'paypal' | 'choice' | 'method';
   readonly label: string;
 } {

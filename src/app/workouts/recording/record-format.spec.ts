@@ -1,6 +1,13 @@
 import { type QzCell } from '../sets/sets';
 import { type QzPlanItem } from '../qz-plan';
-import { type StoredSet, inOrder, plannedTables, recordedTables, saySame, toQzRecord } from './record-format';
+import {
+  type StoredSet,
+  inOrder,
+  plannedTables,
+  recordedTables,
+  haveSameValues,
+  toQzRecord,
+} from './record-format';
 
 const cells = (values: Readonly<Record<string, QzCell['value']>>): readonly QzCell[] =>
   Object.entries(values).map(([name, value]) => ({ name, value }));
@@ -51,7 +58,7 @@ describe('the record of a workout', () => {
     const tables = plannedTables(plan);
     const read = recordedTables(plan, stored(toQzRecord(plan, tables)));
     expect(read).toEqual(tables);
-    expect(saySame(read, tables)).toBe(true);
+    expect(haveSameValues(read, tables)).toBe(true);
   });
 
   it('names each exercise by its group and its place there', () => {

@@ -1,4 +1,4 @@
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { type QzPlanItem, groupItems } from '../qz-plan';
 import { type QzCell, type SetTable, fromQzSets, kindOf } from '../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../workout-history.model';
@@ -71,7 +71,7 @@ const placesOf = (items: readonly QzPlanItem[]): readonly (readonly [batch: stri
 const toRecordedSets = ({ names, rows }: SetTable): Sets =>
   rows.map((cells) =>
     names.map((name, at) => {
-      const value = kindOf(name) === 'none' ? null : typedNumber(cells.at(at)?.value);
+      const value = kindOf(name) === 'none' ? null : parseTypedNumber(cells.at(at)?.value);
       return { name, value: String(value ?? '') };
     }),
   );
@@ -118,11 +118,11 @@ export const recordedTables = (items: readonly QzPlanItem[], stored: readonly St
   recordedSets(items, stored).map((sets) => sets && fromQzSets(sets));
 
 /** Whether two records say the same, in whatever form their numbers came. */
-export function saySame(one: RecordTables, other: RecordTables): boolean {
+export function haveSameValues(one: RecordTables, other: RecordTables): boolean {
   const wordsOf = (tables: RecordTables) =>
     JSON.stringify(
       tables.map(
-        (table) => table?.rows.map((cells) => cells.map(({ value }) => typedNumber(value) ?? 0)) ?? [],
+        (table) => table?.rows.map((cells) => cells.map(({ value }) => parseTypedNumber(value) ?? 0)) ?? [],
       ),
     );
   return wordsOf(one) === wordsOf(other);

@@ -1,5 +1,5 @@
 import { Component, type OnInit, input, model } from '@angular/core';
-import { typedNumber } from '@core/records/numbers';
+import { parseTypedNumber } from '@core/records/numbers';
 import { digitsOf } from './sets';
 
 const HIGHEST = 10;
@@ -64,6 +64,6 @@ export class RpeInput implements OnInit {
 }
 
 function withinBounds(text: string): string {
-  const number = typedNumber(text) ?? 0;
+  const number = parseTypedNumber(text) ?? 0;
   return number > HIGHEST ? String(HIGHEST) : number < 0 ? '0' : text;
 }

@@ -1,4 +1,4 @@
-import { loneNumber, plainDigits, typedNumber } from '@core/records/numbers';
+import { singleNumber, plainDigits, parseTypedNumber } from '@core/records/numbers';
 import { ExerciseConstants } from '../exercise.constants';
 import type { PlanSets } from '../plan-exercise';
 
@@ -53,7 +53,7 @@ export const digitsOf = (text: string): string =>
     .replace(/(?<=[.,].*)[.,]/g, '');
 
 export const minutesOf = (seconds: string): readonly [minutes: number, seconds: number] => {
-  const all = Math.max(0, Math.trunc(typedNumber(seconds) ?? 0));
+  const all = Math.max(0, Math.trunc(parseTypedNumber(seconds) ?? 0));
   return [Math.floor(all / 60), all % 60];
 };
 
@@ -72,7 +72,7 @@ export const toQzSets = ({ names, rows }: SetTable): readonly (readonly QzCell[]
   rows.map((cells) =>
     names.map((name, at) => ({
       name,
-      value: kindOf(name) === 'none' ? '' : (typedNumber(cells.at(at)?.value) ?? 0),
+      value: kindOf(name) === 'none' ? '' : (parseTypedNumber(cells.at(at)?.value) ?? 0),
     })),
   );
 
@@ -106,7 +106,7 @@ export function cellText(name: string, { value, unit }: SetCell): string {
     const [minutes, seconds] = minutesOf(value);
     return `${minutes}m ${seconds}s`;
   }
-  const number = String(value.trim() ? (loneNumber(value) ?? value) : 0);
+  const number = String(value.trim() ? (singleNumber(value) ?? value) : 0);
   return unit ? `${number} ${unit}` : number;
 }
 

@@ -14,7 +14,7 @@ import { StateService } from '@core/state/state.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
-import { forWhom } from '../for-whom';
+import { forClientText } from '../for-client-text';
 import { SettingService } from '../setting.service';
 import { AnswersService } from './answers.service';
 import { readPreferences } from './communication-preferences';
@@ -50,7 +50,7 @@ interface ClientForm {
     SkeletonComponent,
   ],
   template: `
-    <app-modal-frame title="Client form" [subtitle]="forWhom()" [back]="leave">
+    <app-modal-frame title="Client form" [subtitle]="forClientText()" [back]="leave">
       @if (form(); as clientForm) {
         <app-question-list [form]="questions" />
         @if (preferences(); as flags) {
@@ -96,7 +96,7 @@ export class ClientQuestions {
   readonly switchToMaster = input<(() => unknown) | null>(null);
   /** None until it has been loaded. */
   protected readonly form = signal<ClientForm | null>(null);
-  protected readonly forWhom = forWhom();
+  protected readonly forClientText = forClientText();
   protected readonly isUnsigned = signal(false);
   readonly #clientId = this.state.globalState.user().id ?? '';
   readonly #typed = new Typed('client form', {

@@ -19,7 +19,7 @@ import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-fram
 import { ClientAvatarComponent } from '../client-avatar.component';
 import { ClientModel } from '../client.model';
 import { ClientService } from '../client.service';
-import { askForMissing } from '../missing-client';
+import { refetchIfNotFound } from '../missing-client';
 import { injectNewClient } from '../new-client';
 
 addIcons({ checkmarkOutline });
@@ -105,7 +105,7 @@ export class ClientSelectionComponent {
     return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
   });
 
-  readonly #askAgain = askForMissing(this.list, () => this.#load());
+  readonly #askAgain = refetchIfNotFound(this.list, () => this.#load());
 
   protected toggleAll(isChosen: boolean): void {
     this.list.toggleAll(this.#scope(), isChosen);

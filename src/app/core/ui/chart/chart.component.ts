@@ -1,5 +1,5 @@
 import { Component, type ElementRef, computed, effect, input, viewChild } from '@angular/core';
-import { followDark } from '../dark';
+import { trackDarkMode } from '../dark';
 import type { ChartSeries } from './line-chart';
 
 /** Values over time as lines. What draws them is loaded with the first chart. */
@@ -38,7 +38,7 @@ export class ChartComponent {
   );
 
   constructor() {
-    const isDark = followDark();
+    const isDark = trackDarkMode();
     effect((onCleanup) => {
       const [canvas, series, labels] = [this.canvas(), this.lineChartData(), this.lineChartLabels()];
       const format = this.format();

@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { roundMoney } from '@core/records/money';
-import { typedAmount, typedFigure, typedNumber } from '@core/records/numbers';
+import { parseTypedAmount, parseStrictNumber, parseTypedNumber } from '@core/records/numbers';
 import { isNull } from '@core/records/texts';
 import { AmountControl } from './amount-control';
 import { markValue } from './mark-value';
@@ -145,7 +145,7 @@ export class NumberControl implements AmountControl {
   }
 
   protected type(field: HTMLInputElement): void {
-    const [number, max] = [typedNumber(field.value), this.max()];
+    const [number, max] = [parseTypedNumber(field.value), this.max()];
     if (!this.#isStrict() && number !== null && max != null && number > max) field.value = String(max);
     this.isEntered.set(true);
     this.#typed.set(field.value);
@@ -188,14 +188,14 @@ export class NumberControl implements AmountControl {
   #amountIn(text: string): number | null {
     const isBelow = this.#least() < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
     const typed = isBelow ? text.replace(/[-−]/, '') : text;
-    const figure = this.#isMoney() ? typedAmount(typed) : typedFigure(typed);
+    const figure = this.#isMoney() ? parseTypedAmount(typed) : parseStrictNumber(typed);
     // Nobody can tell whether "2.200" is a slip for a count.
     if (!this.isDecimal() && !Number.isInteger(figure)) return null;
     return isBelow && figure ? -figure : figure;
   }
 
   #readNumber(text: string): number | null {
-    const typed = typedNumber(text);
+    const typed = parseTypedNumber(text);
     const number = typed === null || this.isDecimal() ? typed : Math.trunc(typed);
     const [min, max] = [this.min(), this.max()];
     if (min != null && (number ?? 0) < min) return min;
@@ -206,7 +206,7 @@ export class NumberControl implements AmountControl {
   /** Zero gives way to what is typed, so that nobody has to delete it first. Only as money it is seen otherwise: it is meant. */
   #show(): string {
     const value = this.model();
-    const number = typedNumber(value);
+    const number = parseTypedNumber(value);
     if (isNull(value) || (number === 0 && (!this.#isStrict() || this.canBeEmpty() || this.isEntered())))
       return '';
     const hasCents = this.#isMoney() && number !== null && (!number || !Number.isInteger(number));

@@ -37,7 +37,7 @@ addIcons({ trashOutline });
       }
       <ng-content />
     </ion-content>
-    @if (!isOnlyRead()) {
+    @if (!isDisplayOnly()) {
       <app-save-footer [disabled]="!canSave()" [save]="save()">
         <ng-content select=".foot-sign" ngProjectAs=".foot-sign" />
         <ng-content select="[slot=foot]" />
@@ -60,7 +60,7 @@ export class EditorFrameComponent {
   /** What was never loaded can't be saved. */
   readonly canSave = input(true);
   /** There is nothing to save, and no button for it. */
-  readonly isOnlyRead = input(false);
+  readonly isDisplayOnly = input(false);
   readonly remove = input<() => unknown>();
   /** Give back the promise of all that it does: the button waits for it. */
   readonly save = input.required<() => unknown>();

@@ -19,7 +19,7 @@ export interface Choice<K extends string | number = string> {
 let groups = 0;
 
 /**
- * One of several, each with words of its own. The chosen one stays on until another is chosen; with `isSeesaw`, for a
+ * One of several, each with words of its own. The chosen one stays on until another is chosen; with `isEitherOr`, for a
  * choice of two, turning it off picks the other. What the chosen one needs to know comes from the template `needs`, which
  * is given its key.
  */
@@ -82,13 +82,13 @@ export class ChoiceSwitchesComponent<K extends string | number = string> {
   readonly value = model<K | null | undefined>();
   /** What is chosen here, for readers of the screen. */
   readonly label = input('');
-  readonly isSeesaw = input(false);
+  readonly isEitherOr = input(false);
   readonly needs = input<TemplateRef<{ $implicit: K }> | null>(null);
   protected readonly name = `choice-${++groups}`;
 
   protected tap(key: K): void {
     if (key !== this.value()) this.value.set(key);
-    else if (this.isSeesaw()) {
+    else if (this.isEitherOr()) {
       const other = this.options().find((choice) => choice.key !== key && !choice.isDisabled);
       if (other) this.value.set(other.key);
     }

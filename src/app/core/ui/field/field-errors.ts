@@ -7,7 +7,7 @@ import { isEmpty } from '@core/records/texts';
 type Faults<N extends string> = Readonly<Record<N, boolean | string>>;
 
 /** Brings the first field of a form that is marked as wrong into sight. */
-export function showFirstFault(form: Element | null): void {
+export function scrollToFirstError(form: Element | null): void {
   form?.querySelector('.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 

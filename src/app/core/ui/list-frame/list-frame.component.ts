@@ -89,7 +89,7 @@ export class ListFrameComponent {
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly moreText = input('Loading more...');
   /** Nothing in the rows can be tapped. Keys still have to scroll them. */
-  readonly isOnlyRead = input(false);
+  readonly isDisplayOnly = input(false);
   readonly add = output<void>();
 
   protected readonly wordsOf = wordsOf;

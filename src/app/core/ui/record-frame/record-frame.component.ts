@@ -26,7 +26,7 @@ interface Page {
       [back]="page().leave"
       [refresh]="page().load"
       [canSave]="canSave() && page().isLoaded()"
-      [isOnlyRead]="isOnlyRead()"
+      [isDisplayOnly]="isDisplayOnly()"
       [canRemove]="remove() !== undefined"
       [remove]="remove()"
       [save]="page().save"
@@ -47,7 +47,7 @@ interface Page {
 export class RecordFrameComponent {
   readonly title = input.required<string>();
   readonly page = input.required<Page>();
-  readonly isOnlyRead = input(false);
+  readonly isDisplayOnly = input(false);
   /** What else a save needs, beside the record. */
   readonly canSave = input(true);
   /** With it there is a bin. */

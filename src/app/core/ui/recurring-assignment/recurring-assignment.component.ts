@@ -25,7 +25,7 @@ import {
 
 /**
  * The rows that say when a client's plan starts, how often it comes again, and until when. Its `errors` are those of
- * `assignmentFaults`.
+ * `assignmentErrors`.
  */
 @Component({
   selector: 'app-recurring-assignment',

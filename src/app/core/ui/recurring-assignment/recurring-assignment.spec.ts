@@ -1,7 +1,7 @@
 import { setClock } from '@core/records/clock';
 import {
   type RecurringAssignment as Assignment,
-  assignmentFaults,
+  assignmentErrors,
   keptDatesText,
   newAssignment,
   toAssignmentRequest,
@@ -87,7 +87,7 @@ describe('a plan that is assigned again and again', () => {
     ['a week without days', { repeat_end_type: '0', repeatDays: [] }, ['repeatDays']],
     ['the same each day', { repeat_end_type: '0', repeatDays: [], repeat_type: 'daily' }, []],
   ])('finds the faults of %s', (_, changes, expected) => {
-    const faults = assignmentFaults({ ...after(start('2024-03-06')), ...changes }, { clients: false });
+    const faults = assignmentErrors({ ...after(start('2024-03-06')), ...changes }, { clients: false });
     const found = Object.entries(faults).filter(([, fault]) => fault);
     expect(found.map(([name]) => name)).toEqual(expected);
   });
@@ -101,7 +101,7 @@ describe('a plan that is assigned again and again', () => {
 
   it('asks for the week days last', () => {
     const assignment = after(start('2024-03-06'), until('0'), set({ repeatDays: [] }));
-    expect(assignmentFaults(assignment, { clients: true })).toMatchObject({
+    expect(assignmentErrors(assignment, { clients: true })).toMatchObject({
       clients: true,
       repeatDays: false,
     });

@@ -69,7 +69,7 @@ export const withEnd = (assignment: RecurringAssignment, repeatEnd: string): Rec
  * What is wrong with the form, for its `FieldErrors`. `missing` is what else has to be filled in; of the week days nothing is
  * said before all that is.
  */
-export function assignmentFaults<N extends string>(
+export function assignmentErrors<N extends string>(
   assignment: RecurringAssignment,
   missing: Readonly<Record<N, boolean>>,
 ) {

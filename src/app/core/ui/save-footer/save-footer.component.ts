@@ -1,7 +1,7 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, signal } from '@angular/core';
 import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '../controls/typed-amounts.service';
-import { showFirstFault } from '../field/field-errors';
+import { scrollToFirstError } from '../field/field-errors';
 
 /**
  * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
@@ -59,7 +59,7 @@ export class SaveFooterComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #amounts = inject(TypedAmounts);
   readonly #state = inject(StateService);
-  readonly #isTried = signal(false);
+  readonly #wasSubmitted = signal(false);
 
   readonly text = input('Save');
   /** What was never loaded can't be saved: pages keep the button disabled until then. */
@@ -75,9 +75,9 @@ export class SaveFooterComponent {
 
   constructor() {
     afterRenderEffect(() => {
-      if (!this.#isTried() || this.isBusy()) return;
-      this.#isTried.set(false);
-      showFirstFault(this.#element.closest('.ion-page'));
+      if (!this.#wasSubmitted() || this.isBusy()) return;
+      this.#wasSubmitted.set(false);
+      scrollToFirstError(this.#element.closest('.ion-page'));
     });
   }
 
@@ -89,11 +89,11 @@ export class SaveFooterComponent {
     } finally {
       this.isAtWork.set(false);
     }
-    this.showFault();
+    this.showErrors();
   }
 
   /** To be called where a form is saved without this button, such as on the way back. */
-  showFault(): void {
-    this.#isTried.set(true);
+  showErrors(): void {
+    this.#wasSubmitted.set(true);
   }
 }

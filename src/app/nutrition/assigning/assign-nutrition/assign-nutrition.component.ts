@@ -5,7 +5,7 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
+import { assignmentErrors, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { ChosenPlanComponent } from '@app/workouts/assigning/chosen-plan/chosen-plan.component';
@@ -53,7 +53,7 @@ export class AssignNutrition {
   );
   protected readonly isEmailed = signal(false);
   protected readonly errors = new FieldErrors(() =>
-    assignmentFaults(this.assignment(), { nutrition_id: !this.plan() }),
+    assignmentErrors(this.assignment(), { nutrition_id: !this.plan() }),
   );
 
   protected async choose(): Promise<void> {

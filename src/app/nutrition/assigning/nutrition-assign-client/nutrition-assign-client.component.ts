@@ -4,7 +4,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { ClientsFieldComponent } from '@core/people/clients-field.component';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
+import { assignmentErrors, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
@@ -40,7 +40,7 @@ export class NutritionAssignClientModal {
   protected readonly assignment = signal(newAssignment({ isStartRequired: true, repeat: true }));
   protected readonly isEmailed = signal(false);
   protected readonly errors = new FieldErrors(() =>
-    assignmentFaults(this.assignment(), { clients: !this.clients().length }),
+    assignmentErrors(this.assignment(), { clients: !this.clients().length }),
   );
 
   protected readonly save = async (): Promise<void> => {

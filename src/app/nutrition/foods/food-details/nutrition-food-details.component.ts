@@ -16,7 +16,7 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
-import { isUnclear, loneNumber } from '@core/records/numbers';
+import { isUnclear, singleNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
@@ -86,7 +86,7 @@ export class NutritionFoodDetailsModal {
   protected readonly unitId = linkedSignal(() => this.food().quantity.unit_id);
   /** What can't be read is nothing, and isn't saved. */
   readonly #quantity = computed<FoodQuantity>(() => ({
-    amount: Math.max(0, loneNumber(this.typed()) ?? 0),
+    amount: Math.max(0, singleNumber(this.typed()) ?? 0),
     unit_id: this.unitId(),
   }));
   /** The food as it was worked out last. */
@@ -138,7 +138,7 @@ export class NutritionFoodDetailsModal {
     const isStored = typed === String(this.food().quantity.amount);
     // "1.333" cups are a cup and a third; of grams it may be as many hundreds.
     const isSure = this.unitId() !== GRAMS || !isUnclear(typed);
-    const isRead = isStored || (loneNumber(typed) !== null && isSure);
+    const isRead = isStored || (singleNumber(typed) !== null && isSure);
     return typed && !isRead ? 'Please enter an amount such as 12.5' : !this.#quantity().amount;
   };
 

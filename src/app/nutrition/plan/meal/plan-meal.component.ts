@@ -43,7 +43,7 @@ export class PlanMealComponent {
   readonly meal = model.required<Meal>();
   readonly isPreview = input(false);
   /** Somebody wanted to save: a missing name is marked. */
-  readonly isTried = input(false);
+  readonly wasSubmitted = input(false);
   readonly removed = output<void>();
   /** The business has changed what one of its own foods holds. */
   readonly foodChanged = output<FoodItemModel>();

@@ -162,7 +162,7 @@ export class NutritionDetailsModal {
   protected readonly plan = fields(this.form);
   protected readonly meals = this.plan.meals;
   protected readonly total = computed(() => totalOf(this.meals()));
-  protected readonly isTried = signal(false);
+  protected readonly wasSubmitted = signal(false);
   protected readonly errors = new FieldErrors(() => ({
     name: !this.form().name.trim(),
     meals: this.meals().some(({ name }) => !name.trim()),
@@ -270,9 +270,9 @@ export class NutritionDetailsModal {
   };
 
   protected readonly save = async (): Promise<void> => {
-    this.isTried.set(true);
+    this.wasSubmitted.set(true);
     if (!this.errors.check()) {
-      this.foot()?.showFault();
+      this.foot()?.showErrors();
       return;
     }
     const nutrition = this.nutrition();
@@ -286,7 +286,7 @@ export class NutritionDetailsModal {
       read:
         nutrition &&
         (async () => {
-          latest = await this.#nutritions.findWhole(nutrition, this.client()?.id);
+          latest = await this.#nutritions.findWithDetails(nutrition, this.client()?.id);
           return toSave({ ...toForm(latest), meals: await this.#mealsOf(latest) });
         }),
       send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, scope) }),

@@ -3,7 +3,7 @@ import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ClientModel } from '@core/people/client.model';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { assignmentFaults, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
+import { assignmentErrors, newAssignment } from '@core/ui/recurring-assignment/recurring-assignment';
 import { RecurringAssignmentForm } from '@core/ui/recurring-assignment/recurring-assignment.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { AssignedPlan } from '../../assigned-plan';
@@ -52,7 +52,7 @@ export class AssignWorkoutPlan {
   protected readonly assignment = signal(newAssignment());
   protected readonly email = signal(NO_EMAIL);
   protected readonly errors = new FieldErrors(() =>
-    assignmentFaults(this.assignment(), { workout_id: !this.plan() }),
+    assignmentErrors(this.assignment(), { workout_id: !this.plan() }),
   );
 
   protected async choose(): Promise<void> {

@@ -61,7 +61,7 @@ export class PlanGroupComponent {
   readonly number = input.required<number>();
   readonly isOnly = input(false);
   /** Somebody wanted to save: what has no name is marked. */
-  readonly isTried = input(false);
+  readonly wasSubmitted = input(false);
   /** What a column of sets can take. */
   readonly options = input<readonly string[]>([]);
   readonly removed = output<void>();

@@ -98,7 +98,7 @@ export class QzWorkoutPlanCreateModal {
   protected readonly form = this.typed.form;
   protected readonly plan = fields(this.form);
   protected readonly errors = new FieldErrors(() => ({ title: !this.form().qz_workout_name.trim() }));
-  protected readonly isTried = signal(false);
+  protected readonly wasSubmitted = signal(false);
 
   protected readonly categories = new Choices('workout categories', () =>
     lastValueFrom(this.#categories.getAll(ServiceConstants.WORKOUT)),
@@ -138,7 +138,7 @@ export class QzWorkoutPlanCreateModal {
   async #save(): Promise<void> {
     const scope = await this.#askScope();
     if (!scope) return;
-    if (!this.#isComplete()) return this.foot().showFault();
+    if (!this.#isComplete()) return this.foot().showErrors();
     const [workout, client] = [this.workout(), this.client()];
     const saved = await this.#merges.save({
       form: this.typed,
@@ -147,7 +147,10 @@ export class QzWorkoutPlanCreateModal {
       read:
         workout?.id !== undefined &&
         (async () => {
-          const latest = await this.#workouts.findWhole({ ...workout, id: workout.id ?? '' }, client?.id);
+          const latest = await this.#workouts.findWithDetails(
+            { ...workout, id: workout.id ?? '' },
+            client?.id,
+          );
           return toSave(toForm({ ...workout, ...latest }));
         }),
       send: (plan) => this.#workouts.updateOrCreateQz({ ...plan, ...scope }),
@@ -196,7 +199,7 @@ export class QzWorkoutPlanCreateModal {
   #isComplete(): boolean {
     if (!this.errors.check()) return false;
     if (areNamed(this.form())) return true;
-    this.isTried.set(true);
+    this.wasSubmitted.set(true);
     this.#toast.danger('Please enter names for all exercises');
     return false;
   }

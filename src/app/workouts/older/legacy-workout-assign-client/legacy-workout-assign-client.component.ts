@@ -64,7 +64,7 @@ const FAILED = 'An error occurred. Please try again';
           <app-choice-switches
             label="Who is emailed"
             [options]="receivers"
-            [isSeesaw]="true"
+            [isEitherOr]="true"
             [(value)]="emailClientChoose"
           />
           <app-switch-field label="Preview Email" [(isOn)]="isPreviewEmail" />

@@ -183,7 +183,7 @@ export class WorkoutEditModal {
       opened: contentOf(opened),
       typed,
       read: async () => {
-        latest = new OlderPlan({ ...opened, ...(await this.#workouts.findWhole(opened)) });
+        latest = new OlderPlan({ ...opened, ...(await this.#workouts.findWithDetails(opened)) });
         return contentOf(latest);
       },
       send: ({ exercises, ...merged }) => {

@@ -1,4 +1,4 @@
-import { loneNumber } from '@core/records/numbers';
+import { singleNumber } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { type SetCell, type SetTable, fromPlanSets, kindOf, minutesOf, unitsOf } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
@@ -100,7 +100,7 @@ export function toRecord(form: WorkoutForm) {
 
 function valuesOf(name: string, { value, unit }: SetCell): readonly (string | number)[] {
   if (kindOf(name) === 'time') return minutesOf(value);
-  const number = value.trim() ? (loneNumber(value) ?? value) : 0;
+  const number = value.trim() ? (singleNumber(value) ?? value) : 0;
   return unitsOf(name).length ? [number, unit || 'kg'] : [number];
 }
 

@@ -112,7 +112,7 @@ export class WorkoutProgramDetailsModal {
 
   async #store(): Promise<boolean> {
     if (!this.errors.check()) {
-      this.foot().showFault();
+      this.foot().showErrors();
       return false;
     }
     const [form, program] = [this.form(), this.program()];

@@ -17,7 +17,7 @@ export interface ToldClients {
   readonly disableNotifyMessage: string;
 }
 
-export function toldClients(ids: readonly string[], clients: readonly ClientModel[]): ToldClients {
+export function notifiableClients(ids: readonly string[], clients: readonly ClientModel[]): ToldClients {
   const chosen = ids.flatMap((id) => clients.find((client) => client.id === id) ?? []);
   const own = chosen.filter(({ disabled }) => !disabled);
   const namesOf = (list: readonly ClientModel[]) => list.map(({ shownName }) => shownName).join(', ');
@@ -45,8 +45,8 @@ export const withUsual = (
 });
 
 /** Where nobody can be told, nothing is sent. Who joins while SMS are on gets one, unless that was decided otherwise. */
-export function withTold(form: EventForm, clients: readonly ClientModel[]): EventForm {
-  const { byPhone, disableNotifyMessage } = toldClients(form.clientSelected, clients);
+export function withNotifiedClients(form: EventForm, clients: readonly ClientModel[]): EventForm {
+  const { byPhone, disableNotifyMessage } = notifiableClients(form.clientSelected, clients);
   if (disableNotifyMessage) return { ...form, notify_clients: false, notify_clients_sms: false };
   if (!form.notify_clients_sms) return form;
   const joined = byPhone.filter(({ id }) => !Object.hasOwn(form.texted, id)).map(({ id }) => [id, true]);
@@ -61,7 +61,7 @@ export function mailedText(booked: readonly EventClientModel[], id: string): str
 }
 
 /** Who hears of a save, by e-mail or by SMS. */
-export function toldBy(request: ServerRecord): readonly string[] {
+export function notifiedClientIds(request: ServerRecord): readonly string[] {
   const idsIn = (name: string) => (request[name] ?? []) as readonly string[];
   return [...idsIn('notify_clients_ids'), ...idsIn('notify_sms_clients_ids')];
 }
@@ -71,7 +71,7 @@ export function toldBy(request: ServerRecord): readonly string[] {
  * `leaving` are those who were taken off and told before.
  */
 export function toldText(request: ServerRecord, leaving: readonly string[] = []): string {
-  const told = new Set([...leaving, ...toldBy(request)]);
+  const told = new Set([...leaving, ...notifiedClientIds(request)]);
   if (told.size) return `${counted(told.size, 'client')} notified.`;
   const clients = (request['clients'] ?? []) as readonly string[];
   const isAwaited = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();

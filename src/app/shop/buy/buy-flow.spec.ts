@@ -1,6 +1,6 @@
 import type { StoreSettings } from '../shop.state';
 import { StoreMembershipModel, StorePackageModel, withDiscount } from '../store-item.model';
-import { paypalFor, roadOf } from './buy-road';
+import { paypalFor, buyFlowFor } from './buy-flow';
 
 const pack = new StorePackageModel({ id: '1', price: 50 });
 const membership = new StoreMembershipModel({ id: '2', price: 17.5 });
@@ -27,7 +27,7 @@ it.each<[string, readonly string[], typeof pack | typeof membership, StoreSettin
   ['is paid with PayPal', [...USUAL, 'paysmart', ''], pack, NOTHING, true, 'again? sure? paypal'],
 ])('buys what %s, with %s', (_, gateways, item, settings, isPaypal, steps) => {
   for (const gateway of gateways) {
-    const road = roadOf(item, { settings, gateway }, isPaypal);
+    const road = buyFlowFor(item, { settings, gateway }, isPaypal);
     const taken = [
       road.asksForMethod && 'method',
       road.asksWhetherAgain && 'again?',

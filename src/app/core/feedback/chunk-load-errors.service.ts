@@ -12,7 +12,7 @@ const LOADED_KEY = 'korvanta_loaded_anew';
 const IN_VAIN = 60_000;
 const FIELDS = 'input:not([type=search]), textarea, select, [contenteditable=true]';
 
-export const isLostPart = (error: unknown): boolean =>
+export const isChunkLoadError = (error: unknown): boolean =>
   error instanceof TypeError && WORDS.test(error.message);
 
 /**
@@ -20,7 +20,7 @@ export const isLostPart = (error: unknown): boolean =>
  * has replaced: then the app has to be loaded anew.
  */
 @Injectable({ providedIn: 'root' })
-export class LostParts {
+export class ChunkLoadErrors {
   readonly #alert = inject(AlertService);
   readonly #toast = inject(ToastService);
   readonly #telling = new Guard();

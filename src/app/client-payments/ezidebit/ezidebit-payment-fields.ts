@@ -3,7 +3,7 @@ import type { ServerRecord } from '@core/data/reply';
 const TITLE = 'data-original-title="';
 
 /** What only the provider knows of a payment. How it was refunded stands in the sign beside the amount. */
-export function toldByEzidebit(row: ServerRecord): object {
+export function ezidebitPaymentFields(row: ServerRecord): object {
   const { status, status_tooltip, is_deleteable, refund_data } = row;
   const amount = String(row['amount'] ?? '');
   const at = amount.indexOf(TITLE);

@@ -12,7 +12,7 @@ export interface Payer {
 }
 
 /** The steps from the tap on "Buy" on, in their order. */
-export interface BuyRoad {
+export interface BuyFlow {
   /** The client has nothing stored to pay with, and gives it now. Some providers' forms buy at once. */
   readonly asksForMethod: boolean;
   /** Who has it already is asked whether they want another one. */
@@ -21,7 +21,7 @@ export interface BuyRoad {
   readonly by: 'request' | 'paypal' | 'paysmart';
 }
 
-export function roadOf(item: Priced, { settings, gateway }: Payer, isPaypal: boolean): BuyRoad {
+export function buyFlowFor(item: Priced, { settings, gateway }: Payer, isPaypal: boolean): BuyFlow {
   const isPaid = item.price > 0 && !item.isFullDiscount;
   const isPaysmart = isPaid && gateway.includes(Gateway.PAYSMART);
   const hasNothing = Boolean(settings.clientpay_is_empty) && !isPaypal && !item.isFullDiscount;

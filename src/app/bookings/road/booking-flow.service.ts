@@ -24,7 +24,7 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
  *       if (parked) … this.#road.reload({ event_id }, permission)
  */
 @Injectable({ providedIn: 'root' })
-export class BookingRoad {
+export class BookingFlow {
   readonly #alert = inject(AlertService);
   readonly #classes = inject(ClassBooking);
   readonly #nav = inject(NavService);

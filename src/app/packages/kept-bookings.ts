@@ -7,7 +7,7 @@ import { counted, firstOf } from '@core/records/texts';
 const NAMED = 6;
 
 /** What is said of the bookings to come before the package or membership is cancelled with which they were made. */
-export function staying(booked: readonly string[] = []): string {
+export function keptBookingsNote(booked: readonly string[] = []): string {
   return booked.length ? `<br/><br/>${listed('What is booked with it stays booked:', booked)}` : '';
 }
 

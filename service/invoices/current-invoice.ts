@@ -6,15 +6,15 @@ import type { Stored } from '../core/store.ts';
 import { text } from '../core/values.ts';
 import { invoices, isOwn } from '../finances/invoice-record.ts';
 import type { Invoice, InvoiceLine } from '../finances/invoice-record.ts';
-import { onItsWay, payments, received } from '../finances/ledger.ts';
-import { accounts, booksInSight } from '../finances/whose-money.ts';
+import { pendingTotal, payments, received } from '../finances/ledger.ts';
+import { accounts, recordVisibilityTest } from '../finances/whose-money.ts';
 import { itemsOn } from './items.ts';
 
 /**
  * What invoices say by now; made once for a whole list. What is gone is on none any more, and what costs something else by
  * itself than when the invoice was written, or takes place at another time, is billed as it is now.
  */
-export function byNow(context: Context): <T extends Stored<Invoice>>(invoice: T) => T {
+export function withCurrentItems(context: Context): <T extends Stored<Invoice>>(invoice: T) => T {
   const accountFor = accounts(context);
   const known = new Map<string, ReturnType<typeof itemsOn>>();
   return (invoice) => {
@@ -52,13 +52,13 @@ export function numbered(context: Context, number: unknown): Stored<Invoice> {
   const [invoice] = invoices(context).where((other) => String(other.number) === text(number));
   if (!invoice) throw refuse('This invoice no longer exists.', { gone: text(number) });
   // As in the list: a client who was removed has left their invoices to those who see everybody.
-  if (!booksInSight(context)(invoice)) throw refuse(NOT_ALLOWED);
+  if (!recordVisibilityTest(context)(invoice)) throw refuse(NOT_ALLOWED);
   return invoice;
 }
 
 /** The invoice with this number as it is now, for who may see its client. */
 export const invoiceNow = (context: Context, number: unknown): Stored<Invoice> =>
-  byNow(context)(numbered(context, number));
+  withCurrentItems(context)(numbered(context, number));
 
 /** All that an invoice says, so that one can tell whether it was mailed like that. */
 export function wordingOf({ lines, date, due_date, reference, message, tax_deduct_type }: Invoice): string {
@@ -69,5 +69,5 @@ export function wordingOf({ lines, date, due_date, reference, message, tax_deduc
 /** What has come in of the payments assigned to it, and what is on its way: a refund counts against it. */
 export function paidOf(context: Context, { payment_ids }: Pick<Invoice, 'payment_ids'>) {
   const ledger = { charges: [], payments: payment_ids.flatMap((id) => payments(context).find(id) ?? []) };
-  return { paid: addMoney(...ledger.payments.map(received)), coming: onItsWay(ledger) };
+  return { paid: addMoney(...ledger.payments.map(received)), coming: pendingTotal(ledger) };
 }

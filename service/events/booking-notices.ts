@@ -3,7 +3,7 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
-import { ledgerOf, onItsWay } from '../finances/ledger.ts';
+import { ledgerOf, pendingTotal } from '../finances/ledger.ts';
 import { payingWay } from '../finances/stored-ways.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { factsFor, termsOf, unpaidFor } from './booking-terms.ts';
@@ -21,7 +21,7 @@ export const costText = (context: Context, event: Event): string =>
 export function unpaidText(context: Context, clientId: string, event: Stored<Event>): string {
   const names = unpaidFor(context, clientId, event).join(', ');
   if (!names) return '';
-  const days = onItsWay(ledgerOf(context, clientId)) > 0 ? ' Your bank takes some days for that.' : '';
+  const days = pendingTotal(ledgerOf(context, clientId)) > 0 ? ' Your bank takes some days for that.' : '';
   return markup`What is owed has to be paid before you can book with ${names}.${days}`;
 }
 
@@ -43,7 +43,7 @@ function payerText(context: Context, clientId: string): string {
  * What clients read before they book, each sentence worded as the refusal for who doesn't know it yet. The permission brings
  * all of them; for a `way` to pay these are the ones that matter to it. Nobody pays money past a credit that they don't know of.
  */
-export function toRead(
+export function bookingNotices(
   context: Context,
   clientId: string,
   event: Stored<Event>,
@@ -66,12 +66,12 @@ export function toRead(
 }
 
 /** Refuses whatever is new to the client, where a request says what they have `seen`. */
-export function demandSeen(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
+export function requireSeenNotices(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
   if (seen === undefined) return;
   const self = context.clientId ?? '';
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
   // Who had nothing stored has given it on the way.
   if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
-  const news = toRead(context, self, event, way).find((text) => !known.has(text));
+  const news = bookingNotices(context, self, event, way).find((text) => !known.has(text));
   if (news) throw refuse(news);
 }

@@ -1,4 +1,4 @@
-import { toldByEzidebit } from './told-by-ezidebit';
+import { ezidebitPaymentFields } from './ezidebit-payment-fields';
 
 const SIGN = '<i class="fa fa-undo" title="" data-original-title="Refunded on 3 May"></i>';
 
@@ -9,7 +9,7 @@ it.each([
   ['no other sign', `$5 ${SIGN.replace('fa-undo', 'fa-info')}`, { amount: 5 }, undefined],
 ])('a refund is explained by %s', (_, amount, refund_data, refunded_tooltip) => {
   const explained = refunded_tooltip && { refund_data, refunded_tooltip };
-  expect(toldByEzidebit({ amount, refund_data, status: 'refunded' })).toEqual({
+  expect(ezidebitPaymentFields({ amount, refund_data, status: 'refunded' })).toEqual({
     is_ezidebit: true,
     status: 'refunded',
     ...(explained || {}),

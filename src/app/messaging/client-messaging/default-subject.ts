@@ -1,7 +1,7 @@
 import type { UserModel } from '@core/session/user.model';
 
 /** What an e-mail is called until somebody gives it a better name. */
-export const usualSubject = ({
+export const defaultSubject = ({
   business_name,
   country_name,
 }: Pick<UserModel, 'business_name' | 'country_name'>) =>

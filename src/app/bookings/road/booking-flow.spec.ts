@@ -6,7 +6,7 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { bookingsState } from '../bookings.state';
-import { BookingRoad } from './booking-road.service';
+import { BookingFlow } from './booking-flow.service';
 
 it('calls nothing booked that was only paid for, and waits until that is read', async () => {
   const alert = { tell: vi.fn() };
@@ -20,7 +20,7 @@ it('calls nothing booked that was only paid for, and waits until that is read', 
   });
   const paid = { type: 'class', orderId: '31', status: 'success' } as const;
   const pay = (outcome: PaypalOutcome) =>
-    TestBed.inject(BookingRoad).payWithPaypal(async () => outcome, { ok: 'Booked', refused: 'Unable' });
+    TestBed.inject(BookingFlow).payWithPaypal(async () => outcome, { ok: 'Booked', refused: 'Unable' });
   expect(await pay({ ...paid, problem: 'Cancelled' })).toBe(false);
   expect(await pay(paid)).toBe(true);
   expect(alert.tell.mock.calls).toEqual([[{ header: 'Unable', message: 'Cancelled' }]]);
@@ -29,7 +29,7 @@ it('calls nothing booked that was only paid for, and waits until that is read', 
 
 it('gives back from the store only what this kind of page has left there', () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
-  const road = TestBed.inject(BookingRoad);
+  const road = TestBed.inject(BookingFlow);
   const params = TestBed.inject(NavParamsService);
   const visit = { event: { id: '5' } };
   TestBed.inject(StateService).of(bookingsState).parked.set(visit);

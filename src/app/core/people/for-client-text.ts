@@ -4,7 +4,7 @@ import { StateService } from '@core/state/state.service';
 import { ClientService } from './client.service';
 
 /** Says on a page by which a client does something for whom that is, where a family has several accounts: "for Ida Moss". */
-export function forWhom(): Signal<string> {
+export function forClientText(): Signal<string> {
   const state = inject(StateService);
   const hasFamily = signal(false);
   void isFamily(inject(ClientService)).then((isOne) => hasFamily.set(isOne));

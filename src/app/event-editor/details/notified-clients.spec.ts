@@ -1,7 +1,7 @@
 import { ClientModel } from '@core/people/client.model';
 import { setClock } from '@core/records/clock';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { toldClients, toldText, withTold } from './told-clients';
+import { notifiableClients, toldText, withNotifiedClients } from './notified-clients';
 
 const clients = [
   new ClientModel({ id: '1', first: 'Ann', email: 'ann@example.com' }),
@@ -10,13 +10,13 @@ const clients = [
 ];
 
 it('tells who can be reached, and how', () => {
-  expect(toldClients(['2', '1'], clients)).toMatchObject({ withoutMail: 'Ben', withoutPhone: 'Ann' });
+  expect(notifiableClients(['2', '1'], clients)).toMatchObject({ withoutMail: 'Ben', withoutPhone: 'Ann' });
   const nobody = 'There are selected clients without addresses & mobile phone numbers';
-  expect(toldClients(['3'], clients).disableNotifyMessage).toBe(nobody);
+  expect(notifiableClients(['3'], clients).disableNotifyMessage).toBe(nobody);
   const others = ['4', '5'].map(
     (id) => new ClientModel({ id, disabled: true, has_email: Number(id === '4') }),
   );
-  const told = toldClients(['1', '4', '5'], [...clients, ...others]);
+  const told = notifiableClients(['1', '4', '5'], [...clients, ...others]);
   expect([told.byMail.map(({ id }) => id), told.withoutMail]).toEqual([['1', '4'], '']);
 });
 
@@ -35,7 +35,7 @@ it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
   ],
 ])('%s', (_, changes, expected) => {
   const form = { ...EMPTY_FORM, clientSelected: ['1', '2'], ...changes };
-  expect(withTold(form, clients)).toMatchObject(expected);
+  expect(withNotifiedClients(form, clients)).toMatchObject(expected);
 });
 
 it.each<[string, object, readonly string[], string]>([
