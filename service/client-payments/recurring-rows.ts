@@ -1,6 +1,12 @@
 import { format, subDays } from 'date-fns';
 import { RepeatTypes } from '../../src/app/core/constants/repeat-types.ts';
 import { escapeText } from '../../src/app/core/records/markup.ts';
+import {
+  FAILED_MARKER,
+  LINKED_MARKER,
+  PAUSED_MARKER,
+  WILL_BE_PAUSED_MARKER,
+} from '../../src/app/finances/recurring/recurring-markers.ts';
 import { PERIODS_AHEAD } from '../../src/app/finances/recurring/recurring-spans.ts';
 import type { Context } from '../core/context.ts';
 import { dateOf, dayOf } from '../core/dates.ts';
@@ -25,7 +31,7 @@ function termText(count: number, code: string): string {
 const SHOWN_OF_ROLLOVER = 2 * PERIODS_AHEAD;
 
 /** Stands before the name. */
-const FAILED = '<i class="glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip"></i>';
+const FAILED = `<i class="${FAILED_MARKER}"></i>`;
 
 const failedIn = (periods: readonly { readonly failed: 0 | 1 }[]) =>
   periods.some(({ failed }) => failed) ? FAILED : '';
@@ -63,7 +69,7 @@ export function recurringRow(context: Context, held: Stored<Recurring>): object 
     },
     pause_info_params: {
       ...(is_paused && {
-        paused_until: `paused (until ${pause_date_to ? dayBefore(pause_date_to) : 'it is resumed'})`,
+        paused_until: `${PAUSED_MARKER} (until ${pause_date_to ? dayBefore(pause_date_to) : 'it is resumed'})`,
       }),
       ...(isAhead && range && { will_be_paused: range }),
       ...(range && { modal_already_paused: range }),
@@ -90,9 +96,9 @@ export function membershipRow(context: Context, held: Stored<ClientMembership>):
   const until = pause_date_to ? ` until ${dayBefore(pause_date_to)}` : '';
   const notice =
     pause_date_from && !isPaused
-      ? ` <i data-classes="alert alert-danger small-alert">will be paused from ${written(pause_date_from)}${until}</i> `
+      ? ` <i data-classes="alert alert-danger small-alert">${WILL_BE_PAUSED_MARKER} from ${written(pause_date_from)}${until}</i> `
       : '';
-  const link = `linked to membership${isPaused ? ', paused' : notice}`;
+  const link = `${LINKED_MARKER}${isPaused ? `, ${PAUSED_MARKER}` : notice}`;
   return {
     id: held.clientpay_recurring_payment_id,
     name: `${failedIn(periods)}<span>${escapeText(held.membership_name)}<br>${link}</span>`,

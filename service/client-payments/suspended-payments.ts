@@ -57,9 +57,9 @@ export function takeFees(context: Context): void {
     for (const day of days) {
       const due = { client_id, date: `${day} 00:00:00`, amount, category_id: '' };
       const isFee = (charge: Charge) =>
-        charge.description === FEE && charge.client_id === client_id && charge.date === due.date;
+        charge.is_suspension_fee === 1 && charge.client_id === client_id && charge.date === due.date;
       if (charges(context).where(isFee).length) continue;
-      addCharge(context, { ...due, description: FEE });
+      addCharge(context, { ...due, description: FEE, is_suspension_fee: 1 });
       collectAgain(context, { ...due, notes: FEE });
     }
     if (days.length) suspensions(context).change(id, { fees_taken: fees_taken + days.length });

@@ -24,6 +24,7 @@ export interface Charge {
   readonly category_id: string;
   /** The booking, package, product or period that it is for, by the id that a line of an invoice has. */
   readonly item_id?: string;
+  readonly is_suspension_fee?: 1;
 }
 
 /** What a client has paid. */

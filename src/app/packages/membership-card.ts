@@ -62,13 +62,15 @@ export function pauseState(held: ClientMembershipModel): { readonly status: stri
     : { status: type, tip: '' };
 }
 
+export const NO_CREDITS = 'No credits';
+
 export function creditTitle(held: ClientMembershipItemModel, isClass: boolean): string {
   const [isUnlimited, count, period, text] = isClass
     ? [held.classUnlimited, held.count_classes, held.classPeriodStr, held.classes]
     : [held.sessionUnlimited, held.count_sessions, held.sessionPeriodStr, held.sessions];
   if (isUnlimited) return EventConstants.UNLIMITED_TITLE;
-  if (held.isViewActiveClient) return text || 'No credits';
-  return count ? `${count} per ${period.toLowerCase()}` : 'No credits';
+  if (held.isViewActiveClient) return text || NO_CREDITS;
+  return count ? `${count} per ${period.toLowerCase()}` : NO_CREDITS;
 }
 
 export function minimalTerm(held: ClientMembershipModel, gateway: string): string {

@@ -4,6 +4,7 @@ import { isEmpty } from '@core/records/texts';
 import { EventConstants } from '@app/events/event.constants';
 import { byField } from './card-order';
 import { ClientPackageModel } from './client-package.model';
+import { NO_CREDITS } from './membership-card';
 
 /** How the catalogue lists who holds a package: in words. */
 export interface ActivePackageClient {
@@ -100,7 +101,7 @@ export function cardCredits(
   const plain = (text: string) => ({ text, total: null, share: null });
   if (isUnlimited) return plain(EventConstants.UNLIMITED_TITLE);
   if (!isActive) return plain(`${left} left from ${total || count}`);
-  if (!total) return plain('No credits');
+  if (!total) return plain(NO_CREDITS);
   const share = Math.min(1, left / total);
   return isForClient
     ? { text: `${left} left from ${total}`, total: null, share }

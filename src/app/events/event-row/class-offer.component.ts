@@ -20,21 +20,21 @@ import type { ClassOffer } from './event-display';
         }
       </span>
     } @else {
-      @switch (shown.button) {
-        @case ('Book') {
+      @switch (shown.action) {
+        @case ('book') {
           <span class="pill">Book</span>
         }
-        @case ('Booked In') {
+        @case ('cancel') {
           <span class="words">Booked In</span>
         }
-        @case ('Join Waiting List') {
+        @case ('join') {
           <span class="words">Join Waiting&nbsp;List</span>
         }
-        @case ('Leave Waiting List') {
+        @case ('leave') {
           <span class="words leave">Leave Waiting&nbsp;List</span>
         }
       }
-      @if (shown.button !== 'Booked In') {
+      @if (shown.action !== 'cancel') {
         <span [class.full]="isFull()">{{ spaces() }}</span>
       } @else if (shown.cancelText) {
         <span class="tip" aria-label="Cancel this booking" [helpTip]="shown.cancelText">

@@ -113,24 +113,18 @@ it('explains a session by its own name, and tells who waits and who gives it', (
 });
 
 it.each<[string, object, booked: number, late: string, object]>([
-  ['a spot', {}, 2, '', { button: 'Book', isTappable: true }],
-  ['the waiting list', { client_waiting_list: { allowed: 1 } }, 5, '', { button: 'Join Waiting List' }],
-  [
-    'the way out of it',
-    { client_waiting_list: { allowed: 1, in: 1 } },
-    5,
-    '',
-    { button: 'Leave Waiting List' },
-  ],
+  ['a spot', {}, 2, '', { action: 'book', isTappable: true }],
+  ['the waiting list', { client_waiting_list: { allowed: 1 } }, 5, '', { action: 'join' }],
+  ['the way out of it', { client_waiting_list: { allowed: 1, in: 1 } }, 5, '', { action: 'leave' }],
   [
     'the way out of the list of a closed class',
     { client_waiting_list: { in: 1 }, is_disallowed_to_took: 1, class_enable_booking: 0 },
     2,
     '',
-    { button: 'Leave Waiting List', isTappable: true },
+    { action: 'leave', isTappable: true },
   ],
   ['nothing without a waiting list', {}, 5, '', { isTappable: false }],
-  ['the way out', { is_booked: 1 }, 5, '', { button: 'Booked In', isTappable: true }],
+  ['the way out', { is_booked: 1 }, 5, '', { action: 'cancel', isTappable: true }],
   ['no way out when it is late', { is_booked: 1 }, 5, 'Sorry', { cancelText: 'Sorry', isTappable: false }],
   [
     'a reason',

@@ -143,7 +143,7 @@ export interface ClassOffer {
   /** In place of the offer: why the class is closed, and whether the business has said that itself. */
   readonly closed?: string;
   readonly hasReason?: boolean;
-  readonly button?: 'Book' | 'Booked In' | 'Join Waiting List' | 'Leave Waiting List';
+  readonly action?: 'book' | 'cancel' | 'join' | 'leave';
   /** Why a booking can't be cancelled any more. */
   readonly cancelText: string;
   readonly isTappable: boolean;
@@ -161,7 +161,7 @@ export function classOffer(
   const offer = { cancelText };
   const { in: isWaiting, allowed } = event.client_waiting_list;
   // Whatever has become of the class, nobody has to stay on its list.
-  if (isTrue(isWaiting) && !isBooked) return { ...offer, button: 'Leave Waiting List', isTappable: true };
+  if (isTrue(isWaiting) && !isBooked) return { ...offer, action: 'leave', isTappable: true };
   if (isTrue(event.is_disallowed_to_took))
     return {
       ...offer,
@@ -169,11 +169,9 @@ export function classOffer(
       hasReason: Boolean(event.message_disallowed_to_took),
       isTappable: false,
     };
-  if (isBooked) return { ...offer, button: 'Booked In', isTappable: !cancelText };
+  if (isBooked) return { ...offer, action: 'cancel', isTappable: !cancelText };
   if (isFullSpace) {
-    return isTrue(allowed)
-      ? { ...offer, button: 'Join Waiting List', isTappable: true }
-      : { ...offer, isTappable: false };
+    return isTrue(allowed) ? { ...offer, action: 'join', isTappable: true } : { ...offer, isTappable: false };
   }
-  return isDisallowed ? { ...offer, isTappable: false } : { ...offer, button: 'Book', isTappable: true };
+  return isDisallowed ? { ...offer, isTappable: false } : { ...offer, action: 'book', isTappable: true };
 }

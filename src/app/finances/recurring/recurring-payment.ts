@@ -1,4 +1,5 @@
 import { isTrue } from '@core/records/numbers';
+import { FAILED_MARKER, LINKED_MARKER, PAUSED_MARKER, WILL_BE_PAUSED_MARKER } from './recurring-markers';
 
 /** One period of a recurring payment. Times are in seconds. */
 export interface RecurringPaymentPeriod {
@@ -57,9 +58,7 @@ export interface RecurringPayment extends SentRecurringPayment {
   readonly isAllowResume: boolean;
 }
 
-const FAILED_SIGN = 'glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip';
 const CHANGE_LINK = '<a class="change_reccuring_record"';
-const LINKED = 'linked to membership';
 
 export function toRecurringPayment(sent: SentRecurringPayment): RecurringPayment {
   const isRunning = Boolean(sent.status);
@@ -68,7 +67,7 @@ export function toRecurringPayment(sent: SentRecurringPayment): RecurringPayment
   const [is_deleted, is_canceled] = [mode === 'delete', mode === 'cancel'];
   const pause = readPause(sent);
   const fullName = cutName(sent.name);
-  const isFailed = isRunning && fullName.includes(FAILED_SIGN);
+  const isFailed = isRunning && fullName.includes(FAILED_MARKER);
   const name = isFailed ? fullName.replace(/<[^>]*>/g, '') : fullName;
   const { will_be_paused } = sent.pause_info_params ?? {};
   return {
@@ -79,7 +78,7 @@ export function toRecurringPayment(sent: SentRecurringPayment): RecurringPayment
     term: sent.term?.replace('<br>', ''),
     pause_info_params: {
       ...sent.pause_info_params,
-      will_be_paused: will_be_paused && toNotice(`will be paused ${will_be_paused}`),
+      will_be_paused: will_be_paused && toNotice(`${WILL_BE_PAUSED_MARKER} ${will_be_paused}`),
     },
     ...readLink(sent),
     paymentStatus: pause.text,
@@ -110,17 +109,17 @@ function readLink({
 }: SentRecurringPayment): Pick<RecurringPayment, 'linkedText' | 'willBePausedText'> {
   // What comes before is the membership's name, which may say anything.
   const link = name.split('<br>')[1] ?? '';
-  if (!status || !link.includes(LINKED)) return { linkedText: '', willBePausedText: '' };
-  const isComing = link.includes('will be paused');
-  const isPaused = link.includes('paused') && !isComing;
+  if (!status || !link.includes(LINKED_MARKER)) return { linkedText: '', willBePausedText: '' };
+  const isComing = link.includes(WILL_BE_PAUSED_MARKER);
+  const isPaused = link.includes(PAUSED_MARKER) && !isComing;
   const notice = link
     .replace('hide', '')
     .replace('</span>', '')
-    .replace(LINKED, '')
+    .replace(LINKED_MARKER, '')
     .slice(1, -1)
     .replace('data-classes="alert alert-danger small-alert"', 'style="color: red"');
   return {
-    linkedText: `(${LINKED}${isPaused ? ', paused' : ''})`,
+    linkedText: `(${LINKED_MARKER}${isPaused ? ', paused' : ''})`,
     willBePausedText: isComing ? notice : '',
   };
 }
@@ -129,9 +128,13 @@ function readLink({
 function readPause({ name, pause_info_params }: SentRecurringPayment) {
   const status = name.split('<br/>')[1] ?? '';
   const pausedUntil = pause_info_params?.paused_until?.trim() ?? '';
-  if (!pausedUntil.includes('paused')) return { text: status, isPaused: false, canChange: false };
+  if (!pausedUntil.includes(PAUSED_MARKER)) return { text: status, isPaused: false, canChange: false };
   const [until, link] = pausedUntil.split(CHANGE_LINK);
   const canChange = link !== undefined;
   const text = [status, canChange ? `${until.trim()})` : until].filter(Boolean).join(', ');
-  return { text: toNotice(text.replace('paused (', '').replace(')', '')), isPaused: true, canChange };
+  return {
+    text: toNotice(text.replace(`${PAUSED_MARKER} (`, '').replace(')', '')),
+    isPaused: true,
+    canChange,
+  };
 }

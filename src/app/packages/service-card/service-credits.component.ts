@@ -2,6 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { chevronForward } from 'ionicons/icons';
+import { NO_CREDITS } from '../membership-card';
 
 addIcons({ chevronForward });
 
@@ -25,7 +26,7 @@ addIcons({ chevronForward });
           <b>{{ parts.total }}</b>
         }
       } @else {
-        <span [class.quiet]="text() === 'No credits'">{{ text() }}</span>
+        <span [class.quiet]="text() === NO_CREDITS">{{ text() }}</span>
       }
       <ng-content />
     </div>
@@ -36,6 +37,7 @@ addIcons({ chevronForward });
   styleUrl: './service-credits.component.css',
 })
 export class ServiceCreditsComponent {
+  protected readonly NO_CREDITS = NO_CREDITS;
   readonly label = input('');
   /** "7 left from 10", "2 per week", "unlimited", "No credits": the figures in it come forward. */
   readonly text = input('');
