@@ -84,7 +84,7 @@ export const BOOKS = [CHARGE, PAYMENT, INVOICE, FORMER_CLIENT];
 export const charges = (context: Context): Collection<Charge> => context.collection(CHARGE);
 export const payments = (context: Context): Collection<Payment> => context.collection(PAYMENT);
 
-/** What is free leaves nothing in the books. */
+/** Charges for an item that has been stored already, with its id as `item_id`. Returns null for free items. */
 export const addCharge = (context: Context, charge: Charge): string | null =>
   charge.amount ? charges(context).add(charge).id : null;
 
@@ -92,7 +92,7 @@ export const addCharge = (context: Context, charge: Charge): string | null =>
 export const owedIn = (context: Context, chargeId: string | null, price: number): number =>
   chargeId ? (charges(context).find(chargeId)?.amount ?? 0) : price;
 
-/** Somebody may have removed it already. */
+/** Does nothing if the charge has already been removed. */
 export function removeCharge(context: Context, id: string | null): void {
   if (charges(context).find(id)) charges(context).remove(id);
 }
@@ -147,7 +147,7 @@ export interface Thing {
   readonly charge_id: string | null;
 }
 
-/** What was taken for a thing, and is still on its account: not refused, refunded, or moved to somebody else. */
+/** The payments for an item that are still on its account: not refused, refunded or moved to another client. */
 export function takenFor(context: Context, { id, client_id, charge_id }: Thing): readonly Stored<Payment>[] {
   const taken = payments(context).where(
     (payment) => payment.item_id === id && (isPending(payment) || received(payment) > 0),
@@ -198,6 +198,7 @@ function owedOn(
 
 const LONGEST = 500;
 
+/** What a client's account owes and has paid. Use this instead of the stored charges. */
 export function ledgerOf(context: Context, clientId: string): Ledger {
   const isTheirs = onAccountOf(context, clientId);
   return {
@@ -215,10 +216,10 @@ function allOwed(context: Context) {
   return { on, all: () => [...new Set([...charged.keys(), ...billed.keys()])].flatMap(on) };
 }
 
-/** Every charge as it is owed. */
+/** All charges with the amounts that are owed, which invoices may have changed. */
 export const chargesOwed = (context: Context): readonly Stored<Charge>[] => allOwed(context).all();
 
-/** For long lists: every client's ledger, in one go. */
+/** The same as `ledgerOf` for many clients, calculated at once. */
 export function ledgers(context: Context): (clientId: string) => Ledger {
   const owed = allOwed(context);
   const paid = Map.groupBy(payments(context).all(), accounts(context));

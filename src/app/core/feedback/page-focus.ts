@@ -73,8 +73,8 @@ function takeCursorFrom(room: HTMLElement): void {
 }
 
 /**
- * Who goes by keyboard or by ear is told where they are: they enter a page or a modal at its heading, and come back to where
- * they left the page. What was locked while a form was sent has the focus again after that.
+ * Moves the focus for people who use a keyboard or a screen reader: to the heading of a new page or modal, and back to where
+ * it was afterwards. So each modal needs an `h1` or `h2`. A field that was locked while its form was sent gets the focus back.
  */
 export function manageFocus(): void {
   // A text cursor in a page out of sight costs time at each frame: the browser looks for its place.

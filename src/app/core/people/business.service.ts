@@ -24,7 +24,7 @@ export class BusinessService {
   readonly #storage = inject(StorageService);
   readonly #state = inject(StateService);
 
-  /** The account owner, who has no trainer id, may do everything. */
+  /** Always true for the account owner. For rights that forbid something, use `isLimitedBy`. */
   trainerAllowed(key: string): boolean {
     const { trainer_id, trainer_permissions } = this.#storage.getUser();
     return !trainer_id || Boolean(trainer_permissions?.[key]);
@@ -44,7 +44,7 @@ export class BusinessService {
     );
   }
 
-  /** For rights that take something away: the owner, who has every right, loses nothing by them. */
+  /** For rights that forbid something. They never apply to the owner. */
   isLimitedBy(key: string): boolean {
     return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);
   }

@@ -2,6 +2,7 @@ import { Injectable, type TemplateRef, inject } from '@angular/core';
 import { ModalService } from '@core/feedback/modal.service';
 import { ActionMenuComponent, type MenuAction } from './action-menu.component';
 
+/** Opens the menu of a row: a card at the bottom with the row's name, or a copy of the row, above the actions. */
 @Injectable({ providedIn: 'root' })
 export class ActionMenuService {
   readonly #modal = inject(ModalService);
