@@ -7,7 +7,7 @@ import { byDate, isBooked } from '../events/event-record.ts';
 import { eventFor, mayEdit } from '../events/event-rights.ts';
 import { eventsBetween, written } from '../events/lists.ts';
 import { checkHeld, setClients } from '../events/places.ts';
-import { keepBooked } from '../messaging/message-record.ts';
+import { linkRequests } from '../messaging/message-record.ts';
 
 /** Page by page: what is still to come starts with the next one, what is over with the last one. */
 const bookingsOf =
@@ -34,7 +34,7 @@ export const clientBookings: Area = {
         const chosen = idsOf(request['client_ids']);
         if (chosen.some((id) => !isBooked(event, id))) checkHeld(event);
         setClients(context, event, chosen);
-        if (!event.is_class) keepBooked(context, { id: null, clients: chosen, date: event.date });
+        if (!event.is_class) linkRequests(context, event.id, { id: null, clients: chosen, date: event.date });
       },
     },
     client_events_upcoming: { needs, get: bookingsOf(true) },

@@ -11,7 +11,7 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, durationOf, flag, idOf, idsOf, limitOf, longText, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { checkToBook, keepBooked } from '../messaging/message-record.ts';
+import { checkToBook, linkRequests } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { leaveInvoices } from './billed-places.ts';
@@ -45,7 +45,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const event = before ? change(context, before, written, request) : add(context, written, request);
   if (!flag(request['update_invoices'])) leaveInvoices(context, old);
 
-  if (!event.is_class) keepBooked(context, booking);
+  if (!event.is_class) linkRequests(context, event.id, booking);
   const unreached = tell(context, event, request, old);
   const saved = events(context).get(event.id);
   return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };

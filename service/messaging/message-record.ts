@@ -21,8 +21,8 @@ export interface SessionRequest {
   readonly answered_by?: string | null;
   /** What the client was told then. */
   readonly told?: string;
-  /** It stands in the calendar. */
-  readonly is_booked?: 1;
+  /** The session that was booked for it. */
+  readonly session_id?: string | undefined;
   /** What the client has chosen, and what it costs. */
   readonly service?: string;
   readonly session_type_id?: string;
@@ -60,9 +60,37 @@ export function ownTest(context: Context): (message: Message) => boolean {
   return ({ client_id, removed_by }) => removed_by !== side && sees(client_id);
 }
 
+/** Sessions as far as requests need them: the calendar's own area comes later. */
+interface Session {
+  readonly date: string;
+  readonly is_class: 0 | 1;
+  readonly cancelled: 0 | 1;
+  readonly bookings: readonly { readonly client_id: string }[];
+}
+
+/**
+ * The session in the calendar that a request was for. Once it is linked it may have been moved, or cancelled, which the client
+ * was told. Before that, only one at the requested time counts.
+ */
+export function bookedSession(
+  context: Context,
+  { client_id, request }: Pick<Message, 'client_id' | 'request'>,
+): Stored<Session> | undefined {
+  const sessions = context.collection<Session>('event');
+  const isTheirs = ({ is_class, bookings }: Session) =>
+    !is_class && bookings.some((booking) => booking.client_id === client_id);
+  const linked = sessions.find(request?.session_id);
+  if (linked && isTheirs(linked)) return linked;
+  return sessions.where(
+    (session) => session.date === request?.date && !session.cancelled && isTheirs(session),
+  )[0];
+}
+
 /** Whether the client has been told that a session takes place which isn't in the calendar yet. */
-export const isToBook = ({ now }: Context, { status, is_booked, date }: SessionRequest): boolean =>
-  status === SessionRequestStatus.APPROVED && !is_booked && date > timeOf(now);
+export const isToBook = (context: Context, message: Pick<Message, 'client_id' | 'request'>): boolean =>
+  message.request?.status === SessionRequestStatus.APPROVED &&
+  message.request.date > timeOf(context.now) &&
+  !bookedSession(context, message);
 
 interface Booking {
   /** The request from which it is booked. */
@@ -73,21 +101,22 @@ interface Booking {
 
 /** Two may have the form open of the session that a client has asked for. */
 export function checkToBook(context: Context, { id, clients }: Booking): void {
-  const { client_id = '', request } = messages(context).find(id) ?? {};
-  if (!request || !clients.includes(client_id)) return;
-  if (request.is_booked) throw refuse('This session has already been booked.');
+  const message = messages(context).find(id);
+  const request = message?.request;
+  if (!request || !clients.includes(message.client_id)) return;
+  if (bookedSession(context, message)) throw refuse('This session has already been booked.');
   if (request.status !== SessionRequestStatus.APPROVED) throw refuse('This request is no longer approved.');
 }
 
 /**
- * Notes that sessions which clients have asked for were booked for them: by the request `id`, or by hand for that time, also before
- * the request was answered.
+ * Links approved requests to the session that was booked for them: from the request `id`, or by hand for that time. A request that
+ * isn't approved yet is linked when it is.
  */
-export function keepBooked(context: Context, { id, clients, date }: Booking): void {
+export function linkRequests(context: Context, session_id: string, { id, clients, date }: Booking): void {
   for (const { id: own, client_id, request } of messages(context).all()) {
-    if (!request || !clients.includes(client_id)) continue;
+    if (request?.status !== SessionRequestStatus.APPROVED || !clients.includes(client_id)) continue;
     if (own === id || request.date === date)
-      messages(context).change(own, { request: { ...request, is_booked: 1 } });
+      messages(context).change(own, { request: { ...request, session_id } });
   }
 }
 

@@ -197,6 +197,33 @@ describe('messages', () => {
     assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
   });
 
+  it('say that an approved session is to be booked, whatever happened to the one in the calendar', async () => {
+    const session = { date: '2026-07-17', duration_mins: 30, cost: 0, clients: [self] };
+    const cancel = (event_id: string) =>
+      owner.set('event_cancel', { event_id, cancelled: 1, cancel_mode: 'current' });
+    const remove = (event_id: string) => owner.remove('event', event_id);
+    const move = (eid: string) => owner.set('event', { ...session, eid, time: '18:00' });
+    // The client has been told if a session that they know of is moved or cancelled.
+    for (const [change, ifBefore, ifAfter] of [
+      [move, 1, 0],
+      [cancel, 1, 0],
+      [remove, 1, 1],
+    ] as const)
+      for (const isApprovedFirst of [false, true]) {
+        const asked = await ask('11:00', { date: session.date });
+        const { new_ids } = await owner.set('event', { ...session, time: '11:00' });
+        if (isApprovedFirst) await answer(asked, { request: 'approve' });
+        await change(new_ids);
+        if (!isApprovedFirst) await answer(asked, { request: 'approve' });
+        const [row] = await list(owner, 'inbox');
+        const isToBook = isApprovedFirst ? ifAfter : ifBefore;
+        assert.equal(row?.request_is_to_book, isToBook, `${change.name}, ${isApprovedFirst}`);
+        assert.equal((await open(owner, asked)).request_is_booked, isToBook ? 0 : 1);
+        await remove(new_ids);
+        await answer(asked, { request: 'decline' });
+      }
+  });
+
   it('count as new until the other side has read them, and stay there when one side removes them', async () => {
     const fresh = await client.get('unread_messages');
     const letter = { mode: 'pts', subject: 'Hello', text: '<p>Hello</p>', clients: [self] };

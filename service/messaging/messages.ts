@@ -10,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, momentOf, PAGE_SIZE, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
-import { isNew, isToBook, messageFor, messages, ownTest, sideOf } from './message-record.ts';
+import { bookedSession, isNew, isToBook, messageFor, messages, ownTest, sideOf } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
 import { sendSms, writeToBusiness, writeToClients } from './write.ts';
 
@@ -49,7 +49,7 @@ function rowOf(context: Context, message: Stored<Message>): object {
     ...(request && {
       request_id: id,
       request_status: request.status,
-      request_is_to_book: !context.isClient && isToBook(context, request) ? 1 : 0,
+      request_is_to_book: !context.isClient && isToBook(context, message) ? 1 : 0,
     }),
   };
 }
@@ -100,7 +100,7 @@ function details(asked: Fields, context: Context): object {
       request_trainer_id: request.trainer_id,
       request_trainer_first: trainer?.first_name ?? '',
       request_trainer_last: trainer?.last_name ?? '',
-      request_is_booked: request.is_booked ?? 0,
+      request_is_booked: bookedSession(context, message) ? 1 : 0,
       ...chosenIn(context, request),
     }),
   };

@@ -15,7 +15,7 @@ import type { Stored } from '../core/store.ts';
 import { idOf, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { asMarkup, wordsOf } from '../core/words.ts';
-import { isToBook, messageFor, messages } from './message-record.ts';
+import { bookedSession, isToBook, messageFor, messages } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
 import { agreesTo } from './preferences.ts';
 import { readerOf } from './reader.ts';
@@ -95,13 +95,14 @@ function answer(request: Fields, context: Context, answered: Stored<Message>, le
   }
   const { status, says, suggestion } = decisionIn(request, asked, context);
   // What isn't booked yet can still be declined, or moved.
-  const isOpenAgain = isToBook(context, asked) && status !== SessionRequestStatus.APPROVED;
+  const isOpenAgain = isToBook(context, answered) && status !== SessionRequestStatus.APPROVED;
   if (DONE.includes(asked.status) && !isOpenAgain) {
     // Whose answer got lost on the way back gives it again. Another time than the client has read of would be news to them.
     if (asked.told === says && asked.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
-  const given = { ...asked, status, answered_by: context.trainerId, told: says };
+  const session_id = bookedSession(context, answered)?.id;
+  const given = { ...asked, status, answered_by: context.trainerId, told: says, session_id };
   messages(context).change(answered.id, { request: given });
   const body = `${letter.text}<p>${says}</p>`;
   send(context, client, { ...letter, text: body, type: 'message', is_read: 0, request: suggestion });
@@ -133,7 +134,7 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
         says: `Other time suggested: ${whenOf({ date })}.`,
-        suggestion: { ...asked, date, status: '', is_booked: undefined },
+        suggestion: { ...asked, date, status: '', session_id: undefined },
       };
     }
     default:
