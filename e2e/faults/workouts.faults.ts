@@ -192,7 +192,7 @@ writes({
     taps: ['Save'],
   },
   'a workout that is done as planned': {
-    done: /already recorded/,
+    done: /already been recorded/,
     ...TRAINING,
     sends: 'instant_workout_complete',
     form: 'app-workout-days',

@@ -163,7 +163,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(ticks.nth(1)).toBeChecked();
   await record.getByLabel('Record Date').fill('2026-01-05');
   // The trainer has done so on another phone.
-  const refusal = { error: 'This workout has been recorded meanwhile.', recorded_id: '1' };
+  const refusal = { error: 'This workout has already been recorded.', recorded_id: '1' };
   const json = { message: 'set_record_workout', result: { set_record_workout: refusal } };
   await page.route('**/data/set/set_record_workout/', (route) => route.fulfill({ json }), { times: 1 });
   await button(record, 'Save recorded workout').click();

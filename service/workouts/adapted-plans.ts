@@ -2,37 +2,43 @@ import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { adaptedFor } from './assigned-days.ts';
 import type { Copy } from './assigned-record.ts';
-import { planCopies, plans, whole } from './plan-record.ts';
+import { planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
-/** The clients' own versions of these plans, as far as they have some. */
+/** The clients' own versions of these plans, for those who have one. */
 export const adaptedPlans = (
   context: Context,
   clients: readonly string[],
   planIds: Iterable<string>,
 ): readonly Copy[] => {
-  const there = [...planIds].filter((id) => plans(context).find(id));
+  const existing = [...planIds].filter((id) => plans(context).find(id));
   return clients.flatMap((client_id) =>
-    there.flatMap((workout_id) => {
+    existing.flatMap((workout_id) => {
       const copy_id = adaptedFor(context, client_id, workout_id);
       return copy_id ? { client_id, workout_id, copy_id } : [];
     }),
   );
 };
 
-/** Tells what was changed for clients, before they get more days of it; of several plans also in which. */
+/**
+ * Lists what was changed for clients, so that the trainer can decide whether new days get the changes.
+ * `isNamed` adds the name of the plan.
+ */
 export const tellAdapted = (context: Context, adapted: readonly Copy[], isNamed = false): object =>
   tellChanges(
     context,
     adapted.map(({ client_id, workout_id, copy_id }) => {
       const plan = plans(context).get(workout_id);
-      const [was, now] = [namesIn(whole(plan)), namesIn(planCopies(context).get(copy_id))];
-      const change = changeText(was, now) || 'other sets or notes';
+      const [was, now] = [namesIn(withDefaults(plan)), namesIn(planCopies(context).get(copy_id))];
+      const change = changeText(was, now) || 'different sets or notes';
       return { client_id, change: isNamed ? `${plan.name} (${change})` : change };
     }),
   );
 
-/** For who has asked for the changes, where a colleague has given these clients the same days without them meanwhile. */
+/**
+ * Clients who have the same days without their changes, although the trainer wanted them: a colleague has
+ * just assigned those days.
+ */
 export const tellUnchanged = (context: Context, clients: readonly string[]): object => ({
   unchanged_for: clients.map((id) => fullName(context.clients.get(id))),
 });
@@ -50,7 +56,7 @@ export const tellChanges = (
   })),
 });
 
-/** "without Deadlift, with Leg press"; "" when the same is in it. */
+/** "without Deadlift, with Leg press"; "" if both have the same exercises. */
 export function changeText(was: readonly string[], now: readonly string[]): string {
   const gone = was.filter((name) => !now.includes(name));
   const added = now.filter((name) => !was.includes(name));

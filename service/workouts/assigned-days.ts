@@ -2,14 +2,14 @@ import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import { addDays } from '../events/days.ts';
-import { aheadOf, assigned, assignedSeries, byDay, takeOff, trainedBy } from './assigned-record.ts';
+import { aheadOf, assigned, assignedSeries, byDay, removeAssigned, trainedBy } from './assigned-record.ts';
 import type { Assigned, AssignedSeries, Copy } from './assigned-record.ts';
 import { daysToMake } from './assigned-schedule.ts';
 import type { Schedule } from './assigned-schedule.ts';
 import { copyOf, planCopies } from './plan-record.ts';
 import { refuseRecorded } from './workout-record.ts';
 
-export const give = (context: Context, plan: Copy & Partial<Assigned>): Stored<Assigned> =>
+export const addAssigned = (context: Context, plan: Copy & Partial<Assigned>): Stored<Assigned> =>
   assigned(context).add({
     assigned_date: null,
     is_active: 1,
@@ -20,56 +20,56 @@ export const give = (context: Context, plan: Copy & Partial<Assigned>): Stored<A
     ...plan,
   });
 
-/** What a client has of a plan on its days: a second try, or a second series, doesn't double them. */
-export function heldBy(context: Context, client: string, plan: string): Stored<Assigned>[] {
+/** A client's assigned days of a plan. Assigning them again must not add them twice. */
+export function assignedOf(context: Context, client: string, plan: string): Stored<Assigned>[] {
   const isSame = ({ client_id, workout_id, is_active }: Assigned) =>
     client_id === client && workout_id === plan && is_active === 1;
-  // What was done without a day may be given again.
-  return assigned(context).where(
-    (other) => isSame(other) && (other.assigned_date !== null || !other.record_id),
-  );
+  // An undated workout can be assigned again once it is recorded.
+  return assigned(context).where((day) => isSame(day) && (day.assigned_date !== null || !day.record_id));
 }
 
-export const daysWith = (context: Context, client: string, plan: string): Set<string | null> =>
-  new Set(heldBy(context, client, plan).map(({ assigned_date }) => assigned_date));
+export const assignedDates = (context: Context, client: string, plan: string): Set<string | null> =>
+  new Set(assignedOf(context, client, plan).map(({ assigned_date }) => assigned_date));
 
 export const isAdapted = (context: Context, copyId: string): boolean =>
   Boolean(planCopies(context).find(copyId)?.is_adapted);
 
 /**
- * The client gets this copy on those of the days that have another one by now. What is recorded stays, and so does what was
- * changed for the client alone: those are returned.
+ * Switches a client's days to this copy of the plan. Days that are recorded, or have changes for this client,
+ * keep theirs and are returned.
  */
-export function renewHeld(
+export function replaceCopies(
   context: Context,
   { client_id, workout_id, copy_id }: Copy,
   days: ReadonlySet<string | null>,
 ): Stored<Assigned>[] {
-  const held = heldBy(context, client_id, workout_id).filter(({ assigned_date }) => days.has(assigned_date));
-  const stays = (plan: Assigned) =>
+  const held = assignedOf(context, client_id, workout_id).filter(({ assigned_date }) =>
+    days.has(assigned_date),
+  );
+  const isKept = (plan: Assigned) =>
     plan.copy_id !== copy_id && (plan.record_id !== null || isAdapted(context, plan.copy_id));
-  for (const { id } of held.filter((plan) => !stays(plan))) assigned(context).change(id, { copy_id });
-  return held.filter(stays);
+  for (const { id } of held.filter((plan) => !isKept(plan))) assigned(context).change(id, { copy_id });
+  return held.filter(isKept);
 }
 
-/** A client's own version of a plan: the latest that was changed for that client alone, put away since or not. */
+/** The latest version of a plan that was changed for this client alone, even if it has been archived. */
 export const adaptedFor = (context: Context, client: string, plan: string): string | undefined =>
   assigned(context)
     .where(({ client_id, workout_id }) => client_id === client && workout_id === plan)
     .filter(({ copy_id }) => isAdapted(context, copy_id))
-    .sort((one, other) => byDay(other, one))[0]?.copy_id;
+    .sort((a, b) => byDay(b, a))[0]?.copy_id;
 
-/** Whether some of a client's days have a plan as the library has it, though it was changed for that client. */
-export function lackChanges(context: Context, days: readonly Assigned[]): boolean {
+/** Whether any of these days have the library's version although the client has a version of their own. */
+export function lackClientChanges(context: Context, days: readonly Assigned[]): boolean {
   const unchanged = days.filter(({ copy_id, record_id }) => !record_id && !isAdapted(context, copy_id));
-  // Thousands of days may have the same few plans.
+  // Thousands of days may share a few plans.
   const clientsByPlan = new Map(unchanged.map(({ client_id, workout_id }) => [workout_id, client_id]));
   return [...clientsByPlan].some(([plan, client]) => adaptedFor(context, client, plan));
 }
 
 /**
- * Gives clients a plan: as the library has it now, unless `copyFor` names copies. Returns what they have on those days already, and
- * keep as it is.
+ * Assigns a plan to clients: the library's current version, unless `copyFor` returns other copies. Returns
+ * the days that clients already had and that keep their version.
  */
 export function assignPlan(
   context: Context,
@@ -80,54 +80,59 @@ export function assignPlan(
 ): Stored<Assigned>[] {
   const [day] = days;
   const isDone = (client: string) =>
-    heldBy(context, client, workout_id).some((plan) => plan.assigned_date === day && plan.record_id !== null);
-  // Nobody would get anything to do.
+    assignedOf(context, client, workout_id).some(
+      (plan) => plan.assigned_date === day && plan.record_id !== null,
+    );
+  // No client would get a new workout.
   if (!series && day && clients.every(isDone)) throw refuseRecorded();
   return clients.flatMap((client_id) => {
-    const given = { client_id, workout_id, copy_id: copyFor(client_id) };
-    const kept = renewHeld(context, given, new Set(days));
-    if (series) begin(context, { ...given, ...series, made_until: '' }, new Set(days));
-    else giveFree(context, given, days);
+    const copy = { client_id, workout_id, copy_id: copyFor(client_id) };
+    const kept = replaceCopies(context, copy, new Set(days));
+    if (series) startSeries(context, { ...copy, ...series, made_until: '' }, new Set(days));
+    else assignFreeDays(context, copy, days);
     return kept;
   });
 }
 
-/** Says how many of the days are new to the client. */
-function giveFree(
+/** Returns the number of days added. */
+function assignFreeDays(
   context: Context,
   { client_id, workout_id, copy_id }: Copy,
   days: readonly (string | null)[],
   series: string | null = null,
 ): number {
-  const taken = daysWith(context, client_id, workout_id);
-  const free = days.filter((day) => !taken.has(day));
-  for (const assigned_date of free) give(context, { client_id, workout_id, copy_id, assigned_date, series });
+  const dates = assignedDates(context, client_id, workout_id);
+  const free = days.filter((day) => !dates.has(day));
+  for (const assigned_date of free)
+    addAssigned(context, { client_id, workout_id, copy_id, assigned_date, series });
   return free.length;
 }
 
-/** Other series that have some of these days go on with the same copy. */
-function begin(context: Context, plan: AssignedSeries, days: ReadonlySet<string | null>): void {
-  const held = heldBy(context, plan.client_id, plan.workout_id).filter((day) => days.has(day.assigned_date));
-  const met = new Set(held.map(({ series }) => series));
+/** Other series that share days with this one switch to the same copy. */
+function startSeries(context: Context, plan: AssignedSeries, days: ReadonlySet<string | null>): void {
+  const held = assignedOf(context, plan.client_id, plan.workout_id).filter((day) =>
+    days.has(day.assigned_date),
+  );
+  const seriesIds = new Set(held.map(({ series }) => series));
   const all = assignedSeries(context);
-  for (const { id } of all.where((other) => met.has(other.id) && !isAdapted(context, other.copy_id)))
+  for (const { id } of all.where((other) => seriesIds.has(other.id) && !isAdapted(context, other.copy_id)))
     all.change(id, { copy_id: plan.copy_id });
   const series = all.add(plan);
-  // The client had all of these days: nobody could end what has none.
+  // The client already had all these days. A series without days could never be ended.
   if (!continueSeries(context, series)) all.remove(series.id);
 }
 
-/** Says how many days are new. */
+/** Returns the number of days added. */
 function continueSeries(context: Context, series: Stored<AssignedSeries>): number {
   const days = daysToMake(context, assignedSeries(context), series);
-  return days.length && giveFree(context, series, days, series.id);
+  return days.length && assignFreeDays(context, series, days, series.id);
 }
 
 export function continueAll(context: Context): void {
   for (const series of assignedSeries(context).all()) continueSeries(context, series);
 }
 
-/** This one, and with `isSeries` those of its series that come after it and are still to be done. */
+/** This day and, with `isSeries`, all later days of its series that aren't recorded. */
 function withLater(context: Context, plan: Stored<Assigned>, isSeries: boolean): Stored<Assigned>[] {
   const { series, assigned_date: day } = plan;
   if (!isSeries || !series || !day) return [plan];
@@ -136,25 +141,25 @@ function withLater(context: Context, plan: Stored<Assigned>, isSeries: boolean):
   return [plan, ...assigned(context).where(isLater)];
 }
 
-/** Takes a plan off a client, and with `isSeries` all later ones of its series. */
-export function takeBack(context: Context, plan: Stored<Assigned>, isSeries = false): void {
+/** Removes a day from a client and, with `isSeries`, all later ones of its series. */
+export function unassign(context: Context, plan: Stored<Assigned>, isSeries = false): void {
   const { series, assigned_date: day } = plan;
-  takeOff(context, withLater(context, plan, isSeries));
+  removeAssigned(context, withLater(context, plan, isSeries));
   if (isSeries && series && day) assignedSeries(context).change(series, { repeat_end: addDays(day, -1) });
 }
 
-/** Takes all that a client still has to do of a plan off that client. */
-export function takeAllBack(context: Context, clientId: string, planId: string): void {
-  const isTheirs = (plan: Copy) => plan.client_id === clientId && plan.workout_id === planId;
+/** Removes a plan from a client, except for recorded and past days. */
+export function unassignAll(context: Context, clientId: string, planId: string): void {
+  const isMatch = (plan: Copy) => plan.client_id === clientId && plan.workout_id === planId;
   const isAhead = aheadOf(context);
-  takeOff(
+  removeAssigned(
     context,
-    assigned(context).where((plan) => isTheirs(plan) && isAhead(plan)),
+    assigned(context).where((plan) => isMatch(plan) && isAhead(plan)),
   );
-  for (const { id } of assignedSeries(context).where(isTheirs)) assignedSeries(context).remove(id);
+  for (const { id } of assignedSeries(context).where(isMatch)) assignedSeries(context).remove(id);
 }
 
-/** What is still to be done of a plan, and was changed for one client alone, as far as the asker looks after them. */
+/** Upcoming days of a plan that were changed for one client, for clients visible to the signed-in user. */
 export function adaptedDays(context: Context, planId: string): Stored<Assigned>[] {
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
   return assigned(context)
@@ -163,23 +168,26 @@ export function adaptedDays(context: Context, planId: string): Stored<Assigned>[
 }
 
 /**
- * Those who still have a plan before them get it as it is now, as far as the asker looks after them. Where it was changed for one
- * client alone, only those do who are named.
+ * Gives upcoming days the current version of a plan, for clients visible to the signed-in user. Days changed
+ * for one client keep their version, unless `adaptedToo` has the client.
  */
 export function syncCopies(context: Context, workout_id: string, adaptedToo: readonly string[] = []): void {
   const copy_id = copyOf(context, workout_id);
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
-  const isMeant = (plan: Copy) =>
+  const isAffected = (plan: Copy) =>
     plan.workout_id === workout_id &&
     sees(plan.client_id) &&
     (adaptedToo.includes(plan.client_id) || !isAdapted(context, plan.copy_id));
-  for (const { id } of assigned(context).where((plan) => isMeant(plan) && isAhead(plan)))
+  for (const { id } of assigned(context).where((plan) => isAffected(plan) && isAhead(plan)))
     assigned(context).change(id, { copy_id });
-  for (const { id } of assignedSeries(context).where(isMeant))
+  for (const { id } of assignedSeries(context).where(isAffected))
     assignedSeries(context).change(id, { copy_id });
 }
 
-/** A client's plan as changed for that client: this one, or all later ones too. Returns which later days keep the old one. */
+/**
+ * Gives this day, or with `isSeries` all later ones too, a copy changed for the client. Returns the later
+ * days outside the series, which keep the old one.
+ */
 export function changeCopy(
   context: Context,
   plan: Stored<Assigned>,
@@ -189,7 +197,7 @@ export function changeCopy(
   for (const { id } of withLater(context, plan, isSeries)) assigned(context).change(id, { copy_id });
   if (!isSeries) return [];
   if (plan.series) assignedSeries(context).change(plan.series, { copy_id });
-  return heldBy(context, plan.client_id, plan.workout_id)
+  return assignedOf(context, plan.client_id, plan.workout_id)
     .filter((other) => !other.record_id && other.copy_id !== copy_id)
     .map(({ assigned_date }) => assigned_date)
     .filter((day) => (day ?? '') > (plan.assigned_date ?? ''))

@@ -8,26 +8,26 @@ import type { Collection, Stored } from '../core/store.ts';
 import { addDays } from '../events/days.ts';
 import type { PlanSeries } from './assigned-schedule.ts';
 
-/** A plan as a client has it. */
+/** A client's copy of a plan. */
 export interface Copy {
   readonly client_id: string;
   readonly workout_id: string;
   readonly copy_id: string;
 }
 
-/** A workout plan that a client has, for one day or for none. */
+/** A workout plan assigned to a client, for one day or undated. */
 export interface Assigned extends Copy {
   readonly assigned_date: string | null;
-  /** 0 once the business has put it away. */
+  /** 0 if archived. */
   readonly is_active: 0 | 1;
-  /** Ties together what comes again and again. */
+  /** The series, if the workout repeats. */
   readonly series: string | null;
-  /** The client's program from which it comes. */
+  /** The client's program, if the workout is part of one. */
   readonly program_assign_id: string | null;
-  /** What the client has recorded of it, and what became of each exercise. */
+  /** The record of this workout, and which exercises were completed. */
   readonly record_id: string | null;
   readonly marks?: readonly Mark[];
-  /** When the client got it. */
+  /** When it was assigned. */
   readonly given_at?: string;
 }
 
@@ -37,47 +37,57 @@ export interface Mark {
   readonly batch_id: number;
 }
 
-/** How a client's plan goes on. */
+/** A plan that repeats for a client. */
 export interface AssignedSeries extends PlanSeries, Copy {}
 
 export const assigned = (context: Context): Collection<Assigned> => context.collection('workout_assign');
 export const assignedSeries = (context: Context): Collection<AssignedSeries> =>
   context.collection('workout_series');
 
-/** For `sort`; what is for no particular day comes first. */
-export const byDay = (one: Pick<Assigned, 'assigned_date'>, other: Pick<Assigned, 'assigned_date'>): number =>
-  (one.assigned_date ?? '').localeCompare(other.assigned_date ?? '');
+/** For `sort`. Undated workouts come first. */
+export const byDay = (a: Pick<Assigned, 'assigned_date'>, b: Pick<Assigned, 'assigned_date'>): number =>
+  (a.assigned_date ?? '').localeCompare(b.assigned_date ?? '');
 
-/** What a client had of a plan until it was taken off them. */
-export interface TakenOff extends Copy {
+/** A removed workout, kept because the client may still record it. */
+export interface RemovedAssigned extends Copy {
   readonly assign_id: string;
 }
 
-export const takenOff = (context: Context): Collection<TakenOff> => context.collection('workout_taken_off');
+export const removedAssigned = (context: Context): Collection<RemovedAssigned> =>
+  context.collection('workout_taken_off');
 
-/** Who is doing a workout that is taken off them just then still records what they have done: it is kept what that was. */
-export function takeOff(context: Context, gone: readonly Stored<Assigned>[]): void {
+/**
+ * Removes workouts from a client. The client may be doing one of them right now, so those up to next week can
+ * still be recorded.
+ */
+export function removeAssigned(context: Context, gone: readonly Stored<Assigned>[]): void {
   const soon = addDays(earliestToday(context.now), 7);
   for (const { id, client_id, workout_id, copy_id, assigned_date } of gone) {
     assigned(context).remove(id);
     if ((assigned_date ?? '') <= soon)
-      takenOff(context).add({ assign_id: id, client_id, workout_id, copy_id });
+      removedAssigned(context).add({ assign_id: id, client_id, workout_id, copy_id });
   }
 }
 
-/** What is still to be done: days that are over without it stay as they are, and so does what is recorded. */
+/** Tests whether a workout is still to be done. Past days don't count, recorded or not. */
 export function aheadOf({ now }: Pick<Context, 'now'>): (plan: Assigned) => boolean {
   const today = earliestToday(now);
   return ({ is_active, record_id, assigned_date }) =>
     is_active === 1 && !record_id && (!assigned_date || assigned_date >= today);
 }
 
-/** Plans and programs are every trainer's. Who trains by them is for those who look after clients: tells it of a client's id. */
+/**
+ * Tests whether the signed-in user can see which plans and programs a client has. All trainers share the
+ * plans, but need the right to see clients.
+ */
 export const trainedBy = (context: Context): ((clientId: string) => boolean) =>
   context.allowed(TrainerConstants.CLIENTS_PERMISSION) ? clientVisibilityTest(context) : () => false;
 
-/** Who has each plan before them, as far as the asker may see them; made once for a whole list. */
-export function holdersOf(context: Context): (planId: string) => Stored<Client>[] {
+/**
+ * Returns the clients with upcoming workouts of a plan, if the signed-in user can see them. Create this once
+ * per list.
+ */
+export function clientsByPlan(context: Context): (planId: string) => Stored<Client>[] {
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
   const byPlan = Map.groupBy(
     assigned(context).where((plan) => isAhead(plan) && sees(plan.client_id)),
@@ -86,5 +96,5 @@ export function holdersOf(context: Context): (planId: string) => Stored<Client>[
   return (planId) =>
     [...new Set(byPlan.get(planId)?.map(({ client_id }) => client_id))]
       .map((id) => context.clients.get(id))
-      .sort((one, other) => fullName(one).localeCompare(fullName(other)));
+      .sort((a, b) => fullName(a).localeCompare(fullName(b)));
 }

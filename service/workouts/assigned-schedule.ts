@@ -11,20 +11,20 @@ import { addMonths } from '../events/days.ts';
 import { chosenDays, reachOf, repeatIn } from '../events/series.ts';
 import type { Repeat } from '../events/series.ts';
 
-/** Whom a request means, as far as the asker may see them. */
+/** The requested clients. Throws if the signed-in user can't see one of them. */
 export const clientsIn = (context: Context, ids: unknown): string[] =>
   [...new Set(idsOf(ids))].map((id) => clientFor(context, id).id);
 
-/** The same for who gets something. */
+/** Like `clientsIn`, but requires at least one client. */
 export function receiversIn(context: Context, ids: unknown): string[] {
   const clients = clientsIn(context, ids);
   if (!clients.length) throw refuse('Please choose a client.');
   return clients;
 }
 
-/** On which days clients get a plan, of either kind. */
+/** The days of a workout or nutrition plan. */
 export interface Schedule {
-  /** Null for no particular day. What repeats has those of the year ahead; the rest follows day by day. */
+  /** Null if undated. A repeating plan has the days of the next year; later ones are added daily. */
   readonly days: readonly (string | null)[];
   readonly series?: Repeat & { readonly start: string };
 }
@@ -34,14 +34,14 @@ export const repeated = (repeat: Repeat, start: string, { now }: Context): Sched
   series: { ...repeat, start },
 });
 
-/** What a client has again and again. */
+/** A repeating plan of a client. */
 export interface PlanSeries extends Repeat {
   readonly start: string;
-  /** The last day up to which the client has it; "" before the first. */
+  /** The last day up to which the client's days were created; "" if none were. */
   readonly made_until: string;
 }
 
-/** The days that a series has come to reach. */
+/** The days to add to a series as time goes on. */
 export function daysToMake(
   { now }: Context,
   all: Collection<PlanSeries>,
@@ -53,18 +53,18 @@ export function daysToMake(
   return chosenDays(series, series.start, made_until).filter((day) => day > series.made_until);
 }
 
-/** What is written within a second or so. */
-const MOST_AT_ONCE = 50_000;
+/** Takes about a second to store. */
+const MAX_DAYS = 50_000;
 
-/** Refuses what would keep everybody else waiting. */
+/** Rejects requests that would block the service for everyone else. */
 export function checkAmount(days: number): void {
-  if (days > MOST_AT_ONCE)
+  if (days > MAX_DAYS)
     throw refuse(
-      'This is too much at once. Please choose fewer clients, plans or days, and go on with the others after that.',
+      'This is too much at once. Please choose fewer clients, plans or days, and do the rest afterwards.',
     );
 }
 
-/** What the form for it says. */
+/** Reads the schedule from the form's fields. */
 export function scheduleIn(request: Fields, day: unknown, clients: number, context: Context): Schedule {
   if (!text(day)) return { days: [null] };
   const start = startIn(day, context);
@@ -72,8 +72,8 @@ export function scheduleIn(request: Fields, day: unknown, clients: number, conte
   if (!flag(request['is-recurring'])) return { days: [start] };
   const { repeatype: repeat_type, frequency, repeat_days, repeat_on, end_date } = request;
   const isEndless = flag(request['repeat_unlimited']);
-  // What names no end and isn't endless is a slip.
-  if (!isEndless && !isDay(end_date)) throw refuse('Please enter until when it repeats.');
+  // Neither endless nor with an end date: a mistake.
+  if (!isEndless && !isDay(end_date)) throw refuse('Please choose when it stops repeating.');
   const repeat = {
     repeat_type,
     frequency,
@@ -82,9 +82,11 @@ export function scheduleIn(request: Fields, day: unknown, clients: number, conte
     repeat_end: isEndless ? null : end_date,
   };
   const schedule = repeated(repeatIn(repeat, start), start, context);
-  // Such as Mondays from a Tuesday to the Friday after it, or every 60 weeks.
+  // For example Mondays from a Tuesday to that Friday, or every 60 weeks.
   if (!schedule.days.length)
-    throw refuse('None of the chosen days comes before the end, or within a year. Please choose other days.');
+    throw refuse(
+      'None of the days you chose is before the end date and within a year. Please choose other days.',
+    );
   checkAmount(clients * schedule.days.length);
   return schedule;
 }

@@ -26,7 +26,7 @@ before(async () => {
 });
 after(() => service.close());
 
-/** A plan that nobody has so far. */
+/** A plan without clients. */
 async function newPlan(name = 'Odd'): Promise<string> {
   const exercises = { '1': [{ name: 'Squat' }] };
   return (await owner.set('qz_workout', { qz_workout_name: name, exercises })).workout_id;
@@ -40,7 +40,7 @@ const daysOf = async (workout_id: string, client_id?: string) =>
 const exercisesOf = async (get_params: object): Promise<string[]> =>
   (await owner.get('workout_exercises', { get_params })).map(({ name }: Row) => name);
 
-it('gives a plan on the days that the form names', async () => {
+it('assigns a plan on the days chosen in the form', async () => {
   const start = { workout_start_date: '2026-03-10', 'is-recurring': 1, repeat_on: 1, frequency: 1 };
   const cases: Readonly<Record<string, readonly [object, readonly (string | null)[]]>> = {
     'no day': [{ repeat_unlimited: 1 }, [null]],
@@ -82,16 +82,16 @@ it('gives a plan on the days that the form names', async () => {
       ['2026-03-10', '2027-03-10'],
     ],
   };
-  for (const [what, [fields, days]] of Object.entries(cases)) {
+  for (const [name, [fields, days]] of Object.entries(cases)) {
     const plan = await newPlan();
-    assert.equal((await assign(plan, fields)).success, true, what);
-    assert.deepEqual(await daysOf(plan), days, what);
-    // The answer was lost, and the trainer tries again.
+    assert.equal((await assign(plan, fields)).success, true, name);
+    assert.deepEqual(await daysOf(plan), days, name);
+    // The response was lost, and the trainer tries again.
     await assign(plan, fields);
-    assert.deepEqual(await daysOf(plan), days, what);
+    assert.deepEqual(await daysOf(plan), days, name);
   }
   const plan = await newPlan();
-  for (const wrong of [
+  for (const invalid of [
     { client_ids: [] },
     { workout_start_date: 'soon' },
     { ...start, repeatype: 'hourly' },
@@ -101,11 +101,11 @@ it('gives a plan on the days that the form names', async () => {
     { ...start, repeatype: 'weekly', repeat_days: ['1'], frequency: 60, repeat_unlimited: 1 },
     { ...start, repeatype: 'daily', workout_start_date: '2017-03-10', end_date: '2026-03-20' },
   ])
-    assert.ok((await assign(plan, wrong)).error, JSON.stringify(wrong));
+    assert.ok((await assign(plan, invalid)).error, JSON.stringify(invalid));
   assert.deepEqual(await daysOf(plan), []);
 });
 
-it('moves one day of one client, and the others stay', async () => {
+it('moves one day of one client and leaves the others', async () => {
   const plan = await newPlan();
   const client_ids = clients.map(({ id }) => id);
   const days = ['2026-03-10', '2026-03-17', '2026-03-24'];
@@ -132,7 +132,7 @@ it('moves one day of one client, and the others stay', async () => {
   assert.deepEqual(await daysOf(plan, clients[1]?.id), days);
 });
 
-it('goes on with what has no end, until it is ended', async () => {
+it('adds new days to an endless series until it is ended', async () => {
   const plan = await newPlan();
   const repeat = { 'is-recurring': 1, repeatype: 'weekly', repeat_days: ['2'], repeat_unlimited: 1 };
   const start = { workout_start_date: '2026-03-10', end_date: '2026-03-11' };
@@ -154,7 +154,7 @@ it('goes on with what has no end, until it is ended', async () => {
   }
 });
 
-it("keeps a client's copy as it was, unless the change is for those who have it too", async () => {
+it('changes the copies of clients only if requested', async () => {
   const plan = await newPlan('Before');
   const [client_id, other] = clients.map(({ id }) => id);
   const days = {
@@ -190,7 +190,7 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
 
   const list = await owner.get('workout_assign_list', { get_params: { workout_id: plan } });
   assert.deepEqual(Object.keys(list.clients_assigned).sort(), [client_id, other].sort());
-  // What was changed for one client alone is named first, and only goes where that is asked for.
+  // Clients with their own version are listed, and keep it unless they are selected.
   const adapted = ['2026-03-10', '2026-03-11', '2026-03-12'];
   assert.deepEqual(
     list.adapted_days.map((day: Record<string, unknown>) => [day['client_id'], day['assigned_date']]),
@@ -203,7 +203,7 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   for (const id of [client_id, other])
     assert.deepEqual(await copies(id), ['All: All', 'All: All', 'All: All']);
 
-  // What was changed for a client stays so on further days, also when the library has lost the plan.
+  // New days get the client's version, even if the plan was deleted from the library.
   await change('Theirs', { assigned_id: first });
   await owner.remove('workout', plan);
   const further = { workout_assign_id: first, workout_start_date: '2026-03-20' };
@@ -212,7 +212,7 @@ it("keeps a client's copy as it was, unless the change is for those who have it 
   assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
 });
 
-it('asks whether more days of a plan are as it was changed for a client, and names those that keep the old one', async () => {
+it("asks whether new days get a client's own version, and lists the days that keep the old one", async () => {
   const id = await newPlan();
   const once = { 'is-recurring': 0, repeat_on: 1 };
   const daily = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
@@ -238,7 +238,7 @@ it('asks whether more days of a plan are as it was changed for a client, and nam
   );
 });
 
-it('tells who wants the changes of a client when a colleague has just given the same day without them', async () => {
+it("warns if a colleague has just assigned the same day without the client's changes", async () => {
   const id = await newPlan();
   const give = (day: number, with_changes: unknown) =>
     assign(id, { workout_start_date: `2026-03-${day}`, with_changes });
@@ -246,7 +246,7 @@ it('tells who wants the changes of a client when a colleague has just given the 
   const [{ assign_id = '' } = {}] = await rowsOf(id);
   const qzworkout = { qz_workout_name: 'Careful', exercises: { 1: [{ name: 'Leg press' }] } };
   await owner.set('qz_workout', { assigned_id: assign_id, qzworkout });
-  // Both were asked before either had answered.
+  // Both trainers were asked before either of them answered.
   await give(20, 0);
   const { unchanged_for, kept_days } = await give(20, 1);
   assert.deepEqual([unchanged_for.length, kept_days], [1, 0]);
@@ -255,7 +255,7 @@ it('tells who wants the changes of a client when a colleague has just given the 
   assert.equal((await give(21, 0)).kept_days, 1);
 });
 
-it('gives everybody a plan for each day as quickly with their changes as without them', async () => {
+it('assigns a daily plan to all clients about as fast with their changes as without', async () => {
   const id = await newPlan();
   const everybody: typeof clients = await owner.get('clients');
   const timeFor = async (with_changes: 0 | 1) => {
@@ -271,7 +271,7 @@ it('gives everybody a plan for each day as quickly with their changes as without
   assert.ok(withThem < 8 * without, `${withThem} µs, without the changes ${without} µs`);
 });
 
-it('gives the plan as it is now where it is assigned again, and tells what stays', async () => {
+it('updates days that are assigned again, and counts those that keep their version', async () => {
   const plan = await newPlan('Before');
   const client_ids = clients.slice(0, 2).map(({ id }) => id);
   const days = { 'is-recurring': 1, repeatype: 'daily', end_date: '2026-03-12' };
@@ -293,14 +293,14 @@ it('gives the plan as it is now where it is assigned again, and tells what stays
   assert.deepEqual(await names(client_ids[1]), ['Corrected', 'Corrected', 'Corrected']);
 
   const done = { client_ids: client_ids.slice(0, 1), workout_start_date: '2026-03-10' };
-  assert.match((await assign(plan, done)).error, /already recorded/);
+  assert.match((await assign(plan, done)).error, /already been recorded/);
 
   const shift = { is_workout_item: true, recurring_item_id: third?.assign_id };
   const taken = await owner.set('shift_training_item', { ...shift, shift_date: '2026-03-11' });
   assert.match(taken.error, /already has this workout/);
 });
 
-it('counts among what a client has to do also what has no day, and no day that is over', async () => {
+it('counts undated workouts as upcoming, but not past ones', async () => {
   const plan = await newPlan();
   const { new_id } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
   await assign(plan, { client_ids: [new_id] });
@@ -318,7 +318,7 @@ it('counts among what a client has to do also what has no day, and no day that i
   }
 });
 
-it('sets who has a plan, puts it away, and takes it back', async () => {
+it('replaces the clients of a plan, archives it, restores it and removes it', async () => {
   const plan = await newPlan();
   const ids = clients.map(({ id }) => id);
   const [first = '', second = '', third = ''] = ids;
@@ -335,7 +335,7 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   assert.deepEqual((await daysOf(plan, second)).slice(0, 4), [null, ...days]);
   assert.deepEqual((await daysOf(plan, third)).slice(0, 3), days);
 
-  // A day stays a day: what is put away has none.
+  // Only undated workouts are archived.
   const manage = (mode: string) =>
     owner.set('manage_workout', { mode, workout_id: plan, type: 'client', client_id: second });
   for (const [mode, isActive] of [
@@ -353,7 +353,7 @@ it('sets who has a plan, puts it away, and takes it back', async () => {
   assert.ok((await manage('unassign')).error);
 });
 
-it('shows clients their own plans and rest days, and lets them change neither', async () => {
+it('lets clients see their workouts and rest days, but not change them', async () => {
   const client = await service.visitor.signIn('client@example.com');
   const { client_id } = await client.get('user_logined');
   const rows: Row[] = await client.get('client_workouts');

@@ -9,11 +9,11 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { continueAll, daysWith, takeBack } from './assigned-days.ts';
-import { assigned, holdersOf } from './assigned-record.ts';
+import { continueAll, assignedDates, unassign } from './assigned-days.ts';
+import { assigned, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { addPlans, assignFromForm, setHolders } from './assigning.ts';
-import { assignToEvents, takeOffEvent } from './event-plans.ts';
+import { assignToEvents, removeFromEvent } from './event-plans.ts';
 import { mailMany, mailOne, newPlanText, planText } from './plan-mail.ts';
 import { planCopies } from './plan-record.ts';
 import { planFields } from './plan-rows.ts';
@@ -21,7 +21,7 @@ import { workoutRecords } from './workout-record.ts';
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
-/** A client's plans as lists show them; made once for a whole list. */
+/** Converts a client's workouts to list rows. Create this once per list. */
 function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
   const toFields = planFields(context);
   return (plan) => {
@@ -43,50 +43,54 @@ function assignedRows(context: Context): (plan: Stored<Assigned>) => object {
   };
 }
 
-/** It is recorded, but nothing of it was done. */
+/** Recorded, but every exercise was missed. */
 const isMissed = ({ record_id, marks = [] }: Assigned): boolean =>
   record_id !== null && marks.length > 0 && marks.every(({ status }) => status === 'missed');
 
 /**
- * The plans that a request means by client, plan and day, as people know them; by `workout_assign_id` exactly one. What is
- * still to be done comes first.
+ * The workouts that a request names, either by `workout_assign_id` or by client, plan and day. Unrecorded
+ * ones come first.
  */
-function meant(
+function requestedWorkouts(
   request: Fields,
   context: Context,
-  isMeant: (plan: Stored<Assigned>) => boolean,
+  isMatch: (plan: Stored<Assigned>) => boolean,
 ): Stored<Assigned>[] {
   const assignId = idOf(request['workout_assign_id']);
   if (assignId) return [recordFor(context, assigned, assignId)];
   const client = clientFor(context, requiredClientId(request['client_id'])).id;
   const planId = text(request['workout_id']);
-  const found = assigned(context)
+  const workouts = assigned(context)
     .where(({ client_id, workout_id }) => client_id === client && workout_id === planId)
-    .filter(isMeant)
-    .sort((one, other) => Number(Boolean(one.record_id)) - Number(Boolean(other.record_id)));
-  if (!found.length) throw refuse('This client no longer has this workout.');
-  return found;
+    .filter(isMatch)
+    .sort((a, b) => Number(Boolean(a.record_id)) - Number(Boolean(b.record_id)));
+  if (!workouts.length) throw refuse('This client no longer has this workout.');
+  return workouts;
 }
 
 const isUndated = ({ assigned_date }: Assigned) => assigned_date === null;
 
-const putAway = (is_active: 0 | 1) => (request: Fields, context: Context) => {
-  const isMeant = (plan: Assigned) => (is_active ? !plan.is_active : isUndated(plan));
-  for (const { id } of meant(request, context, isMeant)) assigned(context).change(id, { is_active });
+const setActive = (is_active: 0 | 1) => (request: Fields, context: Context) => {
+  const isMatch = (plan: Assigned) => (is_active ? !plan.is_active : isUndated(plan));
+  for (const { id } of requestedWorkouts(request, context, isMatch))
+    assigned(context).change(id, { is_active });
 };
 
 export function shiftWorkout(request: Fields, context: Context): void {
   const { id, client_id, workout_id, ...plan } = recordFor(context, assigned, request['recurring_item_id']);
   const assigned_date = startIn(request['shift_date'], context);
-  if (assigned_date !== plan.assigned_date && daysWith(context, client_id, workout_id).has(assigned_date))
+  if (
+    assigned_date !== plan.assigned_date &&
+    assignedDates(context, client_id, workout_id).has(assigned_date)
+  )
     throw refuse('This client already has this workout on that day.');
   assigned(context).change(id, { assigned_date });
 }
 
 export function removeWorkout(request: Fields, context: Context): void {
   const day = idOf(request['assigned_date']);
-  const [plan] = meant(request, context, ({ assigned_date }) => assigned_date === day);
-  if (plan) takeBack(context, plan, flag(request['is_recurring_deletion']) === 1);
+  const [plan] = requestedWorkouts(request, context, ({ assigned_date }) => assigned_date === day);
+  if (plan) unassign(context, plan, flag(request['is_recurring_deletion']) === 1);
 }
 
 export const assignedCodes: Area = {
@@ -106,7 +110,7 @@ export const assignedCodes: Area = {
     workout_clients_assigned: {
       needs,
       get: (request, context) =>
-        holdersOf(context)(text(request['workout_id'])).map((client) => ({
+        clientsByPlan(context)(text(request['workout_id'])).map((client) => ({
           client_id: client.id,
           client_name: fullName(client),
         })),
@@ -120,7 +124,7 @@ export const assignedCodes: Area = {
       needs: [],
       set: byMode(
         {
-          // The calendar's rights decide about events.
+          // For events, the calendar's permissions apply.
           event: { needs: [], run: assignToEvents },
           workout: { needs, run: setHolders },
           client: { needs, run: addPlans },
@@ -135,11 +139,11 @@ export const assignedCodes: Area = {
           needs: [],
           run: byMode(
             {
-              event: { needs: [], run: takeOffEvent },
+              event: { needs: [], run: removeFromEvent },
               client: {
                 needs,
                 run: (request, context) => {
-                  for (const plan of meant(request, context, isUndated)) takeBack(context, plan);
+                  for (const plan of requestedWorkouts(request, context, isUndated)) unassign(context, plan);
                 },
               },
             },
@@ -148,8 +152,8 @@ export const assignedCodes: Area = {
         },
         email: { needs, run: mailOne },
         emailing_mass: { needs, run: mailMany },
-        to_history: { needs, run: putAway(0) },
-        restore_from_history: { needs, run: putAway(1) },
+        to_history: { needs, run: setActive(0) },
+        restore_from_history: { needs, run: setActive(1) },
       }),
     },
   },

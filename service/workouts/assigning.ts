@@ -6,8 +6,8 @@ import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
 import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
-import { assignPlan, daysWith, heldBy, lackChanges, takeAllBack } from './assigned-days.ts';
-import { assigned, holdersOf } from './assigned-record.ts';
+import { assignPlan, assignedDates, assignedOf, lackClientChanges, unassignAll } from './assigned-days.ts';
+import { assigned, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
 import { checkAmount, clientsIn, receiversIn, repeated, scheduleIn } from './assigned-schedule.ts';
 import { mailAssigned } from './plan-mail.ts';
@@ -15,15 +15,15 @@ import { copyOf, plans } from './plan-record.ts';
 
 export function assignFromForm(request: Fields, context: Context): object {
   const clients = receiversIn(context, request['client_ids']);
-  // A client's own copy, which may have been changed for that client, stays what it is on further days.
-  const theirs = idOf(request['workout_assign_id']);
-  const given = theirs ? recordFor(context, assigned, theirs) : undefined;
-  const plan = given?.workout_id ?? plans(context).get(request['workout_id']).id;
+  // More days of a client's own copy keep the changes made for that client.
+  const assignId = idOf(request['workout_assign_id']);
+  const existing = assignId ? recordFor(context, assigned, assignId) : undefined;
+  const plan = existing?.workout_id ?? plans(context).get(request['workout_id']).id;
   const schedule = scheduleIn(request, request['workout_start_date'], clients.length, context);
   const { days, series } = schedule;
   const [day = null] = days;
-  const getsMore = (id: string) => series !== undefined || !daysWith(context, id, plan).has(day);
-  const adapted = given ? [] : adaptedPlans(context, clients.filter(getsMore), [plan]);
+  const getsNewDays = (id: string) => series !== undefined || !assignedDates(context, id, plan).has(day);
+  const adapted = existing ? [] : adaptedPlans(context, clients.filter(getsNewDays), [plan]);
   if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted);
   const own = flag(request['with_changes']) ? adapted : [];
   const kept = assignPlan(
@@ -31,23 +31,26 @@ export function assignFromForm(request: Fields, context: Context): object {
     clients,
     plan,
     schedule,
-    (id) => given?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan),
+    (id) =>
+      existing?.copy_id ?? own.find(({ client_id }) => client_id === id)?.copy_id ?? copyOf(context, plan),
   );
-  // Who keeps the only day as it is has got nothing.
-  const got = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
-  mailAssigned(request, context, got, { plan, start: series?.start ?? day });
+  // A client who keeps their version on the only day didn't get anything new.
+  const receivers = clients.filter((id) => series || !kept.some(({ client_id }) => client_id === id));
+  mailAssigned(request, context, receivers, { plan, start: series?.start ?? day });
   if (!flag(request['with_changes'])) return keptDays(kept);
-  const isMeant = ({ assigned_date }: Assigned) => days.includes(assigned_date);
-  const unchanged = clients.filter((id) => lackChanges(context, heldBy(context, id, plan).filter(isMeant)));
+  const isScheduled = ({ assigned_date }: Assigned) => days.includes(assigned_date);
+  const unchanged = clients.filter((id) =>
+    lackClientChanges(context, assignedOf(context, id, plan).filter(isScheduled)),
+  );
   return { ...keptDays(kept), ...tellUnchanged(context, unchanged) };
 }
 
-/** Tells on how many days clients keep what they have. */
+/** `kept_days` is the number of days on which clients keep their version. */
 const keptDays = ({ length }: readonly Assigned[]) => ({ success: true, kept_days: length });
 
 const daysIn = (request: Fields, plan: string) => idsOf(fieldsOf(request['assigned_days'])[plan]);
 
-/** Without days the plan is for no day in particular; else for these week days from today on. */
+/** Assigns a plan weekly on the requested weekdays, starting today, or undated if there are none. */
 function assignOnDays(
   request: Fields,
   context: Context,
@@ -71,18 +74,18 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
 }
 
 /**
- * Sets who has a plan: who is no longer named loses what is still to be done of it. Days are for everybody who is named; without
- * any, only those get it who are new.
+ * Replaces the clients of a plan. Clients who are no longer listed lose their upcoming workouts. Weekdays
+ * apply to all listed clients; without any, only new clients get the plan.
  */
 export function setHolders(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
   const kept: Assigned[] = [];
   for (const plan of plansIn(request, context, clients)) {
-    const before = holdersOf(context)(plan).map(({ id }) => id);
-    for (const id of before.filter((other) => !clients.includes(other))) takeAllBack(context, id, plan);
+    const before = clientsByPlan(context)(plan).map(({ id }) => id);
+    for (const id of before.filter((other) => !clients.includes(other))) unassignAll(context, id, plan);
     const isForAll = daysIn(request, plan).length > 0;
-    const meant = clients.filter((id) => isForAll || !before.includes(id));
-    kept.push(...assignOnDays(request, context, meant, plan));
+    const receivers = clients.filter((id) => isForAll || !before.includes(id));
+    kept.push(...assignOnDays(request, context, receivers, plan));
   }
   return keptDays(kept);
 }

@@ -13,7 +13,7 @@ before(async () => {
 });
 after(() => service.close());
 
-it('keeps the plans of an event as they were, unless the change is for it too', async () => {
+it('changes the copies of events only if requested', async () => {
   const event = await save(owner, newClass());
   const exercises = { 1: [{ name: 'Squat' }] };
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Before', exercises });
@@ -37,7 +37,7 @@ it('keeps the plans of an event as they were, unless the change is for it too', 
   await change('All', { edit_workout_template_sync_assigns: 1 });
   assert.deepEqual([(await plans())[0], await exercise()], ['All', 'All']);
 
-  // What is removed from the library stays with who has it.
+  // The event keeps plans that are deleted from the library.
   await owner.remove('workout', workout_id);
   assert.equal((await owner.set('assign_workout', assign)).success, true);
   assert.equal((await plans()).length, 2);

@@ -7,15 +7,15 @@ import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { calendarOf, eventFor, mayEdit } from '../events/event-rights.ts';
 import { titleOf } from '../events/settle.ts';
-import { copyOf, planCopies, plans, whole } from './plan-record.ts';
+import { copyOf, planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { planFields } from './plan-rows.ts';
 
-/** Which plans an event goes by, in their order. */
+/** The workout plans of an event, in order. */
 interface EventPlans {
   readonly event_id: string;
   readonly plan_ids: readonly string[];
-  /** The copy of each plan that the event has got. */
+  /** The event's copy of each plan, by plan id. */
   readonly copies?: Readonly<Record<string, string>>;
 }
 
@@ -44,34 +44,34 @@ function setPlans(
 export function assignToEvents(request: Fields, context: Context): void {
   const ids = [...new Set(idsOf(request['workout_ids']))];
   for (const eventId of idsOf(request['event_ids']))
-    setPlans(context, eventId, (held) => {
-      // What the event has may have left the library since.
-      for (const id of ids) if (!held.includes(id)) plans(context).get(id);
+    setPlans(context, eventId, (current) => {
+      // The event keeps plans that were since deleted from the library.
+      for (const id of ids) if (!current.includes(id)) plans(context).get(id);
       return ids;
     });
 }
 
-export function takeOffEvent(request: Fields, context: Context): void {
+export function removeFromEvent(request: Fields, context: Context): void {
   const id = text(request['workout_id']);
   setPlans(context, request['event_id'], (ids) => ids.filter((other) => other !== id));
 }
 
-/** The plans as an event has them, for who may see it. */
+/** The event's versions of its plans. Throws if the signed-in user can't see the event. */
 function plansOf(context: Context, eventId: unknown): Stored<Plan>[] {
   const stored = storedFor(context, eventFor(context, eventId).id);
   return (stored?.plan_ids ?? []).flatMap((id) => {
     const copy = planCopies(context).find(stored?.copies?.[id]);
     if (copy) return { ...copy, id };
     const plan = plans(context).find(id);
-    return plan ? whole(plan) : [];
+    return plan ? withDefaults(plan) : [];
   });
 }
 
 export const planOfEvent = (context: Context, eventId: unknown, planId: string): Stored<Plan> | undefined =>
   plansOf(context, eventId).find(({ id }) => id === planId);
 
-/** The coming events that go by a plan. */
-function comingWith(context: Context, planId: string): Stored<EventPlans>[] {
+/** Upcoming events that use a plan. */
+function upcomingWith(context: Context, planId: string): Stored<EventPlans>[] {
   const today = earliestToday(context.now);
   return eventPlans(context).where(
     ({ event_id, plan_ids }) =>
@@ -79,27 +79,27 @@ function comingWith(context: Context, planId: string): Stored<EventPlans>[] {
   );
 }
 
-/** Those that the asker has in the calendar, by their id. */
+/** Titles of these events by id, for those in the signed-in user's calendar. */
 export function eventsWith(context: Context, planId: string): Record<string, string> {
-  const isSeen = calendarOf(context);
+  const isVisible = calendarOf(context);
   return Object.fromEntries(
-    comingWith(context, planId)
+    upcomingWith(context, planId)
       .map(({ event_id }) => events(context).get(event_id))
-      .filter(isSeen)
+      .filter(isVisible)
       .map((event) => [event.id, `${titleOf(context, event)}, ${whenOf(event)}`]),
   );
 }
 
-/** Only in events that the asker may change. */
+/** Updates the plan only in events that the signed-in user can change. */
 export function syncEvents(context: Context, planId: string): void {
-  for (const { id, event_id, copies } of comingWith(context, planId))
+  for (const { id, event_id, copies } of upcomingWith(context, planId))
     if (mayEdit(context, events(context).get(event_id)))
       eventPlans(context).change(id, { copies: { ...copies, [planId]: copyOf(context, planId) } });
 }
 
 export const workoutsOfEvents: Area = {
   codes: {
-    // The calendar's rights decide: whose event it is, and who may see it.
+    // The calendar's permissions decide who can see the event.
     event_workouts: {
       needs: [],
       get: (request, context) => plansOf(context, request['event_id']).map(planFields(context)),

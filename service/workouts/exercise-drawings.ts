@@ -1,6 +1,6 @@
 /*
- * Somebody in the middle of an exercise, seen from the side: where the head is, the lines of body, arms and legs, and the
- * weight, all on a sheet of 96 by 96.
+ * A person doing an exercise, seen from the side: the position of the head, the lines of the body, arms and
+ * legs, and the weight. Coordinates are on a 96 by 96 grid.
  */
 interface Pose {
   readonly head: readonly [x: number, y: number];
@@ -48,7 +48,6 @@ const POSES = Object.entries<Pose>({
   },
 });
 
-/** By their names. */
 export const exerciseDrawings = POSES.map(([name, pose]) => [name, draw(pose)] as const);
 
 function draw({ head: [x, y], lines, weight }: Pose): string {

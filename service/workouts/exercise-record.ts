@@ -12,11 +12,11 @@ type Shared = Omit<(typeof exerciseLibrary)[number], 'category' | 'drawing'> & {
 };
 export type SharedExercise = Stored<Shared>;
 
-/** Kept once for all businesses, so that its exercises have ids of the one sequence. */
+/** Stored once for all businesses, so that ids are unique across them. */
 function library({ service }: Context) {
   const parts: Collection<{ readonly name: string }> = service.store.collection('', 'body_part');
   const exercises: Collection<Shared> = service.store.collection('', 'exercise');
-  // Businesses are older than the library.
+  // Businesses from older versions don't have the library yet.
   if (!exercises.size) {
     const partIds = new Map(bodyParts.map((name) => [name, parts.add({ name }).id]));
     const pictures = new Map(
@@ -38,7 +38,7 @@ function library({ service }: Context) {
 export const bodyPartsOf = (context: Context) => library(context).parts;
 export const libraryOf = (context: Context) => library(context).exercises;
 
-/** Those that the business has added to the older library. */
+/** The business's own exercises for older plans. */
 export const customExercises = kind('custom_exercise', {
   name: required,
   category_id: idOf,
@@ -48,7 +48,7 @@ export const customExercises = kind('custom_exercise', {
   description: longText,
 });
 
-/** Those that the business has added to the newer one, with the options that tell them apart. */
+/** The business's own exercises for newer plans. */
 export interface OwnExercise {
   readonly name: string;
   readonly qz_video_url: string;
@@ -57,13 +57,13 @@ export interface OwnExercise {
 }
 export const ownExercises = (context: Context): Collection<OwnExercise> => context.collection('own_exercise');
 
-/** The business's own videos of older exercises. */
+/** The business's own videos for exercises of the library. */
 export const exerciseVideos = (
   context: Context,
 ): Collection<{ readonly exercise_id: string; readonly video_link: string }> =>
   context.collection('exercise_video');
 
-/** The older exercises with the business's own videos; made once for a whole list. */
+/** Adds the business's own videos to exercises. Create this once per list. */
 export function withVideos(context: Context) {
   const links = new Map(
     exerciseVideos(context)

@@ -23,7 +23,7 @@ after(() => service.close());
 const found = (get_params: object): Promise<Row[]> => owner.get('qzexercises', { get_params });
 const names = (rows: readonly Row[]) => rows.map(({ name }) => name);
 
-it('finds exercises by page, by their name, by what they train and by id', async () => {
+it('finds exercises by page, name, muscle and id', async () => {
   const pages = await Promise.all([1, 2, 6, 7].map((page) => found({ page })));
   assert.deepEqual(
     pages.map(({ length }) => length),
@@ -41,10 +41,10 @@ it('finds exercises by page, by their name, by what they train and by id', async
   assert.ok(names(ofLegs).includes('Wall sit') && !names(ofLegs).includes('Plank'));
 });
 
-it("keeps a business's own exercises and videos to itself, and the library as it is", async () => {
+it("hides a business's own exercises and videos from other businesses", async () => {
   const exercise = { name: 'Odd lift', qz_video_url: 'youtu.be/a1', description: 'Lift.' };
-  const wrong = await owner.set('qzexercise', { ...exercise, qz_video_url: 'none' });
-  assert.match(wrong.error, /address of a video/);
+  const invalid = await owner.set('qzexercise', { ...exercise, qz_video_url: 'none' });
+  assert.match(invalid.error, /link to a video/);
   const { success: id } = await owner.set('qzexercise', {
     ...exercise,
     qz_plan_movements: ['Frontal', 'Up'],
@@ -58,14 +58,14 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   const custom = { name: 'Odd twist', category_id: (await owner.get('exercise_categories'))[0]?.id };
   const { success: customId } = await owner.set('custom_exercise', { id: null, ...custom });
 
-  // A plan may hold either kind of them.
+  // A plan can contain both kinds of exercises.
   const [twist] = await found({ search_term: { exercise_id: customId } });
   assert.partialDeepStrictEqual(twist, { name: 'Odd twist', is_qz_exercise: 0, is_custom_exercise: 1 });
   const plansWith = async (its: string) => (await found({ search_term: { exercise_id: its } }))[0]?.plans;
   const exercises = { 1: [{ name: 'Lift', exercise_id: id }] };
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Odd plan', exercises });
   assert.deepEqual([await plansWith(id), await plansWith(customId)], [['Odd plan'], []]);
-  // A client keeps the plan that the library no longer has.
+  // The client keeps a plan that was deleted from the library.
   const [client] = Object.values<{ id: string; first: string }>(await owner.get('clients'));
   await owner.set('workout_recurring', { client_ids: [client?.id], workout_id });
   await owner.remove('workout', workout_id);
@@ -77,7 +77,7 @@ it("keeps a business's own exercises and videos to itself, and the library as it
   const linkFor = async (visitor: Visitor) =>
     (await visitor.get('exercise_details', { id: exercise_id })).custom_exercise_video_url;
   assert.deepEqual([await linkFor(owner), await linkFor(other)], ['www.site.org/v', null]);
-  // In a newer plan it is watched there too.
+  // Newer plans show the video too.
   const [shared] = await found({ search_term: { exercise_id } });
   assert.partialDeepStrictEqual(shared, { is_qz_exercise: 1, video_link: 'www.site.org/v' });
   assert.deepEqual(await other.get('qzexercises', { get_params: { search_term: 'odd' } }), []);

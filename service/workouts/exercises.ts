@@ -9,17 +9,17 @@ import { bodyPartsOf, customExercises, exerciseVideos, libraryOf, withVideos } f
 import type { SharedExercise } from './exercise-record.ts';
 import { removeOwnExercise } from './own-exercises.ts';
 
-/** What clients look at when they train. */
+/** Clients can read these too, for their workouts. */
 const READ: Rights = { who: 'both', needs: [] };
 const needs: readonly string[] = [];
 
 const shown = (exercise: SharedExercise) => pick(exercise, 'id', 'name', 'image_url', 'category_id');
 
-function exercisesAsked(request: Fields, context: Context): unknown[] {
+function requestedExercises(request: Fields, context: Context): unknown[] {
   const category = idOf(request['category_id']);
-  const isFound = searchTest(text(request['search']));
+  const matchesSearch = searchTest(text(request['search']));
   const found = libraryOf(context)
-    .where(({ name, category_id }) => (!category || category_id === category) && isFound(name))
+    .where(({ name, category_id }) => (!category || category_id === category) && matchesSearch(name))
     .sort(byName);
   return pageOf(found, request).map(shown).map(withVideos(context));
 }
@@ -60,7 +60,7 @@ const customWrites = writesTo(customExercises, {
 
 export const exerciseCodes: Area = {
   codes: {
-    exercises: { needs, get: exercisesAsked },
+    exercises: { needs, get: requestedExercises },
     exercise_details: { ...READ, get: detailsOf },
     custom_exercises: {
       needs,
@@ -70,7 +70,7 @@ export const exerciseCodes: Area = {
     custom_exercise: {
       needs,
       set: customWrites.set,
-      // The newer editor removes its exercises here too.
+      // The newer editor deletes its exercises with this code too.
       delete: (request, context) =>
         removeOwnExercise(context, request['delete_id']) ? undefined : customWrites.delete(request, context),
     },

@@ -5,7 +5,7 @@ import { planCopies } from './plan-record.ts';
 import { isTime, keysOf } from './workout-record.ts';
 import type { WorkoutRecord } from './workout-record.ts';
 
-/** What was done of an exercise in one of its sets. */
+/** One recorded value of a set. */
 interface Point {
   readonly day: string;
   readonly set: number;
@@ -13,18 +13,18 @@ interface Point {
   readonly value: number | string;
 }
 
-/** Times of older plans are minutes and seconds. */
+/** Older plans record times as minutes and seconds. */
 const valueOf = (column: string, [value = '', seconds = '0']: readonly string[]) =>
   isTime(column) ? Number(value) * 60 + Number(seconds) : value;
 
 const isDrawn = ({ column, value }: Point) =>
   value !== '' && !Number.isNaN(Number(value)) && !/^not applicable/i.test(column);
 
-/** What a record says of each exercise of its plan. */
-function doneIn(context: Context, { copy_id, sets, older_sets }: WorkoutRecord, day: string) {
+/** The recorded values of each exercise in a plan. */
+function valuesIn(context: Context, { copy_id, sets, older_sets }: WorkoutRecord, day: string) {
   const { items, exercises } = planCopies(context).get(copy_id);
   const newer = items.map(({ qz_exercise_record_id: id, name }) => ({
-    // A key that is a number would come first, wherever the exercise stands.
+    // The prefix keeps the order: JavaScript puts numeric keys first.
     key: `item-${id}`,
     name,
     points: (sets[id] ?? []).flatMap((cells, set) =>
@@ -41,15 +41,18 @@ function doneIn(context: Context, { copy_id, sets, older_sets }: WorkoutRecord, 
   return [...newer, ...older];
 }
 
-/** How the values of a plan's exercises have gone, with a line for each set. The exercises stand as they were done last. */
+/**
+ * The values of each exercise over time, with one line per set. Exercises are in the order of the latest
+ * workout.
+ */
 export function graphOf(context: Context, latestFirst: readonly WorkoutRecord[]): object {
   const thisYear = dayOf(context.now).slice(0, 4);
-  const done = latestFirst.flatMap((record) => {
+  const exercises = latestFirst.flatMap((record) => {
     const day = format(dateOf(record.date), record.date.startsWith(thisYear) ? 'd MMM' : 'd MMM yyyy');
-    return doneIn(context, record, day);
+    return valuesIn(context, record, day);
   });
   return Object.fromEntries(
-    [...Map.groupBy(done, ({ key }) => key)].flatMap(([key, times]) => {
+    [...Map.groupBy(exercises, ({ key }) => key)].flatMap(([key, times]) => {
       const points = times.toReversed().flatMap((time) => time.points.filter(isDrawn));
       return points.length ? [[key, { name: times[0]?.name, ...linesOf(points) }]] : [];
     }),
@@ -57,11 +60,11 @@ export function graphOf(context: Context, latestFirst: readonly WorkoutRecord[])
 }
 
 function linesOf(points: readonly Point[]): object {
-  const inOrder = points.toSorted((one, other) => one.set - other.set);
+  const sorted = points.toSorted((a, b) => a.set - b.set);
   const columnOf = ({ column }: Point) => column;
   return {
-    headers: [...new Set(inOrder.map(columnOf))],
-    sets: [...Map.groupBy(inOrder, ({ set }) => `Set ${set + 1}`)].map(([hash, line]) => ({
+    headers: [...new Set(sorted.map(columnOf))],
+    sets: [...Map.groupBy(sorted, ({ set }) => `Set ${set + 1}`)].map(([hash, line]) => ({
       hash,
       values: Object.fromEntries(
         [...Map.groupBy(line, columnOf)].map(([column, days]) => [

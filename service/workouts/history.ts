@@ -11,21 +11,21 @@ import { planCopies, plans } from './plan-record.ts';
 import { rights, isTime, keysOf, recordsOf, removeRecord } from './workout-record.ts';
 import type { OlderSet, WorkoutRecord } from './workout-record.ts';
 
-/** Whose workout it is, and what is recorded of it, latest first. */
-function asked(context: Context, request: Fields) {
+/** The requested client and plan, with its records, newest first. */
+function requestedRecords(context: Context, request: Fields) {
   const client_id = requestedClient(context, request).id;
   const workout_id = text(request['workout_id']);
   return { client_id, workout_id, records: recordsOf(context, client_id, workout_id) };
 }
 
-function ofDay(context: Context, request: Fields): Stored<WorkoutRecord> {
+function recordOfDay(context: Context, request: Fields): Stored<WorkoutRecord> {
   const day = text(request['date_history']).slice(0, 10);
-  const record = asked(context, request).records.find(({ date }) => date === day);
-  if (!record) throw refuse('There is no record of that day.');
+  const record = requestedRecords(context, request).records.find(({ date }) => date === day);
+  if (!record) throw refuse('No workout was recorded that day.');
   return record;
 }
 
-/** A row for each set of a newer plan. */
+/** One row per set of a newer plan. */
 function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRecord>) {
   return planCopies(context)
     .get(copy_id)
@@ -41,7 +41,7 @@ function setRows(context: Context, { id, copy_id, date, sets }: Stored<WorkoutRe
     );
 }
 
-/** The names of the form's fields, by which the sets of older plans travel. */
+/** Older plans send each set under the name of its form field. */
 const setKey = (exercise: string, set: number) => `exercises[${exercise}][${set + 1}]`;
 const cellsOf = (exercise: string, set: number, { values }: OlderSet) =>
   Object.entries(values).map(
@@ -52,10 +52,10 @@ const timeIn = ([min = '0', sec = '0']: readonly string[]) => ({ min, sec });
 
 const schedule = (exercise: string, sets: readonly OlderSet[]) =>
   Object.fromEntries(
-    sets.map(({ is_finished }, at) => [setKey(exercise, at), { is_finished: String(is_finished) }]),
+    sets.map(({ is_finished }, index) => [setKey(exercise, index), { is_finished: String(is_finished) }]),
   );
 
-/** What was done of an older plan, exercise by exercise. */
+/** The recorded sets of an older plan, by exercise. */
 function olderData(context: Context, { id, copy_id, older_sets }: Stored<WorkoutRecord>): object {
   const exercises = keysOf(planCopies(context).get(copy_id).exercises);
   return Object.fromEntries(
@@ -69,10 +69,10 @@ function olderData(context: Context, { id, copy_id, older_sets }: Stored<Workout
           image_url: libraryOf(context).find(exercise.id)?.image_url ?? null,
           headers: exercise.sets.names,
           sets: Object.fromEntries(
-            sets.map((set, at) => [
-              at + 1,
+            sets.map((set, index) => [
+              index + 1,
               Object.fromEntries(
-                cellsOf(key, at, set).map(([cell, name, parts]) => [
+                cellsOf(key, index, set).map(([cell, name, parts]) => [
                   cell,
                   isTime(name) ? timeIn(parts) : parts.join(' '),
                 ]),
@@ -86,7 +86,7 @@ function olderData(context: Context, { id, copy_id, older_sets }: Stored<Workout
   );
 }
 
-/** Of each exercise the sets of the last time that it was done, which may be before the last workout. */
+/** The latest sets of each exercise, even if it was skipped in the last workout. */
 function lastSets(context: Context, latestFirst: readonly Stored<WorkoutRecord>[]): readonly object[] {
   const found = new Set<string>();
   return latestFirst.flatMap((record) => {
@@ -96,11 +96,11 @@ function lastSets(context: Context, latestFirst: readonly Stored<WorkoutRecord>[
   });
 }
 
-/** What was done the last time, to begin the next one with. */
+/** The previous values, to prefill the next workout. */
 function previousOf(context: Context, latestFirst: readonly Stored<WorkoutRecord>[]): object {
   const [record] = latestFirst;
   const sets = Object.entries(record?.older_sets ?? {});
-  const cells = sets.flatMap(([key, rows]) => rows.flatMap((set, at) => cellsOf(key, at, set)));
+  const cells = sets.flatMap(([key, rows]) => rows.flatMap((set, index) => cellsOf(key, index, set)));
   const ofTimes = (wanted: boolean) => cells.filter(([, name]) => isTime(name) === wanted);
   return {
     qz_record: lastSets(context, latestFirst),
@@ -119,7 +119,7 @@ export const historyCodes: Area = {
     get_workout_history_list: {
       ...rights,
       get: (request, context) => {
-        const { client_id, workout_id, records } = asked(context, request);
+        const { client_id, workout_id, records } = requestedRecords(context, request);
         const workout_name = nameOf(context, workout_id, records);
         return { client_id, workout_id, workout_name, data: records.map(({ date }) => ({ date })) };
       },
@@ -127,7 +127,7 @@ export const historyCodes: Area = {
     get_workout_history_details: {
       ...rights,
       get: (request, context) => {
-        const record = ofDay(context, request);
+        const record = recordOfDay(context, request);
         const { is_qz_workout, items } = planCopies(context).get(record.copy_id);
         return {
           ...pick(record, 'id', 'client_id', 'workout_id'),
@@ -142,16 +142,17 @@ export const historyCodes: Area = {
     },
     delete_workout_history_details: {
       ...rights,
-      delete: (request, context) => removeRecord(context, ofDay(context, fieldsOf(request['delete_id']))),
+      delete: (request, context) =>
+        removeRecord(context, recordOfDay(context, fieldsOf(request['delete_id']))),
     },
     get_previous_record: {
       ...rights,
-      get: (request, context) => previousOf(context, asked(context, request).records),
+      get: (request, context) => previousOf(context, requestedRecords(context, request).records),
     },
     get_workout_graphs_data: {
       ...rights,
       get: (request, context) => ({
-        data: graphOf(context, asked(context, request).records),
+        data: graphOf(context, requestedRecords(context, request).records),
       }),
     },
   },

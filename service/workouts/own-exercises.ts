@@ -12,7 +12,7 @@ import { aheadOf, assigned, trainedBy } from './assigned-record.ts';
 import { exerciseOptions } from './exercise-library.ts';
 import { customExercises, libraryOf, ownExercises, withVideos } from './exercise-record.ts';
 import type { OwnExercise, SharedExercise } from './exercise-record.ts';
-import { allOf, planCopies, plans, whole } from './plan-record.ts';
+import { allOf, planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
 const OPTIONAL_FIELDS = {
@@ -52,25 +52,31 @@ const sharedRow = (exercise: SharedExercise) => ({
   }),
 });
 
-/** The plans that have an exercise, for the business: its own, and those that only a client has. */
+/**
+ * The plans that use an exercise, for the business: those in its library, and those that only clients still
+ * have.
+ */
 function usesOf(id: string, context: Context): object {
   if (context.isClient) return {};
-  const isIn = ({ items, exercises }: Plan) =>
+  const hasExercise = ({ items, exercises }: Plan) =>
     items.some(({ exercise_id }) => exercise_id === id) ||
     allOf(exercises).some((exercise) => exercise.id === id);
-  const found = plans(context).all().map(whole).filter(isIn).sort(byName);
-  const [known, copies] = [new Set(found.map((plan) => plan.id)), planCopies(context).where(isIn)];
+  const libraryPlans = plans(context).all().map(withDefaults).filter(hasExercise).sort(byName);
+  const [planIds, copies] = [
+    new Set(libraryPlans.map((plan) => plan.id)),
+    planCopies(context).where(hasExercise),
+  ];
   const names = new Map(copies.map((copy) => [copy.id, copy.name]));
   const [isAhead, sees] = [aheadOf(context), trainedBy(context)];
-  const theirs = assigned(context)
-    .where((plan) => names.has(plan.copy_id) && !known.has(plan.workout_id) && isAhead(plan))
+  const clientPlans = assigned(context)
+    .where((plan) => names.has(plan.copy_id) && !planIds.has(plan.workout_id) && isAhead(plan))
     .filter(({ client_id }) => sees(client_id))
     .map(({ copy_id, client_id }) => `${names.get(copy_id)} (${fullName(context.clients.get(client_id))})`);
-  return { plans: [...found.map(({ name }) => name), ...new Set(theirs)] };
+  return { plans: [...libraryPlans.map(({ name }) => name), ...new Set(clientPlans)] };
 }
 
-/** Those of the business first, or those that the request is about. */
-function found(request: Fields, context: Context): unknown[] {
+/** The business's own exercises, then the library's; or just the requested one. */
+function requestedExercises(request: Fields, context: Context): unknown[] {
   const id = idOf(fieldsOf(request['search_term'])['exercise_id']);
   if (id) {
     const own = ownExercises(context).find(id);
@@ -88,14 +94,14 @@ function found(request: Fields, context: Context): unknown[] {
     const shared = libraryOf(context).find(id);
     return shared ? [withVideos(context)(sharedRow(shared))] : [];
   }
-  const isSearched = searchTest(text(request['search_term']));
+  const matchesSearch = searchTest(text(request['search_term']));
   const rows = [
     ...ownExercises(context)
-      .where(({ name }) => isSearched(name))
+      .where(({ name }) => matchesSearch(name))
       .sort(byName)
       .map(ownRow),
     ...libraryOf(context)
-      .where(({ name }) => isSearched(name))
+      .where(({ name }) => matchesSearch(name))
       .sort(byName)
       .map(sharedRow)
       .map(withVideos(context)),
@@ -109,18 +115,18 @@ function found(request: Fields, context: Context): unknown[] {
 
 function valuesOf(request: Fields): OwnExercise {
   const qz_video_url = text(request['qz_video_url']);
-  if (!isVideoAddress(qz_video_url)) throw refuse('Please enter the address of a video.');
+  if (!isVideoAddress(qz_video_url)) throw refuse('Please enter a link to a video.');
   const description = longText(request['description']);
   if (!description) throw refuse('Please enter instructions.');
   const chosen = fields.map(([field, options]) => {
-    const asked: unknown = request[field];
+    const selected: unknown = request[field];
     const isOption = (option: unknown): option is string => options.some((known) => known === option);
-    return [field, Array.isArray(asked) ? [...new Set(asked.filter(isOption))] : []] as const;
+    return [field, Array.isArray(selected) ? [...new Set(selected.filter(isOption))] : []] as const;
   });
   return { name: required(request['name']), qz_video_url, description, options: Object.fromEntries(chosen) };
 }
 
-/** Whether there was one with this id. */
+/** Returns false if the business has no exercise with this id. */
 export function removeOwnExercise(context: Context, id: unknown): boolean {
   const isOwn = Boolean(ownExercises(context).find(id));
   if (isOwn) ownExercises(context).remove(id);
@@ -129,7 +135,7 @@ export function removeOwnExercise(context: Context, id: unknown): boolean {
 
 export const ownExerciseCodes: Area = {
   codes: {
-    qzexercises: { who: 'both', needs: [], get: found },
+    qzexercises: { who: 'both', needs: [], get: requestedExercises },
     qzexercise: {
       needs: [],
       set: writesTo<OwnExercise>(ownExercises, { idIn: 'exercise_id', values: valuesOf, saved: newId }).set,

@@ -7,30 +7,30 @@ import { customExercises, libraryOf, ownExercises } from './exercise-record.ts';
 import { allOf } from './plan-record.ts';
 import type { OlderExercise, PlanItem, SetValue } from './plan-record.ts';
 
-/** Far more than anybody trains by. */
-const MOST = { exercises: 500, sets: 100, allSets: 2000, columns: 20 } as const;
+/** Far more than any real plan needs. */
+const MAX = { exercises: 500, sets: 100, allSets: 2000, columns: 20 } as const;
 
 const MODES = ['single', 'superset', 'circuit'];
 const TYPES: readonly string[] = Object.values(ExerciseConstants.EXERCISE_TYPE);
 
-/** A list that is no longer than anybody needs. */
+/** Reads a list and rejects it if it has more than `most` items. */
 export function listOf(value: unknown, most: number, what: string): readonly unknown[] {
   const list = Array.isArray(value) ? (value as readonly unknown[]) : [];
   if (list.length > most) throw refuse(`Please use at most ${most} ${what}.`);
   return list;
 }
 
-const columnsIn = (value: unknown) => listOf(value, MOST.columns, 'values in a set');
+const columnsIn = (value: unknown) => listOf(value, MAX.columns, 'values in a set');
 
-/** The sets of a newer plan or of its record, a list of values each. */
+/** The sets of a newer plan or its record, each a list of values. */
 export const setsIn = (value: unknown): readonly (readonly SetValue[])[] =>
-  listOf(value, MOST.sets, 'sets').map((cells) =>
+  listOf(value, MAX.sets, 'sets').map((cells) =>
     columnsIn(cells)
       .map(fieldsOf)
       .map(({ name, value }) => ({ name: text(name), value: valueIn(text(name), value) })),
   );
 
-const checkSets = (sets: readonly unknown[]) => listOf(sets, MOST.allSets, 'sets in a workout');
+const checkSets = (sets: readonly unknown[]) => listOf(sets, MAX.allSets, 'sets in a workout');
 
 function valueIn(column: string, entered: unknown): number | '' {
   const value = text(entered) === '' ? '' : numberOf(entered);
@@ -38,19 +38,19 @@ function valueIn(column: string, entered: unknown): number | '' {
   return value;
 }
 
-const isKnown = (context: Context, id: string) =>
+const exerciseExists = (context: Context, id: string) =>
   [libraryOf, customExercises, ownExercises].some((exercises) => exercises(context).find(id));
 
 /**
- * What a newer plan consists of, by group. An exercise that was there `before` keeps its own id, as it may have been done
- * already.
+ * The exercises of a newer plan, by group. Those already in `before` keep their id, as they may have been
+ * recorded.
  */
 export function itemsIn(value: unknown, context: Context, before: readonly PlanItem[] = []): PlanItem[] {
   const groups = Object.entries(fieldsOf(value))
-    .sort(([one], [other]) => Number(one) - Number(other))
-    .map(([, items]) => listOf(items, MOST.exercises, 'exercises').map(fieldsOf))
+    .sort(([a], [b]) => Number(a) - Number(b))
+    .map(([, items]) => listOf(items, MAX.exercises, 'exercises').map(fieldsOf))
     .filter(({ length }) => length);
-  listOf(groups.flat(), MOST.exercises, 'exercises');
+  listOf(groups.flat(), MAX.exercises, 'exercises');
   const earlier = Map.groupBy(before, ({ name }) => name);
   const read = groups.flatMap((items, group) =>
     items.map((item, place) => {
@@ -64,7 +64,7 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
         mode: MODES.includes(mode) ? mode : 'single',
         name,
         notes: longText(item['notes']),
-        exercise_id: exerciseId && isKnown(context, exerciseId) ? exerciseId : null,
+        exercise_id: exerciseId && exerciseExists(context, exerciseId) ? exerciseId : null,
         exercise_sets: setsIn(item['exercise_sets']),
       };
     }),
@@ -73,13 +73,13 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
   return read;
 }
 
-/** What an older plan consists of. One that `before` had may have left the library since. */
+/** The exercises of an older plan. Those in `before` may have been deleted from the library since. */
 export function exercisesIn(
   value: unknown,
   context: Context,
   before: readonly OlderExercise[] = [],
 ): OlderExercise[] {
-  const earlier = new Map(allOf(before).map((one) => [one.id, one]));
+  const earlier = new Map(allOf(before).map((exercise) => [exercise.id, exercise]));
   const read = (exercise: Fields, others: readonly OlderExercise[]): OlderExercise => {
     const id = text(exercise['id']);
     const found = libraryOf(context).find(id) ?? customExercises(context).find(id) ?? earlier.get(id);
@@ -91,23 +91,23 @@ export function exercisesIn(
       name: found.name,
       note: longText(exercise['note']),
       type: TYPES.includes(type) ? type : ExerciseConstants.EXERCISE_TYPE.Sets,
-      exercises_count: Math.min(countOf(exercise['exercises_count'], 1), MOST.sets),
+      exercises_count: Math.min(countOf(exercise['exercises_count'], 1), MAX.sets),
       sets: {
         names: columnsIn(names).map(text),
-        values: listOf(values, MOST.sets, 'sets').map((cells) => columnsIn(cells).map(text)),
+        values: listOf(values, MAX.sets, 'sets').map((cells) => columnsIn(cells).map(text)),
       },
       sub_exercises: others,
     };
   };
-  const listed = (exercises: unknown) => listOf(exercises, MOST.exercises, 'exercises').map(fieldsOf);
+  const listed = (exercises: unknown) => listOf(exercises, MAX.exercises, 'exercises').map(fieldsOf);
   const exercises = listed(value).map((exercise) =>
     read(
       exercise,
-      listed(exercise['sub_exercises']).map((other) => read(other, [])),
+      listed(exercise['sub_exercises']).map((sub) => read(sub, [])),
     ),
   );
   const all = allOf(exercises);
-  listOf(all, MOST.exercises, 'exercises');
+  listOf(all, MAX.exercises, 'exercises');
   checkSets(all.flatMap(({ sets }) => sets.values));
   return exercises;
 }

@@ -8,29 +8,38 @@ import { flag, idsOf, longText, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { send } from '../messaging/send.ts';
 import { assigned, byDay } from './assigned-record.ts';
-import { planPaper } from './plan-pdf.ts';
+import { planDocument } from './plan-pdf.ts';
 import { requestedPlan } from './plan-reading.ts';
 import { planCopies } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 
-/** What clients read who get a plan, unless the trainer writes something else. */
+/** The default email about a new plan. */
 export const newPlanText = ({ business }: Context): string =>
-  markup`<p>Hello,</p><p>There is a new workout plan for you. You find it attached as a PDF, and in your client area, where you can record what you have done.</p><p>Have a good workout!<br>${business.business_name}</p>`;
+  markup`<p>Hello,</p><p>You have a new workout plan. It's attached as a PDF, and it's in your client area, where you can record your workouts.</p><p>Enjoy your workout!<br>${business.business_name}</p>`;
 
-/** For a mail to one client about one plan. */
+/** The default email for sending one client a plan. */
 export function planText(request: Fields, context: Context): string {
   const client = clientFor(context, request['client_id']);
   const { name } = requestedPlan(request, context);
-  return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. You find it attached as a PDF.</p><p>Have a good workout!<br>${context.business.business_name}</p>`;
+  return markup`<p>Hello ${client.first || client.last},</p><p>Here is your workout plan <b>${name}</b>. It's attached as a PDF.</p><p>Enjoy your workout!<br>${context.business.business_name}</p>`;
 }
 
 function mailPlan(context: Context, clientId: unknown, plan: Plan, body: unknown): boolean {
-  const letter = { type: 'email', subject: `Your workout plan: ${plan.name}`, text: longText(body) } as const;
-  return send(context, clientFor(context, clientId), letter, { attached: planPaper(context, plan) }) !== null;
+  const message = {
+    type: 'email',
+    subject: `Your workout plan: ${plan.name}`,
+    text: longText(body),
+  } as const;
+  return (
+    send(context, clientFor(context, clientId), message, { attached: planDocument(context, plan) }) !== null
+  );
 }
 
-/** What is mailed is what the client has next, from a day on or for none: it may have been changed for them. */
-function heldPlan(context: Context, clientId: string, planId: string, from: string | null): Plan | undefined {
+/**
+ * The client's next copy of a plan, from this day on, or undated if null. It may have been changed for the
+ * client.
+ */
+function nextCopy(context: Context, clientId: string, planId: string, from: string | null): Plan | undefined {
   const [next] = assigned(context)
     .where(
       ({ client_id, workout_id, assigned_date }) =>
@@ -42,19 +51,22 @@ function heldPlan(context: Context, clientId: string, planId: string, from: stri
   return next && planCopies(context).get(next.copy_id);
 }
 
-/** As the form for assigning asks for it. Who has no address is named there, and gets none. */
+/**
+ * Emails the plan if the form asks for it. Clients without an email address are skipped, as the form names
+ * them.
+ */
 export function mailAssigned(
   request: Fields,
   context: Context,
   clients: readonly string[],
-  given: { readonly plan: string; readonly start: string | null },
+  assignment: { readonly plan: string; readonly start: string | null },
 ): void {
   if (!flag(request['email_training_assigns'])) return;
   const body = flag(request['workout_email_use_body'])
     ? request['workout-sendemail-preview']
     : newPlanText(context);
   for (const id of clients) {
-    const plan = heldPlan(context, id, given.plan, given.start) ?? requestedPlan(request, context);
+    const plan = nextCopy(context, id, assignment.plan, assignment.start) ?? requestedPlan(request, context);
     mailPlan(context, id, plan, body);
   }
 }
@@ -64,19 +76,21 @@ export function mailOne(request: Fields, context: Context): void {
     throw refuse('No email address has been set for this client');
 }
 
-/** Mails a plan to clients who have it; with "newly" to those alone who have just got it. */
+/**
+ * Emails a plan to the chosen clients who have it; in "newly" mode, only if they got it within the last hour.
+ */
 export function mailMany(request: Fields, context: Context): void {
   const plan = text(request['workout_id']);
   const since = request['emailing_mass_mode'] === 'all' ? '' : timeOf(subHours(context.now, 1));
-  const holders = new Set(
+  const assignedClients = new Set(
     assigned(context)
       .where(({ workout_id, given_at = '' }) => workout_id === plan && given_at >= since)
       .map(({ client_id }) => client_id),
   );
   const today = dayOf(context.now);
   for (const id of idsOf(request['clients'])) {
-    if (!holders.has(id)) continue;
-    const theirs = heldPlan(context, id, plan, today) ?? heldPlan(context, id, plan, null);
-    mailPlan(context, id, theirs ?? requestedPlan({ workout_id: plan }, context), request['body']);
+    if (!assignedClients.has(id)) continue;
+    const copy = nextCopy(context, id, plan, today) ?? nextCopy(context, id, plan, null);
+    mailPlan(context, id, copy ?? requestedPlan({ workout_id: plan }, context), request['body']);
   }
 }

@@ -10,13 +10,13 @@ import type { OlderExercise, Plan, PlanItem, SetValue } from './plan-record.ts';
 
 const SKIPPED = /^not applicable/i;
 
-/** Seconds as on a watch. */
+/** Times are formatted as minutes:seconds. */
 const valueText = ({ name, value }: SetValue) =>
   name === 'Time (min:sec)'
     ? `${Math.floor(Number(value) / 60)}:${String(Number(value) % 60).padStart(2, '0')}`
     : String(value);
 
-/** An exercise as it is printed. The last column is for a pencil. */
+/** One exercise. The last column is left empty for notes by hand. */
 const partsOf = (
   heading: string,
   notes: string,
@@ -29,7 +29,7 @@ const partsOf = (
     ? [
         {
           columns: [{ title: 'Set' }, ...columns.map((title) => ({ title })), { title: 'Done', share: 2 }],
-          rows: sets.map((cells, at) => [String(at + 1), ...cells]),
+          rows: sets.map((cells, index) => [String(index + 1), ...cells]),
         },
       ]
     : []),
@@ -48,15 +48,15 @@ function older({ id, name, note, type, exercises_count, sets }: OlderExercise, n
   return { exercise_id: id, parts: partsOf(`${number}  ${name}`, notes, sets.names, sets.values) };
 }
 
-/** "2", or "2b" when several are done in turn. */
+/** Numbers the exercises: "2", or "2b" within a superset. */
 const numbered = <T, P>(groups: readonly (readonly T[])[], print: (exercise: T, number: string) => P): P[] =>
-  groups.flatMap((group, at) =>
-    group.map((exercise, place) =>
-      print(exercise, `${at + 1}${group.length > 1 ? String.fromCharCode(97 + place) : ''}`),
+  groups.flatMap((group, index) =>
+    group.map((exercise, position) =>
+      print(exercise, `${index + 1}${group.length > 1 ? String.fromCharCode(97 + position) : ''}`),
     ),
   );
 
-/** How the business heads what clients train and eat by. */
+/** The business's letterhead. */
 export const senderOf = ({ business, service }: Context): PdfPart => ({
   sender: business.business_name,
   lines: [business.phone].filter(Boolean),
@@ -64,10 +64,10 @@ export const senderOf = ({ business, service }: Context): PdfPart => ({
 });
 
 export const planPdf = (context: Context, plan: Plan): Promise<FileToSend> =>
-  paperFile(planPaper(context, plan));
+  paperFile(planDocument(context, plan));
 
-/** As it lies beside the weights: with drawings, room to write, and no exercise cut in two. */
-export function planPaper(context: Context, plan: Plan): Paper {
+/** The plan as a PDF for the gym: with drawings, space to write, and no exercise split across pages. */
+export function planDocument(context: Context, plan: Plan): Paper {
   const exercises = plan.is_qz_workout
     ? numbered(groupsOf(plan.items), newer)
     : numbered(

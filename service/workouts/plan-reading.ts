@@ -8,25 +8,27 @@ import type { Fields } from '../core/values.ts';
 import { assigned, trainedBy } from './assigned-record.ts';
 import { planOfEvent } from './event-plans.ts';
 import { planPdf } from './plan-pdf.ts';
-import { planCopies, plans, whole } from './plan-record.ts';
+import { planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { exercisesOf } from './plan-rows.ts';
 
-/** The plan as the library has it; as a client or an event has it, when the request names one. */
+/** The library's version of a plan, or the copy of a client or event if the request names one. */
 export function requestedPlan({ workout_id, workout_assign_id, event_id }: Fields, context: Context): Plan {
   if (idOf(workout_assign_id)) {
     if (!context.isClient) context.demand(TrainerConstants.CLIENTS_PERMISSION);
     return planCopies(context).get(recordFor(context, assigned, workout_assign_id).copy_id);
   }
   const id = text(workout_id);
-  const ofEvent = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
-  if (ofEvent) return ofEvent;
+  const eventPlan = idOf(event_id) ? planOfEvent(context, event_id, id) : undefined;
+  if (eventPlan) return eventPlan;
   const plan = context.isClient ? undefined : plans(context).find(id);
-  if (plan) return whole(plan);
-  // Clients have no library, and keep what is removed from it.
-  const sees = context.isClient ? clientVisibilityTest(context) : trainedBy(context);
-  const theirs = assigned(context).where((other) => other.workout_id === id && sees(other.client_id));
-  return planCopies(context).get(theirs.at(-1)?.copy_id);
+  if (plan) return withDefaults(plan);
+  // Clients can't read the library, but keep plans that were deleted from it.
+  const isVisible = context.isClient ? clientVisibilityTest(context) : trainedBy(context);
+  const assignments = assigned(context).where(
+    (other) => other.workout_id === id && isVisible(other.client_id),
+  );
+  return planCopies(context).get(assignments.at(-1)?.copy_id);
 }
 
 const pdfOf = (request: Fields, context: Context) => planPdf(context, requestedPlan(request, context));

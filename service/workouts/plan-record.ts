@@ -2,17 +2,17 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import { omit } from '../core/values.ts';
 
-/** One value of a set. What a set leaves out is "". */
+/** One value of a set; "" if left empty. */
 export interface SetValue {
   readonly name: string;
   readonly value: number | string;
 }
 
-/** An exercise of a newer plan. Those of one group are done in turn. */
+/** An exercise of a newer plan. Those in one group form a superset. */
 export interface PlanItem {
-  /** The item's own id, by which it is known when it is done. */
+  /** The id by which records refer to this exercise. */
   readonly qz_exercise_record_id: string;
-  /** Its group, from 1, and its place there, from 0. */
+  /** The group, from 1, and the position in it, from 0. */
   readonly batch_id: number;
   readonly superset_id: number;
   readonly mode: string;
@@ -33,7 +33,7 @@ export interface OlderExercise {
   readonly sub_exercises: readonly OlderExercise[];
 }
 
-/** Also those that are done in turn with another one. */
+/** Includes the exercises inside supersets. */
 export const allOf = (exercises: readonly OlderExercise[]): readonly OlderExercise[] =>
   exercises.flatMap((exercise) => [exercise, ...exercise.sub_exercises]);
 
@@ -44,16 +44,15 @@ export interface Plan {
   readonly service_category_id: string;
   readonly qz_start_notes: string;
   readonly qz_end_notes: string;
-  /** What a newer plan consists of, and what an older one. */
+  /** The exercises of newer plans are in `items`, those of older plans in `exercises`. */
   readonly items: readonly PlanItem[];
   readonly exercises: readonly OlderExercise[];
-  /** Of a copy: it was changed for one client alone. */
+  /** Set on a copy that was changed for one client. */
   readonly is_adapted?: 1;
 }
 
-/** A plan of the business's library. */
 export interface LibraryPlan extends Plan {
-  /** The copy for those who get it as it is now. A change takes it away. */
+  /** The copy shared by everyone who gets the current version. Null after each change. */
   readonly copy_id?: string | null;
 }
 
@@ -65,28 +64,28 @@ export const EMPTY_PLAN = {
   exercises: [],
 };
 
-/** The business's workout plans. */
 export const plans = (context: Context): Collection<LibraryPlan> => context.collection('workout_plan');
 
-/** Plans were once no more than a name. */
-export const whole = (plan: Stored<LibraryPlan>): Stored<Plan> => omit({ ...EMPTY_PLAN, ...plan }, 'copy_id');
+/** Plans from early versions have only a name. */
+export const withDefaults = (plan: Stored<LibraryPlan>): Stored<Plan> =>
+  omit({ ...EMPTY_PLAN, ...plan }, 'copy_id');
 
 /**
- * The plans as clients and events have them. Who has got a plan keeps it as it was, whatever becomes of the library's. All who
- * have the same share a copy, so it is never changed: who gets a change gets another one.
+ * The versions of plans that clients and events have. Editing the library's plan doesn't change them. A copy
+ * is shared by everyone with the same version, so it is never modified: a change creates a new one.
  */
 export const planCopies = (context: Context): Collection<Plan> => context.collection('workout_copy');
 
-/** The plan as it is now, for somebody to have. */
+/** Returns the id of a copy of the current version. */
 export function copyOf(context: Context, planId: unknown): string {
   const plan = plans(context).get(planId);
   if (plan.copy_id) return plan.copy_id;
-  const copy_id = planCopies(context).add(omit(whole(plan), 'id')).id;
+  const copy_id = planCopies(context).add(omit(withDefaults(plan), 'id')).id;
   plans(context).change(plan.id, { copy_id });
   return copy_id;
 }
 
-/** The exercises of a newer plan, by what is done in turn. */
+/** Groups the exercises of a newer plan by superset. */
 export const groupsOf = (items: readonly PlanItem[]): readonly (readonly PlanItem[])[] => [
   ...Map.groupBy(items, ({ batch_id }) => String(batch_id)).values(),
 ];

@@ -2,12 +2,15 @@ import { serviceCategories } from '../catalogue/sold.ts';
 import type { Context } from '../core/context.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
-import { holdersOf } from './assigned-record.ts';
+import { clientsByPlan } from './assigned-record.ts';
 import { customExercises, libraryOf, withVideos } from './exercise-record.ts';
 import type { OlderExercise, Plan } from './plan-record.ts';
 import { programs } from './program-record.ts';
 
-/** The exercises of older plans with what the library shows of them; made once for a whole list. */
+/**
+ * Adds names, pictures and videos from the library to the exercises of older plans. Create this once per
+ * list.
+ */
 function olderRows(context: Context): (exercise: OlderExercise) => object {
   const withVideo = withVideos(context);
   return function toRow(exercise: OlderExercise): object {
@@ -22,7 +25,7 @@ function olderRows(context: Context): (exercise: OlderExercise) => object {
   };
 }
 
-/** Turns plans into what everybody reads of them. The exercises are asked for by themselves. */
+/** The fields of a plan without its exercises, which are requested separately. */
 export function planFields(context: Context) {
   return (plan: Stored<Plan>) => ({
     ...omit(plan, 'items', 'exercises'),
@@ -30,10 +33,10 @@ export function planFields(context: Context) {
   });
 }
 
-/** The rows of the library: with those who have a plan, the programs that it is in, and the exercises of older ones. */
+/** The rows of the business's library, with clients, programs and the exercises of older plans. */
 export function planRows(context: Context): (plan: Stored<Plan>) => object {
-  const [toFields, toExercise, holders] = [planFields(context), olderRows(context), holdersOf(context)];
-  const consisting = programs(context)
+  const [toFields, toExercise, clientsOf] = [planFields(context), olderRows(context), clientsByPlan(context)];
+  const programPlans = programs(context)
     .all()
     .map(({ program_name, weeks }) => ({
       program_name,
@@ -42,11 +45,11 @@ export function planRows(context: Context): (plan: Stored<Plan>) => object {
   return (plan) => ({
     ...toFields(plan),
     ...(!plan.is_qz_workout && { exercises: plan.exercises.map(toExercise) }),
-    assigned_clients: holders(plan.id).map((client) => ({
+    assigned_clients: clientsOf(plan.id).map((client) => ({
       ...pick(client, 'id', 'first', 'last'),
       avatar_color: client.color,
     })),
-    programs: consisting
+    programs: programPlans
       .filter(({ plan_ids }) => plan_ids.has(plan.id))
       .map(({ program_name }) => program_name),
   });

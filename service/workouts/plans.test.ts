@@ -27,7 +27,7 @@ const planOf = async (id: string): Promise<Row> =>
 const cells = (values: Readonly<Record<string, unknown>>) =>
   Object.entries(values).map(([name, value]) => ({ name, value }));
 
-it('gives a newer plan back as it was saved, by group, and changes it as a whole', async () => {
+it('saves a newer plan with its groups, sets and notes', async () => {
   const set = cells({ kg: 12.5, 'Time (min:sec)': 95, 'RPE (0-10)': 8, 'Not applicable (skip)': '' });
   const item = (name: string, mode: string, more: object = {}) => ({
     ...{ name, mode, notes: `${name}\nslowly`, exercise_id: null, exercise_sets: [] },
@@ -67,7 +67,7 @@ it('gives a newer plan back as it was saved, by group, and changes it as a whole
   };
   assert.equal((await owner.set('qz_workout', { qzworkout })).success, true);
   const [plank, added] = await read(workout_id);
-  // Who has done it has done it still.
+  // Exercises keep their id, so that records still match.
   assert.equal(plank.qz_exercise_record_id, stored[3].qz_exercise_record_id);
   assert.ok(
     stored.every((other: typeof added) => other.qz_exercise_record_id !== added.qz_exercise_record_id),
@@ -75,7 +75,7 @@ it('gives a newer plan back as it was saved, by group, and changes it as a whole
   assert.equal((await planOf(workout_id)).name, 'Odder');
 });
 
-it('gives an older plan back with its sets, rounds and what is done in turn', async () => {
+it('saves an older plan with its sets, rounds and supersets', async () => {
   const sets = (values: readonly string[][]) => ({ names: ['Weight', 'Rest Period'], values, records: {} });
   const [first, second] = library;
   const exercises = [
@@ -96,7 +96,7 @@ it('gives an older plan back with its sets, rounds and what is done in turn', as
       exercises_count: 4,
       sets: sets([['0 lbs', '0m 5s']]),
     },
-    // The same again is another one.
+    // An exercise can occur twice.
     { id: first?.id, note: '', type: 'Sets', exercises_count: 1, sets: sets([]) },
   ].map((exercise) => ({ ...exercise, sub_exercises: [] as object[] }));
   exercises[0]?.sub_exercises.push({ ...exercises[1], type: 'Supersets' });
@@ -108,7 +108,7 @@ it('gives an older plan back with its sets, rounds and what is done in turn', as
   assert.partialDeepStrictEqual((await read(workout_id))[0], { name: second?.name });
 });
 
-it('copies, sorts and removes plans, and refuses what is none', async () => {
+it('copies, sorts and removes plans, and rejects invalid ones', async () => {
   const [category, other] = await owner.get('service_categories', { service: 'workout' });
   const inCategory = async (service_category_id?: string): Promise<string[]> =>
     (await owner.get('services_workouts', { service_category_id })).map(({ name }: Row) => name);
@@ -124,24 +124,24 @@ it('copies, sorts and removes plans, and refuses what is none', async () => {
   const older = (await owner.get('workouts')).find(({ is_qz_workout }: Row) => !is_qz_workout);
   const refused = {
     'no name': { qz_workout_name: ' ', exercises: {} },
-    'a category that is gone': {
+    'a deleted category': {
       qz_workout_name: 'A',
       exercises: { '1': [{ name: 'A' }] },
       service_category_id: 'gone',
     },
     'an exercise without a name': { qz_workout_name: 'A', exercises: { '1': [{ name: '' }] } },
-    'a plan of the other kind': { qzworkout: { workout_id: older.id, qz_workout_name: 'A', exercises: {} } },
-    'more than all one has': {
+    'a different kind of plan': { qzworkout: { workout_id: older.id, qz_workout_name: 'A', exercises: {} } },
+    'an RPE above 10': {
       qz_workout_name: 'A',
       exercises: { '1': [{ name: 'A', exercise_sets: [cells({ 'RPE (0-10)': 11 })] }] },
     },
-    'a value below nothing': {
+    'a negative value': {
       qz_workout_name: 'A',
       exercises: { '1': [{ name: 'A', exercise_sets: [cells({ kg: -5 })] }] },
     },
   };
-  for (const [what, request] of Object.entries(refused))
-    assert.ok((await owner.set('qz_workout', request)).error, what);
+  for (const [name, request] of Object.entries(refused))
+    assert.ok((await owner.set('qz_workout', request)).error, name);
   assert.ok((await owner.set('workout', { name: 'A', exercises: [{ id: 'none' }] })).error);
 
   await owner.remove('workout', copy.id);

@@ -10,27 +10,27 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf, flag, idOf, idsOf, longText, omit, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedDays, changeCopy, syncCopies } from './assigned-days.ts';
-import { assigned, holdersOf } from './assigned-record.ts';
+import { assigned, clientsByPlan } from './assigned-record.ts';
 import { avatarOf } from './avatar.ts';
 import { eventsWith, syncEvents } from './event-plans.ts';
 import { exercisesIn, itemsIn } from './plan-items.ts';
-import { EMPTY_PLAN, planCopies, plans, whole } from './plan-record.ts';
+import { EMPTY_PLAN, planCopies, plans, withDefaults } from './plan-record.ts';
 import type { Plan } from './plan-record.ts';
 import { planRows } from './plan-rows.ts';
 
-/** Plans are every trainer's own. */
+/** All trainers can edit plans. */
 const needs: readonly string[] = [];
 
-/** The category that a request names. One that is gone isn't "none", unless the plan was there before. */
+/** The requested category. A deleted category is rejected, unless the plan already had it. */
 function categoryIn(request: Fields, context: Context, before: Plan | undefined): string {
   const found = requestedCategory(request, context, ServiceConstants.WORKOUT);
-  const asked = idOf(request['service_category_id']);
-  if (asked && !found && asked !== before?.service_category_id)
+  const requested = idOf(request['service_category_id']);
+  if (requested && !found && requested !== before?.service_category_id)
     throw refuse('This category no longer exists. Please choose another one.');
   return found;
 }
 
-/** A newer plan as a request has it. What that leaves out stays. */
+/** Reads a newer plan from a request. If the exercises are missing, they stay as they were. */
 export function newerPlan(request: Fields, context: Context, before?: Plan): Plan {
   return {
     ...EMPTY_PLAN,
@@ -57,7 +57,7 @@ export function olderPlan(request: Fields, context: Context, before?: Plan): Pla
   };
 }
 
-/** Stores a plan, and says which one it is when it is new. Who has it already gets the change only when the request says so. */
+/** Saves a plan, and returns the id of a new one. Existing copies are updated only if the request says so. */
 function save(
   request: Fields,
   context: Context,
@@ -65,9 +65,9 @@ function save(
   read: (before: Stored<Plan> | undefined) => Plan,
 ): object | undefined {
   if (!id) return { success: true, workout_id: plans(context).add(read(undefined)).id };
-  const before = whole(plans(context).get(id));
+  const before = withDefaults(plans(context).get(id));
   const plan = read(before);
-  if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This plan is of another kind.');
+  if (plan.is_qz_workout !== before.is_qz_workout) throw refuse('This is a different kind of plan.');
   plans(context).change(id, { ...plan, copy_id: null });
   if (flag(request['edit_workout_template_sync_assigns'])) {
     syncCopies(context, id, idsOf(request['sync_adapted_client_ids']));
@@ -76,11 +76,11 @@ function save(
   return undefined;
 }
 
-/** Changes a plan for one client alone. */
+/** Changes a plan for one client only. */
 function saveForClient(request: Fields, context: Context): object {
   context.demand(TrainerConstants.CLIENTS_PERMISSION);
   const plan = recordFor(context, assigned, request['assigned_id']);
-  if (plan.record_id) throw refuse('This workout is completed. Please undo that first.');
+  if (plan.record_id) throw refuse('This workout has already been completed. Please undo that first.');
   const before = planCopies(context).get(plan.copy_id);
   const changed = newerPlan(fieldsOf(request['qzworkout']), context, before);
   const copy = planCopies(context).add({ ...changed, is_adapted: 1 });
@@ -94,8 +94,8 @@ function saveNewer(request: Fields, context: Context): object | undefined {
   return save(request, context, id, (before) => newerPlan(id ? stored : request, context, before));
 }
 
-function listed(context: Context, isMeant: (plan: Stored<Plan>) => boolean): readonly object[] {
-  return plans(context).all().map(whole).filter(isMeant).sort(byName).map(planRows(context));
+function listed(context: Context, isIncluded: (plan: Stored<Plan>) => boolean): readonly object[] {
+  return plans(context).all().map(withDefaults).filter(isIncluded).sort(byName).map(planRows(context));
 }
 
 export const planCodes: Area = {
@@ -118,7 +118,7 @@ export const planCodes: Area = {
     workout_duplicate: {
       needs,
       set: (request, context) => {
-        const plan = whole(plans(context).get(request['id']));
+        const plan = withDefaults(plans(context).get(request['id']));
         plans(context).add({ ...omit(plan, 'id'), name: required(request['name']) });
       },
     },
@@ -128,7 +128,7 @@ export const planCodes: Area = {
         const id = text(request['workout_id']);
         return {
           clients_assigned: Object.fromEntries(
-            holdersOf(context)(id).map((client) => [
+            clientsByPlan(context)(id).map((client) => [
               client.id,
               { client_name: fullName(client), client_avatar: avatarOf(client) },
             ]),

@@ -8,7 +8,7 @@ import { required } from '../core/list.ts';
 import { listOf } from './plan-items.ts';
 import { plans } from './plan-record.ts';
 
-/** One day of a program: for rest, with its plans, or neither. */
+/** One day of a program: a rest day, workouts, or free. */
 export interface ProgramDay {
   readonly is_rest_day: 0 | 1;
   readonly plan_ids: readonly string[];
@@ -26,10 +26,10 @@ export interface ProgramAssign extends Program {
   readonly client_id: string;
   readonly program_id: string;
   readonly start_date: string;
-  /** The day of the program with which the client starts, from 1 through all weeks. */
+  /** The program day on which the client starts, counted from 1 across all weeks. */
   readonly start_day: number;
   readonly is_archived: 0 | 1;
-  /** It was changed for this client alone. */
+  /** Set if it was changed for this client. */
   readonly is_adapted?: 1;
 }
 
@@ -37,26 +37,26 @@ export const programs = (context: Context): Collection<Program> => context.colle
 export const programAssigns = (context: Context): Collection<ProgramAssign> =>
   context.collection('program_assign');
 
-const MOST = { weeks: WorkoutConstants.MOST_PROGRAM_WEEKS, plans: 20 } as const;
+const MAX = { weeks: WorkoutConstants.MOST_PROGRAM_WEEKS, plans: 20 } as const;
 
 function dayIn(value: unknown, context: Context): ProgramDay {
   const { is_rest_day, workouts_day } = fieldsOf(value);
   if (flag(is_rest_day)) return { is_rest_day: 1, plan_ids: [] };
-  const ids = listOf(text(workouts_day).split(','), MOST.plans, 'workouts on a day').map(text);
-  // One may have been removed while the program was open.
+  const ids = listOf(text(workouts_day).split(','), MAX.plans, 'workouts in a day').map(text);
+  // A plan may have been deleted while the program was open.
   return { is_rest_day: 0, plan_ids: [...new Set(ids)].filter((id) => plans(context).find(id)) };
 }
 
 export function programIn(request: Fields, context: Context): Program {
   const { program_name, program_description } = fieldsOf(request['program_details']);
-  const weeks = listOf(request['week_days'], MOST.weeks, 'weeks');
+  const weeks = listOf(request['week_days'], MAX.weeks, 'weeks');
   if (!weeks.length) throw refuse('Please add a week.');
   return {
     program_name: required(program_name),
     program_description: longText(program_description),
     weeks: weeks.map((week) => {
       const days = listOf(week, 7, 'days in a week');
-      return Array.from({ length: 7 }, (_, at) => dayIn(days[at], context));
+      return Array.from({ length: 7 }, (_, index) => dayIn(days[index], context));
     }),
   };
 }

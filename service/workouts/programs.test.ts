@@ -28,7 +28,7 @@ const newPlan = async (): Promise<string> =>
   (await owner.set('qz_workout', { qz_workout_name: 'Odd', exercises: { 1: [{ name: 'A' }] } })).workout_id;
 const details = (get_params: object) => owner.get('workout_program_details', { get_params });
 
-/** A week with two plans on its second day and a rest day, and one with nothing but a plan on its first. */
+/** Week 1 has two plans on its second day and a rest day on its third, week 2 one plan on its first day. */
 async function newProgram(program_name: string) {
   const [one, two] = [await newPlan(), await newPlan()];
   const free = { unassigned_day: true };
@@ -64,7 +64,7 @@ const restDays = async (): Promise<string[]> =>
     (day: { assigned_day: string }) => day.assigned_day,
   );
 
-it('gives a program back day by day, also the free ones', async () => {
+it('saves a program day by day, including free days', async () => {
   const { id, one, two, program } = await newProgram('Odd weeks');
   const { program_data, clients_assigned } = await details({ program_id: id });
   assert.deepEqual(clients_assigned, {});
@@ -77,7 +77,7 @@ it('gives a program back day by day, also the free ones', async () => {
   const { program_name } = program.program_details;
   assert.ok((await owner.set('workout_program', { program_details: { program_name }, week_days: [] })).error);
 
-  // A plan that is gone leaves its day, not the program.
+  // A deleted plan disappears from its day, but the program stays.
   await owner.remove('workout', two);
   assert.deepEqual((await details({ program_id: id })).program_data.week_days[1].workouts_day, {
     [one]: 'Odd',
@@ -86,7 +86,7 @@ it('gives a program back day by day, also the free ones', async () => {
   assert.deepEqual(await owner.get('workout_programs', { name_filter: 'odd weeks' }), {});
 });
 
-it('becomes the days of each client, from the chosen one on', async () => {
+it("adds the workouts to each client's days, starting at the chosen program day", async () => {
   const cases: readonly (readonly [number, readonly string[], number])[] = [
     [1, ['2026-03-11', '2026-03-11', '2026-03-17'], 14],
     [2, ['2026-03-10', '2026-03-10', '2026-03-16'], 13],
@@ -102,7 +102,7 @@ it('becomes the days of each client, from the chosen one on', async () => {
     assert.deepEqual([await daysOf(row.assign_id), others], [days, []]);
     assert.deepEqual([row.program_duration_days, row.program_remaining_days], [length, length]);
   }
-  // From another day they would have it twice.
+  // With a different start, clients would have the program twice.
   const { id: twice } = await newProgram('Odd and twice');
   await assign(twice);
   const later = { program_start_date: '2026-03-12', is_again: 'ask' };
@@ -113,7 +113,7 @@ it('becomes the days of each client, from the chosen one on', async () => {
   assert.equal(await times(), 1);
   await assign(twice, { ...later, is_again: 1 });
   assert.equal(await times(), 2);
-  // Once corrected, it is given anew.
+  // Assigning a corrected program again updates the days.
   const { id, program } = await newProgram('Odd and corrected');
   await assign(id);
   const week_days = program.week_days.slice(1);
@@ -121,24 +121,24 @@ it('becomes the days of each client, from the chosen one on', async () => {
   assert.equal((await assign(id)).kept_days, 0);
   const [row] = (await held()).filter((one: { program_id: string }) => one.program_id === id);
   assert.deepEqual(await daysOf(row.assign_id), ['2026-03-10']);
-  for (const wrong of [
+  for (const invalid of [
     { program_assigned_clients: [] },
     { program_start_date: null },
     { program_start_day: 15 },
   ])
-    assert.ok((await assign(id, wrong)).error, JSON.stringify(wrong));
+    assert.ok((await assign(id, invalid)).error, JSON.stringify(invalid));
 });
 
-it("changes, archives and removes one client's program from today on", async () => {
+it("changes, archives and removes one client's program, but not its past days", async () => {
   const { id, one, program } = await newProgram('Odd and changed');
   await assign(id, { program_start_date: '2026-03-08' });
   const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
-  // The rest day fell on the day on which everything is tried.
+  // The rest day is on the current day of this test.
   assert.deepEqual(await daysOf(assign_id), ['2026-03-09', '2026-03-09', '2026-03-15']);
   assert.ok((await restDays()).includes('2026-03-10'));
   try {
     now = new Date(2026, 2, 12, 8);
-    // A plan that was changed for the client stays so on its day.
+    // A plan that was changed for the client keeps the changes.
     const rows = async () =>
       (await owner.get('client_workouts', { client_id: clients[0] })).filter(
         (row: Row) => row.program_client_assign_id === assign_id,
@@ -172,7 +172,7 @@ it("changes, archives and removes one client's program from today on", async () 
   }
 });
 
-it('asks whether more days of a program have its workouts as they were changed for a client', async () => {
+it('asks whether clients who have changed workouts get those in a new program', async () => {
   const { id } = await newProgram('Odd and careful');
   const [client_id] = clients;
   const give = (program_start_date: string, with_changes?: unknown) =>
@@ -190,20 +190,24 @@ it('asks whether more days of a program have its workouts as they were changed f
   );
   await give('2026-04-01', 1);
   await give('2026-05-01', 0);
-  const told = async (day: string) => (await give(day, 1)).unchanged_for.length;
-  assert.deepEqual([await told('2026-04-01'), await told('2026-05-01')], [0, 1], 'a colleague was quicker');
+  const unchangedCount = async (day: string) => (await give(day, 1)).unchanged_for.length;
+  assert.deepEqual(
+    [await unchangedCount('2026-04-01'), await unchangedCount('2026-05-01')],
+    [0, 1],
+    'assigned by a colleague before',
+  );
   const namesFrom = async (day: string) =>
     (await rows()).filter((row) => (row.assigned_date ?? '').startsWith(day)).map(({ name }) => name);
   assert.deepEqual((await namesFrom('2026-04')).sort(), ['Careful', 'Careful', 'Odd']);
   assert.deepEqual(await namesFrom('2026-05'), ['Odd', 'Odd', 'Odd']);
 
-  // Also what was put away with the program.
+  // Archived workouts count too.
   for (const { assign_id, program_id } of await held())
     if (program_id === id) await owner.set('workout_program_archive', { assign_id });
   assert.equal((await give('2026-06-01', 'ask')).changed_for.length, 1);
 });
 
-it('keeps the days that a program shares with itself, given again a week later, whichever ends first', async () => {
+it('keeps days shared by two overlapping assignments when either of them ends', async () => {
   const workouts_day = await newPlan();
   const week = Array.from({ length: 7 }, (_, day) => (day ? { is_rest_day: true } : { workouts_day }));
   const program = { program_details: { program_name: 'Odd and alike' }, week_days: [week, week, week] };
@@ -240,12 +244,12 @@ it('keeps the days that a program shares with itself, given again a week later, 
   }
 });
 
-it('tells only who looks after clients which of them train by a program or a plan', async () => {
+it('shows the clients of a program or plan only to trainers who can see clients', async () => {
   const { id, one } = await newProgram('Odd and secret');
   await assign(id);
   const [{ assign_id }] = (await held()).filter((row: { program_id: string }) => row.program_id === id);
   const trainer = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
-  const toldOf = async (visitor: Visitor) => {
+  const clientCountsFor = async (visitor: Visitor) => {
     const { clients_assigned } = await visitor.get('workout_program_details', {
       get_params: { program_id: id },
     });
@@ -255,11 +259,11 @@ it('tells only who looks after clients which of them train by a program or a pla
       (found) => Object.keys(found).length,
     );
   };
-  assert.deepEqual(await toldOf(owner), [2, 2, 2]);
-  assert.deepEqual(await toldOf(trainer), [0, 0, 0]);
+  assert.deepEqual(await clientCountsFor(owner), [2, 2, 2]);
+  assert.deepEqual(await clientCountsFor(trainer), [0, 0, 0]);
   assert.ok((await trainer.ask('get', 'workout_program_details', { get_params: { assign_id } })).error);
 
-  // Nor does their plan change with what that trainer saves.
+  // Changes saved by that trainer don't reach the clients' copies either.
   const exercises = { 1: [{ name: 'B' }] };
   const qzworkout = { workout_id: one, qz_workout_name: 'Odd', exercises };
   const change = { qzworkout, edit_workout_template_sync_assigns: 1 };

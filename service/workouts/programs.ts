@@ -11,16 +11,16 @@ import { startIn } from '../core/terms.ts';
 import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
-import { lackChanges } from './assigned-days.ts';
+import { lackClientChanges } from './assigned-days.ts';
 import { trainedBy } from './assigned-record.ts';
 import { checkAmount, receiversIn } from './assigned-schedule.ts';
 import { avatarOf } from './avatar.ts';
 import { plans } from './plan-record.ts';
-import { archiveProgram, comingOf, giveDays, lengthOf, renewDays, takeDays } from './program-days.ts';
+import { archiveProgram, upcomingOf, giveDays, lengthOf, updateDays, removeDays } from './program-days.ts';
 import { programAssigns, programIn, programs } from './program-record.ts';
 import type { Program, ProgramAssign, ProgramDay } from './program-record.ts';
 
-/** Programs are every trainer's own, as plans are. */
+/** All trainers can edit programs. */
 const needs: readonly string[] = [];
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -32,8 +32,8 @@ const programRow = ({ id, program_name, program_description, weeks }: Stored<Pro
   is_archived: 0,
 });
 
-/** The clients who go by a program, as far as the asker may see them. */
-function holdersOf(context: Context, programId: string): Stored<ProgramAssign>[] {
+/** Assignments of a program to clients whom the signed-in user can see. */
+function assignmentsOf(context: Context, programId: string): Stored<ProgramAssign>[] {
   const sees = trainedBy(context);
   return programAssigns(context).where(
     ({ program_id, is_archived, client_id }) => program_id === programId && !is_archived && sees(client_id),
@@ -44,8 +44,10 @@ const nameOf = (context: Context, { client_id }: ProgramAssign) => fullName(cont
 
 function dayRow(context: Context, { is_rest_day, plan_ids }: ProgramDay): object {
   if (is_rest_day) return { is_rest_day: 1 };
-  const there = plan_ids.flatMap((id) => plans(context).find(id) ?? []);
-  return there.length ? { workouts_day: Object.fromEntries(there.map(({ id, name }) => [id, name])) } : {};
+  const existing = plan_ids.flatMap((id) => plans(context).find(id) ?? []);
+  return existing.length
+    ? { workouts_day: Object.fromEntries(existing.map(({ id, name }) => [id, name])) }
+    : {};
 }
 
 /** A program, or with `assign_id` a client's copy of one. */
@@ -69,7 +71,10 @@ function detailsOf(request: Fields, context: Context): object {
       ),
     },
     clients_assigned: Object.fromEntries(
-      holdersOf(context, program_id).map((held) => [held.client_id, nameOf(context, held)]),
+      assignmentsOf(context, program_id).map((assignment) => [
+        assignment.client_id,
+        nameOf(context, assignment),
+      ]),
     ),
   };
 }
@@ -80,7 +85,7 @@ function save(request: Fields, context: Context): void {
   if (assignId) {
     context.demand(CLIENTS);
     const copy = recordFor(context, programAssigns, assignId);
-    renewDays(context, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
+    updateDays(context, programAssigns(context).change(copy.id, { ...program, is_adapted: 1 }));
   } else if (id) programs(context).change(id, program);
   else programs(context).add(program);
 }
@@ -90,42 +95,47 @@ function assign(request: Fields, context: Context): object {
   const clients = receiversIn(context, request['program_assigned_clients']);
   const start_date = startIn(request['program_start_date'], context);
   const start_day = Math.max(1, countOf(request['program_start_day'], 1));
-  if (start_day > program.weeks.length * 7) throw refuse('Please choose a day of the program.');
+  if (start_day > program.weeks.length * 7) throw refuse('Please choose a day in the program.');
   const planIds = program.weeks.flat().flatMap(({ plan_ids }) => plan_ids);
   checkAmount(clients.length * planIds.length);
-  const held = holdersOf(context, program.id).filter(({ client_id }) => clients.includes(client_id));
-  // The answer to the first try may have been lost, or the program was corrected since.
-  const sameOf = (client: string) =>
-    held.find(
+  const assignments = assignmentsOf(context, program.id).filter(({ client_id }) =>
+    clients.includes(client_id),
+  );
+  // Assigning the same start again updates the program: the first response may have been lost, or the program
+  // was corrected since.
+  const sameStart = (client: string) =>
+    assignments.find(
       (other) =>
         other.client_id === client && other.start_date === start_date && other.start_day === start_day,
     );
-  const twice = held.filter(
-    (other) => !sameOf(other.client_id) && lengthOf(other, context.now).program_remaining_days > 0,
+  const duplicates = assignments.filter(
+    (other) => !sameStart(other.client_id) && lengthOf(other, context.now).program_remaining_days > 0,
   );
-  if (request['is_again'] === 'ask' && twice.length)
+  if (request['is_again'] === 'ask' && duplicates.length)
     return {
-      error: 'Some of these clients have this program already.',
-      held_by: twice.map((other) => ({
+      error: 'Some of these clients already have this program.',
+      held_by: duplicates.map((other) => ({
         client_name: nameOf(context, other),
         program_start_date: other.start_date,
       })),
     };
   const adapted = adaptedPlans(
     context,
-    clients.filter((id) => !sameOf(id)),
+    clients.filter((id) => !sameStart(id)),
     new Set(planIds),
   );
   if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted, true);
   const own = flag(request['with_changes']) ? adapted : [];
   const kept = clients.flatMap((client_id) => {
-    const there = sameOf(client_id);
-    if (there?.is_adapted) return comingOf(context, there.id);
-    if (there) return renewDays(context, programAssigns(context).change(there.id, omit(program, 'id')));
+    const existing = sameStart(client_id);
+    if (existing?.is_adapted) return upcomingOf(context, existing.id);
+    if (existing)
+      return updateDays(context, programAssigns(context).change(existing.id, omit(program, 'id')));
     const copy = { ...omit(program, 'id'), client_id, program_id: program.id, start_date, start_day };
     return giveDays(context, programAssigns(context).add({ ...copy, is_archived: 0 }), { own });
   });
-  const isUnchanged = (client: string) => lackChanges(context, comingOf(context, sameOf(client)?.id ?? ''));
+  const isUnchanged = (client: string) =>
+    lackClientChanges(context, upcomingOf(context, sameStart(client)?.id ?? ''));
   return {
     success: true,
     kept_days: kept.length,
@@ -138,8 +148,8 @@ export const programCodes: Area = {
     workout_programs: {
       needs,
       get: (request, context) => {
-        const isFound = searchTest(text(request['name_filter']));
-        const found = programs(context).where(({ program_name }) => isFound(program_name));
+        const matchesSearch = searchTest(text(request['name_filter']));
+        const found = programs(context).where(({ program_name }) => matchesSearch(program_name));
         return Object.fromEntries(found.map((program) => [program.id, programRow(program)]));
       },
     },
@@ -157,13 +167,13 @@ export const programCodes: Area = {
       get: (request, context) => {
         const id = text(request['program_id']);
         return Object.fromEntries(
-          holdersOf(context, id).map((held) => [
-            held.id,
+          assignmentsOf(context, id).map((assignment) => [
+            assignment.id,
             {
-              assign_id: held.id,
-              name: held.program_name,
-              client_name: nameOf(context, held),
-              client_avatar: avatarOf(context.clients.get(held.client_id)),
+              assign_id: assignment.id,
+              name: assignment.program_name,
+              client_name: nameOf(context, assignment),
+              client_avatar: avatarOf(context.clients.get(assignment.client_id)),
             },
           ]),
         );
@@ -177,12 +187,12 @@ export const programCodes: Area = {
         const client = requestedClient(context, request).id;
         return programAssigns(context)
           .where(({ client_id }) => client_id === client)
-          .sort((one, other) => other.start_date.localeCompare(one.start_date))
-          .map((held) => ({
-            assign_id: held.id,
-            program_start_date: held.start_date,
-            ...pick(held, 'program_id', 'program_name', 'is_archived'),
-            ...lengthOf(held, context.now),
+          .sort((a, b) => b.start_date.localeCompare(a.start_date))
+          .map((assignment) => ({
+            assign_id: assignment.id,
+            program_start_date: assignment.start_date,
+            ...pick(assignment, 'program_id', 'program_name', 'is_archived'),
+            ...lengthOf(assignment, context.now),
           }));
       },
     },
@@ -191,7 +201,7 @@ export const programCodes: Area = {
       needs: CLIENTS,
       delete: (request, context) => {
         const { id } = recordFor(context, programAssigns, request['delete_id']);
-        takeDays(context, id);
+        removeDays(context, id);
         programAssigns(context).remove(id);
       },
     },

@@ -28,7 +28,7 @@ after(() => service.close());
 
 const cells = (values: object): Cells => Object.entries(values).map(([name, value]) => ({ name, value }));
 
-/** A new plan that the client has on these days. */
+/** Creates a plan and assigns it to the client on these days. */
 async function plan(days: readonly string[], exercises?: readonly object[]): Promise<string> {
   const sets = [cells({ kg: 10, Reps: 12 }), cells({ kg: 10, Reps: 10 })];
   const newer = {
@@ -53,7 +53,7 @@ const details = (id: string, date_history: string) =>
 const days = async (id: string): Promise<string[]> =>
   (await owner.get('get_workout_history_list', about(id))).data.map(({ date }: { date: string }) => date);
 
-it('keeps one record of a workout, however often it is sent, changed or moved', async () => {
+it('keeps one record per workout when it is sent again, changed or moved', async () => {
   const id = await plan(['2026-03-09', '2026-03-10']);
   const [first, second] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   const row = [cells({ kg: '12.5', Reps: '12' }), cells({ kg: '', Reps: '0' })];
@@ -65,9 +65,9 @@ it('keeps one record of a workout, however often it is sent, changed or moved', 
   assert.equal((await client.set('set_record_workout', record)).success, true);
   await client.set('set_record_workout', record);
   assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10', null]]);
-  // The trainer has had the plan open since before.
+  // The trainer had opened the plan before it was recorded.
   const late = await owner.set('set_record_workout', { ...record, client_id, record_notes: 'Heavy' });
-  assert.match(late.error, /meanwhile/);
+  assert.match(late.error, /already been recorded/);
 
   const stored = await details(id, '2026-03-10');
   assert.equal(late.recorded_id, stored.id);
@@ -88,17 +88,17 @@ it('keeps one record of a workout, however often it is sent, changed or moved', 
     record_exercises_notes: record.record_exercises_notes,
   });
 
-  // Opened from another day's plan, as the history does.
+  // The history may open a record from a different day's workout.
   const change = { record_id: stored.id, workout_assign_id: second, record_date: '2026-03-08' };
   assert.equal((await owner.set('set_record_workout', { ...change, client_id })).success, true);
   assert.deepEqual([await days(id), await completed(id)], [['2026-03-08'], ['2026-03-08', null]]);
   const moved = await details(id, '2026-03-08');
   assert.deepEqual([moved.data.length, moved.record_notes.workout_notes], [3, 'Light']);
 
-  // By its day a record is found again.
+  // Records are found by date, so each date has only one.
   const taken = { workout_assign_id: second, record_date: '2026-03-08' };
-  assert.match((await client.set('set_record_workout', taken)).error, /already recorded/);
-  assert.match((await details(id, '2026-03-10')).error, /no record/);
+  assert.match((await client.set('set_record_workout', taken)).error, /already been recorded/);
+  assert.match((await details(id, '2026-03-10')).error, /No workout was recorded/);
   await client.remove('delete_workout_history_details', {
     ...{ workout_id: id, client_id },
     date_history: '2026-03-08',
@@ -106,7 +106,7 @@ it('keeps one record of a workout, however often it is sent, changed or moved', 
   assert.deepEqual([await days(id), await completed(id)], [[], [null, null]]);
 });
 
-it('takes what was done for what it is, though the trainer has changed the plan meanwhile', async () => {
+it('matches recorded sets to their exercises after the trainer has changed the plan', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
   const get_params = { workout_id: id, workout_assign_id };
@@ -134,7 +134,7 @@ it('takes what was done for what it is, though the trainer has changed the plan 
   );
 });
 
-it('keeps a workout that is done once more beside the first one, and the last sets of each exercise', async () => {
+it('keeps both records of a repeated workout, and the latest sets of each exercise', async () => {
   const id = await plan(['2026-03-03', '2026-03-10']);
   const [first, today] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   const done = (row: number, plank?: number) => ({
@@ -145,7 +145,7 @@ it('keeps a workout that is done once more beside the first one, and the last se
   await client.set('set_record_workout', record);
   const edit_record_id = (await details(id, '2026-03-03')).id;
   const again = { ...record, edit_record_id, is_another_workout: 1, qzworkout_record: done(45) };
-  // The one that is due that day is done by it, also when the answer got lost.
+  // It completes the workout scheduled for that day, even if the response was lost and it is sent again.
   const send = () => client.set('set_record_workout', { ...again, record_date: '2026-03-10' });
   assert.deepEqual([(await send()).assign_id, (await send()).assign_id], [today, today]);
   const other = await client.set('set_record_workout', { ...again, record_date: '2026-03-09' });
@@ -153,7 +153,7 @@ it('keeps a workout that is done once more beside the first one, and the last se
   assert.equal((await details(id, '2026-03-03')).data.length, 2);
   assert.match(
     (await client.set('set_record_workout', { ...again, record_date: '2026-03-12' })).error,
-    /come/,
+    /future/,
   );
 
   const { qz_record } = await client.get('get_previous_record', about(id));
@@ -181,13 +181,13 @@ it('keeps a workout that is done once more beside the first one, and the last se
   await mark('completed');
   assert.deepEqual(await missed(), []);
 
-  // The trainer takes the first one back while the client is at it.
+  // The trainer undoes the first record while the client is recording.
   await client.set('undo_workout_completion', { workout_assign_id: first });
   await client.set('set_record_workout', { ...again, record_date: '2026-03-08' });
   assert.deepEqual(await days(id), ['2026-03-10', '2026-03-09', '2026-03-08']);
 });
 
-it('knows a workout again that is corrected after its answer got lost, until somebody else changes it', async () => {
+it('recognises a workout that is sent again, until someone else changes it', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
   const [{ qz_exercise_record_id: squat }] = await client.get('workout_exercises', {
@@ -197,7 +197,7 @@ it('knows a workout again that is corrected after its answer got lost, until som
   const complete_ex_data = [{ exercise_id: squat, status: 'completed' }];
   await client.set('set_record_workout', { ...record, complete_ex_data });
   const marks = await client.get('complete_ex_data', { get_params: { workout_assign_id } });
-  assert.deepEqual(marks, [{ ...complete_ex_data[0], batch_id: 1 }], 'nothing more has to arrive');
+  assert.deepEqual(marks, [{ ...complete_ex_data[0], batch_id: 1 }], 'saved in the same request');
   await client.set('set_record_workout', { ...record, record_date: '2026-03-09', record_notes: 'Slow' });
   assert.deepEqual(await days(id), ['2026-03-09']);
   const stored = await details(id, '2026-03-09');
@@ -221,7 +221,7 @@ it('knows a workout again that is corrected after its answer got lost, until som
   assert.ok((await other.set('set_record_workout', again)).error);
 });
 
-it('completes a workout as it was planned, and takes that back', async () => {
+it('completes a workout with its planned values, and undoes it', async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
   const complete = () =>
@@ -249,7 +249,7 @@ it('completes a workout as it was planned, and takes that back', async () => {
   assert.deepEqual([await completed(id), await marks(), await days(id)], [[null], [], []]);
 });
 
-it('gives back what was done of an older plan, also where an exercise is there twice', async () => {
+it('saves the record of an older plan, even if an exercise occurs twice', async () => {
   const sets = (names: readonly string[], values: readonly string[][]) => ({ names, values });
   const twice = { id: exercise_id, type: 'Sets', exercises_count: 1 };
   const id = await plan(
@@ -292,25 +292,25 @@ it('gives back what was done of an older plan, also where an exercise is there t
     [1, 2].map((set) => previous.sets_schedule[`exercises[${one}][${set}]`].is_finished),
     ['1', '0'],
   );
-  // The trainer has had the plan open since before.
+  // The trainer had opened the plan before it was recorded.
   const late = await owner.set('set_record_workout', {
     ...record,
     'date-client-record-workout': '2026-03-09',
   });
-  assert.match(late.error, /meanwhile/);
+  assert.match(late.error, /already been recorded/);
   assert.deepEqual(await days(id), ['2026-03-10']);
   await owner.set('set_record_workout', { ...record, 'date-client-edit-workout': '2026-03-09' });
   assert.deepEqual(await days(id), ['2026-03-09']);
 });
 
-it('draws the values of each set over their days, in the order of the last one', async () => {
+it('returns the values of each set over time, in the order of the latest workout', async () => {
   const id = await plan(['2025-12-30', '2026-03-10']);
   const [first, last] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   const sets = (...kg: readonly number[]) => ({ sets: kg.map((value) => cells({ kg: value })) });
   const record = (workout_assign_id: string | undefined, record_date: string, qzworkout_record: object) =>
     client.set('set_record_workout', { workout_assign_id, record_date, qzworkout_record });
   await record(last, '2026-03-10', { 1: { 2: sets(15) }, 2: { 1: sets(3) } });
-  // That day the exercises stood elsewhere.
+  // The older workout had its exercises in a different order.
   const exercises = { 1: [{ name: 'Plank' }], 2: [{ name: 'New' }], 3: [{ name: 'Row' }] };
   await owner.set('qz_workout', { assigned_id: first, qzworkout: { qz_workout_name: 'Odd', exercises } });
   await record(first, '2025-12-30', { 1: { 1: sets(2) }, 3: { 1: sets(10, 9) } });
@@ -340,7 +340,7 @@ it('draws the values of each set over their days, in the order of the last one',
   ]);
 });
 
-it('keeps what was done of a plan that was taken off the client meanwhile', async () => {
+it('saves the record of a workout that was removed from the client in the meantime', async () => {
   const id = await plan(['2026-03-10', '2026-03-11']);
   const [today, tomorrow] = (await rowsOf(id)).map(({ assign_id }) => assign_id);
   for (const assigned_date of ['2026-03-10', '2026-03-11'])
@@ -351,7 +351,7 @@ it('keeps what was done of a plan that was taken off the client meanwhile', asyn
     qzworkout_record: { 1: { 2: { sets: [cells({ kg: 12 })] } } },
   };
   const { assign_id } = await client.set('set_record_workout', record);
-  // The answer got lost.
+  // The response was lost.
   assert.equal((await client.set('set_record_workout', record)).assign_id, assign_id);
   assert.deepEqual([await days(id), await completed(id)], [['2026-03-10'], ['2026-03-10']]);
   const next = { ...record, workout_assign_id: tomorrow, record_date: '2026-03-09', record_key: 'k3' };
@@ -364,7 +364,7 @@ it('keeps what was done of a plan that was taken off the client meanwhile', asyn
   assert.ok((await other.set('set_record_workout', { ...record, workout_assign_id: tomorrow })).error);
 });
 
-it("refuses records of other people's workouts", async () => {
+it("rejects records of other people's workouts", async () => {
   const id = await plan(['2026-03-10']);
   const workout_assign_id = (await rowsOf(id))[0]?.assign_id;
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');

@@ -13,8 +13,8 @@ import { fieldsOf, flag, idOf, longText, numberOf, omit, pick, text } from '../c
 import type { Fields } from '../core/values.ts';
 import { mailTrainers } from '../messaging/tell.ts';
 import { isTold } from '../settings/notifications.ts';
-import { give } from './assigned-days.ts';
-import { assigned, takenOff } from './assigned-record.ts';
+import { addAssigned } from './assigned-days.ts';
+import { assigned, removedAssigned } from './assigned-record.ts';
 import type { Assigned, Copy, Mark } from './assigned-record.ts';
 import { listOf, setsIn } from './plan-items.ts';
 import { planCopies } from './plan-record.ts';
@@ -23,8 +23,8 @@ import { rights, checkDay, keysOf, recordsOf, removeRecord, workoutRecords } fro
 import type { GroupNote, OlderSet, WorkoutRecord } from './workout-record.ts';
 
 /**
- * What a record of a newer plan says, by the group of each exercise and its place there from 1. Where it names the exercises
- * themselves that counts: the trainer may have changed the plan while the client was at it.
+ * The recorded sets of a newer plan. The request lists them by group and position, from 1. If it names the
+ * exercises, their ids are used instead, as the trainer may have changed the plan during the workout.
  */
 function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['sets'] {
   const groups = fieldsOf(value);
@@ -32,14 +32,15 @@ function newerSets(value: unknown, items: readonly PlanItem[]): WorkoutRecord['s
   const named = new Map(all.map((entry) => [idOf(entry['qzexercise_id']), entry]));
   return Object.fromEntries(
     items.flatMap(({ qz_exercise_record_id, batch_id, superset_id }) => {
-      const there = fieldsOf(fieldsOf(groups[batch_id])[superset_id + 1]);
-      const { sets } = named.get(qz_exercise_record_id) ?? (idOf(there['qzexercise_id']) ? {} : there);
+      const byPosition = fieldsOf(fieldsOf(groups[batch_id])[superset_id + 1]);
+      const { sets } =
+        named.get(qz_exercise_record_id) ?? (idOf(byPosition['qzexercise_id']) ? {} : byPosition);
       return sets ? [[qz_exercise_record_id, setsIn(sets)]] : [];
     }),
   );
 }
 
-/** A number is one; what a plan says in words, such as "8-10", stays. */
+/** Numbers are normalised; texts such as "8-10" stay. */
 function olderValue(value: unknown): string {
   const typed = text(value);
   return typed === '' || Number.isNaN(Number(typed)) ? typed : String(numberOf(typed));
@@ -59,7 +60,7 @@ function olderSets(request: Fields, exercises: readonly OlderExercise[]): Workou
   return Object.fromEntries(
     keysOf(exercises).map(([key, exercise]) => [
       key,
-      exercise.sets.values.map((_, at) => setOf(key, exercise, at + 1)),
+      exercise.sets.values.map((_, index) => setOf(key, exercise, index + 1)),
     ]),
   );
 }
@@ -72,12 +73,12 @@ function groupNotes(value: unknown): GroupNote[] {
       exercise_id: text(exercise_id),
       note: longText(note),
     }));
-  // All of them have the room of one.
+  // Together they can be as long as one note.
   longText(notes.map(({ note }) => note).join(' '));
   return notes;
 }
 
-/** What the request says; of what it leaves out, what was there before. */
+/** The recorded values. Fields missing from the request keep their previous value. */
 function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined) {
   const { qzworkout_record, exercises, record_notes, record_exercises_notes } = request;
   return {
@@ -88,13 +89,16 @@ function recorded(request: Fields, plan: Plan, before: WorkoutRecord | undefined
   };
 }
 
-/** Who has done a workout once more loses nothing because the first record was removed meanwhile. */
-function namedIn(request: Fields, context: Context): string | null {
+/**
+ * The id of the record to edit. Empty if the user repeats a workout whose first record has since been
+ * deleted.
+ */
+function requestedRecordId(request: Fields, context: Context): string | null {
   const id = idOf(request['edit_record_id'] ?? request['record_id']);
   return flag(request['is_another_workout']) && !workoutRecords(context).find(id) ? '' : id;
 }
 
-/** The plan that was completed, if that isn't the one that was named, or why nothing was. */
+/** `assign_id` is set if another workout than the requested one was completed. */
 interface Saved {
   readonly success?: true;
   readonly assign_id?: string;
@@ -102,76 +106,79 @@ interface Saved {
   readonly recorded_id?: string;
 }
 
-const dayIn = (request: Fields) =>
+const requestedDay = (request: Fields) =>
   request['record_date'] ?? request['date-client-record-workout'] ?? request['date-client-edit-workout'];
 
-/** Of which plan a request records something, and what is recorded of it already. */
-interface Meant {
+/** The plan that a request records, and the existing record, if any. */
+interface Target {
   readonly of: Copy;
   readonly before?: Stored<WorkoutRecord> | undefined;
-  readonly isTakenOff?: true;
+  readonly isRemoved?: true;
 }
 
-function meantBy(assignId: string, recordId: string | null, context: Context): Meant {
+function targetOf(assignId: string, recordId: string | null, context: Context): Target {
   if (recordId) {
     const before = workoutRecords(context).get(recordId);
     return { of: before, before };
   }
-  // What was taken off the client meanwhile may have been done all the same.
-  const [gone] = takenOff(context).where(({ assign_id }) => assign_id === assignId);
-  if (gone) return { of: gone, isTakenOff: true };
+  // The client may have done a workout that was removed since.
+  const [removed] = removedAssigned(context).where(({ assign_id }) => assign_id === assignId);
+  if (removed) return { of: removed, isRemoved: true };
   const plan = assigned(context).get(assignId);
-  // What is recorded once more is no second workout.
+  // Recording it again edits the existing record.
   const before = workoutRecords(context).find(plan.record_id);
   return { of: before ?? plan, before };
 }
 
 function save(request: Fields, context: Context): Saved | undefined {
   const [key, assignId] = [idOf(request['record_key']), text(request['workout_assign_id'])];
-  // What this very sending has stored before, if its answer got lost.
+  // The same request may have arrived before, with its response lost.
   const [own] = key ? workoutRecords(context).where((record) => record.key === key) : [];
-  const named = own?.id ?? namedIn(request, context);
-  const { of, before, isTakenOff } = meantBy(assignId, named, context);
+  const named = own?.id ?? requestedRecordId(request, context);
+  const { of, before, isRemoved } = targetOf(assignId, named, context);
   clientFor(context, of.client_id);
   const record: WorkoutRecord = {
     ...pick(of, 'client_id', 'workout_id', 'copy_id'),
     assign_id: before?.assign_id ?? assignId,
     key,
-    date: startIn(dayIn(request) ?? before?.date, context),
+    date: startIn(requestedDay(request) ?? before?.date, context),
     ...recorded(request, planCopies(context).get(of.copy_id), before),
   };
-  if (isTakenOff || (!own && before && flag(request['is_another_workout'])))
+  if (isRemoved || (!own && before && flag(request['is_another_workout'])))
     return storeAnother(context, record);
-  // Perhaps the client has the workout open as well as the trainer.
+  // The client and the trainer may both have the workout open.
   const isUnaware = !named && request['date-client-edit-workout'] === undefined;
   if (before && isUnaware && !haveSameValues(before, record))
-    return { error: 'This workout has been recorded meanwhile.', recorded_id: before.id };
+    return { error: 'This workout has already been recorded.', recorded_id: before.id };
   store(context, before?.id, record);
-  // What became of each exercise is sent next, and belongs there.
+  // The app sends the completed exercises next, and needs the right workout for them.
   return record.assign_id === assignId ? undefined : { success: true, assign_id: record.assign_id };
 }
 
-/** The record, and with it what became of each exercise where the request says so. */
-function saveWhole(request: Fields, context: Context): object | undefined {
+/** Saves the record and, if sent along, which exercises were completed. */
+function saveWithMarks(request: Fields, context: Context): object | undefined {
   const saved = save(request, context);
   const marks = request[Workout.COMPLETE_EX_DATA];
   if (marks && !saved?.error) mark(context, saved?.assign_id ?? request['workout_assign_id'], marks);
   return saved;
 }
 
-/** Whether two records of a workout are the same, whatever sending they came with. */
-const haveSameValues = (one: Stored<WorkoutRecord>, other: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
-  isDeepStrictEqual(omit(one, 'id', 'key', ...but), omit(other, 'key', ...but));
+/** Compares two records except for their ids and request keys. */
+const haveSameValues = (a: Stored<WorkoutRecord>, b: WorkoutRecord, ...but: readonly 'assign_id'[]) =>
+  isDeepStrictEqual(omit(a, 'id', 'key', ...but), omit(b, 'key', ...but));
 
-/** A workout that was done once more, on a day of its own. What the client has to do on that day is done by it. */
+/**
+ * Records a repeated workout on its own day. If the client has this workout scheduled on that day, it is
+ * completed.
+ */
 function storeAnother(context: Context, record: WorkoutRecord): Saved {
   const { client_id, workout_id, copy_id, date } = record;
-  const sent = recordsOf(context, client_id, workout_id).find((other) =>
+  const duplicate = recordsOf(context, client_id, workout_id).find((other) =>
     haveSameValues(other, record, 'assign_id'),
   );
-  if (sent) return { assign_id: sent.assign_id };
+  if (duplicate) return { assign_id: duplicate.assign_id };
   checkDay(context, record, undefined);
-  const due = assigned(context).where(
+  const scheduled = assigned(context).where(
     (plan) =>
       plan.client_id === client_id &&
       plan.workout_id === workout_id &&
@@ -179,8 +186,9 @@ function storeAnother(context: Context, record: WorkoutRecord): Saved {
       plan.is_active === 1 &&
       !plan.record_id,
   )[0];
-  if (due) assigned(context).change(due.id, { copy_id });
-  const { id: assign_id } = due ?? give(context, { client_id, workout_id, copy_id, assigned_date: date });
+  if (scheduled) assigned(context).change(scheduled.id, { copy_id });
+  const { id: assign_id } =
+    scheduled ?? addAssigned(context, { client_id, workout_id, copy_id, assigned_date: date });
   store(context, undefined, { ...record, assign_id });
   return { assign_id };
 }
@@ -206,7 +214,7 @@ function tellTrainer(context: Context, { client_id, copy_id, date }: WorkoutReco
   });
 }
 
-/** What was planned is what was done. */
+/** Records the planned values as done. */
 export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date: string): void {
   const { items, exercises } = planCopies(context).get(plan.copy_id);
   store(context, undefined, {
@@ -230,10 +238,10 @@ export function completeAsPlanned(context: Context, plan: Stored<Assigned>, date
   assigned(context).change(plan.id, { marks });
 }
 
-/** "1m 30s" is recorded as minutes and seconds, "12 kg" as a number with its unit. */
+/** Splits "1m 30s" into minutes and seconds, and "12 kg" into number and unit. */
 const plannedSets = ({ sets }: OlderExercise): OlderSet[] =>
   sets.values.map((row) => ({
-    values: Object.fromEntries(sets.names.map((name, at) => [name, partsOf(row[at] ?? '')])),
+    values: Object.fromEntries(sets.names.map((name, index) => [name, partsOf(row[index] ?? '')])),
     is_finished: 1,
   }));
 
@@ -257,7 +265,7 @@ function mark(context: Context, assignId: unknown, value: unknown): void {
 
 export const recordingCodes: Area = {
   codes: {
-    set_record_workout: { ...rights, set: saveWhole },
+    set_record_workout: { ...rights, set: saveWithMarks },
     instant_workout_complete: {
       ...rights,
       set: (request, context) => {

@@ -11,16 +11,17 @@ import type { Fields } from '../core/values.ts';
 interface RestDay {
   readonly client_id: string;
   readonly assigned_day: string;
-  /** The client's program from which it comes. */
+  /** The client's program, if the rest day is part of one. */
   readonly program_assign_id: string | null;
 }
 
 export const restDays = (context: Context): Collection<RestDay> => context.collection('rest_day');
 
 const hasRestDay = (context: Context, client_id: string, day: string): boolean =>
-  restDays(context).where((other) => other.client_id === client_id && other.assigned_day === day).length > 0;
+  restDays(context).where((restDay) => restDay.client_id === client_id && restDay.assigned_day === day)
+    .length > 0;
 
-/** One is enough for a day. */
+/** Does nothing if the day is already a rest day. */
 export function addRestDay(
   context: Context,
   client_id: string,

@@ -25,7 +25,7 @@ async function print(path: string, visitor = owner): Promise<{ status: number; t
   return { status, text };
 }
 
-it('prints plans of both kinds, however long, for those alone who have them', async () => {
+it('exports plans as PDFs, only to people who can see them', async () => {
   const sets = Array.from({ length: 90 }, (_, at) =>
     cells({ kg: at, 'Time (min:sec)': 65, 'Not applicable (skip)': '' }),
   );
@@ -53,7 +53,7 @@ it('prints plans of both kinds, however long, for those alone who have them', as
   assert.equal((await print(`qzworkouts/download-pdf/?workout_id=${id}`, nobody)).status, 401);
 });
 
-it('mails a plan to those who get it, or have it, and to nobody else', async () => {
+it('emails a plan only to clients who get it or already have it', async () => {
   const clients: { id: string; email: string; first: string }[] = await owner.get('clients');
   const [one, two, three] = clients.filter(({ email }) => email);
   assert.ok(one && two && three);

@@ -10,7 +10,7 @@ import type { Copy } from './assigned-record.ts';
 import { allOf } from './plan-record.ts';
 import type { OlderExercise, SetValue } from './plan-record.ts';
 
-/** What was done of one exercise of an older plan, by set: the values of each column, and whether the set was finished. */
+/** One recorded set of an older plan: its values by column, and whether it was finished. */
 export interface OlderSet {
   readonly values: Readonly<Record<string, readonly string[]>>;
   readonly is_finished: 0 | 1;
@@ -22,22 +22,25 @@ export interface GroupNote {
   readonly note: string;
 }
 
-/** What a client has done of a plan on one day. There is one for a plan and a day: by these the app asks for it. */
+/** A recorded workout. There is one per plan and day, as the app requests records by these. */
 export interface WorkoutRecord extends Copy {
-  /** The client's plan that it completes. */
+  /** The assigned workout that it completes. */
   readonly assign_id: string;
   readonly date: string;
   readonly notes: string;
   readonly group_notes: readonly GroupNote[];
-  /** Of a newer plan, by the id of the item. */
+  /** For newer plans, by item id. */
   readonly sets: Readonly<Record<string, readonly (readonly SetValue[])[]>>;
-  /** Of an older plan, by the key of the exercise. */
+  /** For older plans, by exercise key. */
   readonly older_sets: Readonly<Record<string, readonly OlderSet[]>>;
-  /** What the app has called it: so it is known again when its answer got lost, until somebody else changes it. */
+  /**
+   * The app's key for this record, to recognise a repeated request after a lost response. Cleared when
+   * someone else edits the record.
+   */
   readonly key?: string | null;
 }
 
-/** Clients record what they do themselves, and see and remove it. */
+/** Clients can record, see and delete their own workouts. */
 export const rights: ForBusiness = {
   who: 'both',
   needs: TrainerConstants.CLIENTS_PERMISSION,
@@ -48,13 +51,13 @@ export const rights: ForBusiness = {
 export const workoutRecords = (context: Context): Collection<WorkoutRecord> =>
   context.collection('workout_record');
 
-/** What a client has recorded of a plan, latest first. */
+/** A client's records of a plan, newest first. */
 export const recordsOf = (context: Context, clientId: string, planId: string): Stored<WorkoutRecord>[] =>
   workoutRecords(context)
     .where(({ client_id, workout_id }) => client_id === clientId && workout_id === planId)
-    .sort((one, other) => other.date.localeCompare(one.date));
+    .sort((a, b) => b.date.localeCompare(a.date));
 
-/** What the client has of this plan is to be done again. */
+/** Deletes a record. The workout is then to be done again. */
 export function removeRecord(context: Context, record: Stored<WorkoutRecord>): void {
   workoutRecords(context).remove(record.id);
   const plan = assigned(context).find(record.assign_id);
@@ -62,23 +65,26 @@ export function removeRecord(context: Context, record: Stored<WorkoutRecord>): v
 }
 
 export const refuseRecorded = () =>
-  refuse('This workout is already recorded for that day. Please choose another one.');
+  refuse('This workout has already been recorded for that day. Please choose another day.');
 
 export function checkDay(
   context: Context,
   { client_id, workout_id, date }: WorkoutRecord,
   ownId: string | undefined,
 ): void {
-  // Where the phone is, it may be tomorrow already.
+  // It may already be tomorrow in the phone's time zone.
   if (date > dayOf(addDays(context.now, 1)))
-    throw refuse('This day is still to come. Please choose another one.');
+    throw refuse('That day is in the future. Please choose another one.');
   const others = recordsOf(context, client_id, workout_id).filter(({ id }) => id !== ownId);
   if (others.some((other) => other.date === date)) throw refuseRecorded();
 }
 
-/** The exercises of an older plan by the keys under which records have them: the same exercise may be there twice. */
+/**
+ * The exercises of an older plan by the keys used in records. The number is needed as an exercise may occur
+ * twice.
+ */
 export const keysOf = (exercises: readonly OlderExercise[]): (readonly [string, OlderExercise])[] =>
-  allOf(exercises).map((exercise, at) => [`${exercise.id}-${at + 1}`, exercise]);
+  allOf(exercises).map((exercise, index) => [`${exercise.id}-${index + 1}`, exercise]);
 
-/** What older plans measure in minutes and seconds. */
+/** The columns that older plans record as minutes and seconds. */
 export const isTime = (column: string) => column === 'Time' || column === 'Rest Period';
