@@ -230,12 +230,12 @@ describe('a membership that is paid by card', () => {
     assert.equal(await account(), '20.00 7.50 24 Mar, 2026');
     await done('recurring_payment_list', { id: next?.id, mode: 'undelete' });
     await done('recurring_payment_amount', { id, payment_amount: 15 });
-    assert.equal(await told(), '20 paid, 15, 15, 15');
+    assert.equal(await told(), '20 paid, 15, 7.5, 15');
     const [membership] = await owner.get('client_memberships', { client_id, mode: 'active' });
     assert.equal(membership.owing, 15);
     await refused('manage_recurring_payment', { id, mode: 'cancel' });
     today = '2026-03-17';
-    assert.equal(await account(), '35.00 15.00 24 Mar, 2026');
+    assert.equal(await account(), '35.00 7.50 24 Mar, 2026');
   });
 
   it('goes on with the new card of who replaces the old one, and is paid by hand once there is none', async () => {

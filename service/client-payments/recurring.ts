@@ -10,7 +10,6 @@ import { notPast, startIn } from '../core/terms.ts';
 import { fieldsOf, momentOf, pageOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { amountIn, categoryIn } from '../finances/fields.ts';
-import { payments } from '../finances/ledger.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { requirePaymentMethod, endRetries, FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
@@ -18,7 +17,7 @@ import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
 import { findPeriod, NOTHING_OWED, pauseIn, retried } from '../packages/period-requests.ts';
-import { NO_PAUSE } from '../packages/periods.ts';
+import { followsPrice, NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
 import { hearOfPayments } from './hear-of-payments.ts';
@@ -164,7 +163,7 @@ export const recurring: Area = {
       needs,
       set: byMode({
         save: changePeriod(
-          (request) => ({ amount: periodPrice(request) }),
+          (request) => ({ amount: periodPrice(request), has_own_amount: 1 }),
           (request, context) => setPeriodAmount(request['id'], periodPrice(request), context),
         ),
         delete: changePeriod(
@@ -182,17 +181,11 @@ export const recurring: Area = {
       set: (request, context) => {
         const amount = amountIn(request['payment_amount'], 'Payment amount must be above  0');
         const membership = requestedMembership(request, context);
-        if (membership)
-          return void saveMembership(context, membership, withPrice(context, membership, amount));
+        if (membership) return void saveMembership(context, membership, withPrice(membership, amount));
         const held = running(request, context);
-        const periods = held.periods.map((period) => {
-          const { completed, pending } = stateIn(context, period);
-          if (completed || pending) return period;
-          // What was refused may be tried again by the provider.
-          const refused = payments(context).find(period.payment_id);
-          if (refused) payments(context).change(refused.id, { amount });
-          return { ...period, amount };
-        });
+        const periods = held.periods.map((period) =>
+          followsPrice(period, held.amount) ? { ...period, amount } : period,
+        );
         saveRecurring(context, held, { amount, periods });
       },
     },

@@ -241,9 +241,9 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-20');
     },
   ],
-  'a refused payment in advance at the price that it has by now': [
+  'a refused payment in advance at the price that it was due at': [
     'ezidebit',
-    [80, 0, -80, 30],
+    [100, 0, -100, 30],
     async (one) => {
       await one.payAhead(3);
       await one.store(NO_MONEY);

@@ -103,7 +103,7 @@ it('bills what is on an invoice at what its charge was corrected to since, and n
   assert.deepEqual([(await find(iid)).total, await balance()], [50, -50]);
 });
 
-it('bills a period at its new price, and no more once its membership was deleted', async () => {
+it('bills a period at its own price, and no more once its membership was deleted', async () => {
   const [{ id: membership_id }] = await owner.get('services_memberships');
   const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
   const sale = { client_id, membership_id, start_date: '2026-03-10' };
@@ -116,6 +116,12 @@ it('bills a period at its new price, and no more once its membership was deleted
   const [{ id: membership_client_id }] = await owner.get('client_memberships', { client_id });
   const terms = { owing: 50, term_count: 4, unlimited_membership: 0, start_date: '2026-03-10' };
   await owner.set('membership_management', { membership_client_id, mode: 'edit_membership', ...terms });
+  await agrees(60);
+  const [{ id: recurring_item_id }]: { id: string }[] = Object.values(
+    await owner.get('membership_payment_periods', { membership_client_id }),
+  );
+  const corrected = { mode: 'set_recurring_item_amount', recurring_item_id, recurring_item_amount: 50 };
+  await owner.set('membership_management', { membership_client_id, ...corrected });
   await agrees(70);
   await owner.set('membership_management', { membership_client_id, mode: 'delete' });
   await agrees(20);

@@ -186,7 +186,7 @@ function termsIn(request: Fields, context: Context, held: ClientMembership): Par
   if (!unlimited_membership && term_count < begun)
     throw refuse(`${begun} periods of this membership have begun already.`);
   return {
-    ...(owing !== held.owing && withPrice(context, held, owing)),
+    ...(owing !== held.owing && withPrice(held, owing)),
     unlimited_membership,
     term_count,
     ...startOn(held, request['start_date'], context),

@@ -12,6 +12,7 @@ import { requireNoSuspension } from '../finances/suspensions.ts';
 import { comingUses, paysStill } from './credits.ts';
 import {
   asCharged,
+  canBeRepriced,
   isLinked,
   isPrepaid,
   payPeriod,
@@ -80,11 +81,11 @@ function isUnpaid(context: Context, held: ClientMembership, period: PaymentPerio
   return !completed && !pending;
 }
 
-/** A new price, for the periods too that aren't paid yet. */
-export const withPrice = (context: Context, held: ClientMembership, owing: number) => ({
+/** A new price applies from the next period on. */
+export const withPrice = (held: ClientMembership, owing: number) => ({
   owing,
   periods: held.periods.map((period) =>
-    isUnpaid(context, held, period) ? { ...period, amount: owing } : period,
+    canBeRepriced(held, period) ? { ...period, amount: owing } : period,
   ),
 });
 
@@ -101,7 +102,7 @@ export function setPeriodAmount(id: unknown, amount: number, context: Context): 
   const { failed } = stateIn(context, held, period);
   if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
     throw refuse('The amount of this period can no longer be changed.');
-  savePeriod(context, held, { ...period, amount });
+  savePeriod(context, held, { ...period, amount, has_own_amount: 1 });
 }
 
 /** Returns the bookings that the membership would no longer pay for after a change, if the request asks about them. */

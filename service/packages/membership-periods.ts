@@ -17,7 +17,16 @@ import { accountOf } from '../finances/whose-money.ts';
 import { endOf } from './credits.ts';
 import { openAmount, take } from './falling-due.ts';
 import type { Due } from './falling-due.ts';
-import { daysPaused, isPausedOn, owedFor, rolloverSpans, spansOf, stateOf, takenFor } from './periods.ts';
+import {
+  daysPaused,
+  followsPrice,
+  isPausedOn,
+  owedFor,
+  rolloverSpans,
+  spansOf,
+  stateOf,
+  takenFor,
+} from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
 import { chargeFor, clientMemberships, isRunning, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -39,6 +48,10 @@ export const canCollectAgain = (context: Context, held: ClientMembership): boole
 /** Periods that were added since are paid one by one. */
 export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
   Boolean(held.upfront_paid) && charge_id === held.charge_id;
+
+/** Whether a new price applies to a period. */
+export const canBeRepriced = (held: ClientMembership, period: PaymentPeriod) =>
+  !isPrepaid(held, period) && followsPrice(period, held.owing);
 
 /** The periods that the terms give, keeping what is known of each. */
 export function plannedFor(context: Context, held: ClientMembership): PaymentPeriod[] {

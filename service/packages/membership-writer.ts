@@ -7,7 +7,7 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { omit, pick } from '../core/values.ts';
 import { endOf, membershipCreditsOn } from './credits.ts';
-import { asCharged, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
+import { asCharged, canBeRepriced, canCollectAgain, isPrepaid, stateIn } from './membership-periods.ts';
 import { isPausedOn } from './periods.ts';
 import { creditsText, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
@@ -47,6 +47,7 @@ export function periodWriter(context: Context, held: ClientMembership) {
       payment_amount: isPrepaid(held, period) ? amount : held.owing,
       is_paused_period: is_paused || (!has_begun && isPausedOn(held, from)) ? 1 : 0,
       is_skipped_period: deleted && skip_credits,
+      can_be_repriced: canBeRepriced(held, period) ? 1 : 0,
       ...state,
       recurring_item_paid: state.paid || state.pending,
       membership_is_not_editable: isRunning(held) ? 0 : 1,

@@ -385,15 +385,16 @@ describe('memberships', () => {
     await assign({}, { unlimited_membership: 1 });
     const terms = { term_count: 0, unlimited_membership: true, start_date: today };
     await manage('edit_membership', { ...terms, owing: 25 });
-    assert.equal(await money(), '25.00 0.00');
+    // The running period keeps its price.
+    assert.equal(await money(), '20.00 0.00');
     assert.equal((await first())['owing'], 25);
 
     today = '2026-03-18';
-    assert.equal(await money(), '50.00 0.00');
+    assert.equal(await money(), '45.00 0.00');
     const [, , next, second] = await periods();
     await manage('set_recurring_item_amount', { recurring_item_id: next?.id, recurring_item_amount: 10 });
     await owner.set('recurring_period', { membership_period_id: second?.id, delete: 1, skip_charge: 0 });
-    assert.equal((await told()).split(', ').slice(0, 5).join(), '25 completed,25,10,25 deleted,25');
+    assert.equal((await told()).split(', ').slice(0, 5).join(), '20 completed,25,10,25 deleted,25');
 
     await manage('pause', { set_pause_dates: true, pause_from_id: next?.id, pause_to_id: next?.id });
     const planned = await first();
@@ -401,23 +402,23 @@ describe('memberships', () => {
       [planned['is_paused'], planned['pause_date_from'], planned['pause_date_to']],
       [0, next?.['period_start'], next?.['period_end']],
     );
-    assert.match(await told(), /^25 completed, 25, 10 is_paused_period, 25 deleted, 25,/);
+    assert.match(await told(), /^20 completed, 25, 10 is_paused_period, 25 deleted, 25,/);
     today = '2026-03-25';
     const paused = await first();
     assert.deepEqual(
       [paused['type'], paused['count_classes_leave'], await money()],
-      ['paused', 0, '50.00 0.00'],
+      ['paused', 0, '45.00 0.00'],
     );
     await manage('resume');
     assert.equal((await first())['type'], 'active');
     // What began in the pause stays free.
     assert.match(await told(), /10 is_paused_period, 25 deleted, 25,/);
     today = '2026-04-08';
-    assert.equal(await money(), '75.00 0.00');
+    assert.equal(await money(), '70.00 0.00');
 
     await manage('cancel');
     today = '2026-06-01';
-    assert.equal(await money(), '75.00 0.00');
+    assert.equal(await money(), '70.00 0.00');
     assert.ok((await manage('resume')).error);
     const asked = { membership_client_id: (await first()).id, event_type: 'sessions' };
     const { is_unlimited_period, renew_periods } = await owner.get('get_membership_schedule_data', asked);
@@ -436,15 +437,15 @@ describe('memberships', () => {
     await refused('retry_charge', { item_id });
     const terms = { term_count: 4, unlimited_membership: false, start_date: '2026-03-10' };
     await manage('edit_membership', { ...terms, owing: 15 }, payer);
-    assert.equal(await told(payer), '20 paid completed, 15 failed, 15, 15');
+    assert.equal(await told(payer), '20 paid completed, 20 failed, 15, 15');
     owning().clients.change(payer, { force_clientpay_type: 'stripe' });
     // One that was skipped since is had again by who pays for it.
     await owner.set('recurring_period', { membership_period_id: item_id, delete: 1, skip_charge: 1 });
-    assert.match(await told(payer), /, 15 failed deleted,/);
-    assert.equal((await owner.set('retry_charge', { item_id })).success, '$15.00 has been paid');
+    assert.match(await told(payer), /, 20 failed deleted,/);
+    assert.equal((await owner.set('retry_charge', { item_id })).success, '$20.00 has been paid');
     await refused('retry_charge', { item_id });
-    assert.equal(await money(payer), '35.00 35.00');
-    assert.equal(await told(payer), '20 paid completed, 15 paid completed, 15, 15');
+    assert.equal(await money(payer), '40.00 40.00');
+    assert.equal(await told(payer), '20 paid completed, 20 paid completed, 15, 15');
   });
 
   it('cost what their charge was corrected to, on the next day, after later changes and on invoices', async () => {

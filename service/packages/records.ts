@@ -4,7 +4,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection, Stored } from '../core/store.ts';
 import type { Fields } from '../core/values.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import type { Instalment, Pause, PeriodTerms, Span } from './periods.ts';
+import type { Instalment, OwnAmount, Pause, PeriodTerms, Span } from './periods.ts';
 
 /** A credit that an event has taken. */
 export interface CreditUse {
@@ -71,7 +71,7 @@ export interface ClientPackage extends Held {
   readonly deleted: 0 | 1;
 }
 
-export interface PaymentPeriod extends Span, PeriodTerms {
+export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   readonly id: string;
   readonly skip_credits: 0 | 1;
   /** Its day has come, and whatever it costs has been charged. */

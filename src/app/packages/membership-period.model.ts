@@ -24,6 +24,8 @@ export class MembershipPeriodModel {
   declare readonly skip_charge: boolean;
   declare readonly is_paused_period: boolean;
   declare readonly is_skipped_period: boolean;
+  /** It hasn't begun, and its amount wasn't set by hand. */
+  declare readonly can_be_repriced: boolean;
   /** Its charge has been paid, or is being paid. */
   declare readonly recurring_item_paid: boolean;
   declare readonly membership_is_not_editable: boolean;
@@ -40,6 +42,7 @@ export class MembershipPeriodModel {
         'skip_charge',
         'is_paused_period',
         'is_skipped_period',
+        'can_be_repriced',
         'recurring_item_paid',
         'membership_is_not_editable',
       ],

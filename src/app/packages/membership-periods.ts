@@ -17,12 +17,10 @@ export function periodActions(period: MembershipPeriodModel, hasFixedAmounts: bo
   };
 }
 
-/** A new price holds for the periods that are still to be paid. */
+/** A new price applies from the next period on. */
 export const repriced = (periods: readonly MembershipPeriodModel[], amount: number) =>
   periods.map((period) =>
-    period.recurring_item_paid || period.completed
-      ? period
-      : new MembershipPeriodModel({ ...period, amount }),
+    period.can_be_repriced ? new MembershipPeriodModel({ ...period, amount }) : period,
   );
 
 /** Between which days a membership can be paused, and the pause that is set. */

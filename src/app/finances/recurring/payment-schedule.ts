@@ -84,10 +84,10 @@ export class PaymentSchedule {
       .map(({ id }) => id);
   }
 
-  /** The payment has another amount, which holds for all that isn't paid yet. */
+  /** The payment has another amount, which applies from the next period on. */
   showAmount(amount: number): void {
     this.#periods.update((periods) =>
-      periods.map((period) => (!period.state || period.state === 'Failed' ? { ...period, amount } : period)),
+      periods.map((period) => (period.canBeRepriced ? { ...period, amount } : period)),
     );
   }
 
@@ -97,7 +97,7 @@ export class PaymentSchedule {
       ok: 'Amount has been changed successfully',
       refused: 'Unable to change amount of this period',
     });
-    if (saved) this.#change(period, { amount });
+    if (saved) this.#change(period, { amount, canBeRepriced: false });
     return Boolean(saved);
   }
 

@@ -13,6 +13,7 @@ export interface RecurringPaymentPeriod {
   readonly completed?: boolean | number;
   readonly deleted?: boolean | number;
   readonly is_paused_period?: boolean | number;
+  readonly can_be_repriced?: boolean | number;
 }
 
 /** A recurring payment as the service sends it: what its state is has to be read out of marked-up texts. */

@@ -17,6 +17,8 @@ export interface ScheduledPeriod {
   readonly state: '' | 'Failed' | 'Paid' | 'Pending' | 'Completed';
   readonly isSkipped: boolean;
   readonly isPaused: boolean;
+  /** It hasn't begun, and its amount wasn't set by hand. */
+  readonly canBeRepriced: boolean;
 }
 
 /** The periods that a new payment will have. */
@@ -35,6 +37,7 @@ export function previewed({
     state: '',
     isSkipped: false,
     isPaused: false,
+    canBeRepriced: true,
   }));
 }
 
@@ -56,6 +59,7 @@ export const scheduled = ({
     state: stateOf(period),
     isSkipped: Boolean(period.deleted),
     isPaused: Boolean(period.is_paused_period),
+    canBeRepriced: Boolean(period.can_be_repriced),
   }));
 
 export const isAhead = ({ from }: ScheduledPeriod): boolean => isFuture(parse(from));

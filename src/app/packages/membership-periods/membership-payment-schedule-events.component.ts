@@ -150,7 +150,7 @@ export class MembershipPaymentScheduleEvents implements OnInit {
       ok: 'Amount has been changed successfully',
       refused: 'Unable to change amount of this period',
     });
-    if (saved) this.#change(period, { amount });
+    if (saved) this.#change(period, { amount, can_be_repriced: false });
     return saved !== null;
   }
 

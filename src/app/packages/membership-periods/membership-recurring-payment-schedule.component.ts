@@ -153,13 +153,9 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly onSave = async (): Promise<void> => {
     if (!this.errors.check()) return;
     const { id, clientpay_recurring_payment_id } = this.membership();
-    const isRepriced = this.list()
-      .paymentPeriods()
-      .some(({ amount, payment_amount }) => amount !== payment_amount);
-    const mustAsk = !clientpay_recurring_payment_id && isRepriced;
     const { owing } = this.record();
-    const price = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
-    const sums = owing === this.membership().owing ? '' : price;
+    const mustAsk = !clientpay_recurring_payment_id && owing !== this.membership().owing;
+    const sums = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
     if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return;
     const saved = await this.#merges.save({
       opened: termsOf(this.membership()),
