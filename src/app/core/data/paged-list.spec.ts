@@ -126,7 +126,7 @@ describe('PagedList', () => {
     }
   });
 
-  it('is read from the start by who scrolls on in it much later', async () => {
+  it('loads again what was shown when the user scrolls on much later', async () => {
     setClock('2026-03-05 09:00');
     const { list, requests, answer, ids } = open();
     void list.enter();
@@ -140,7 +140,9 @@ describe('PagedList', () => {
     void list.more();
     expect(requests[3]).toMatchObject({ page: 2, offset: 2 });
     await answer(replyOf(2, 3));
-    expect([ids(), list.begun()]).toEqual([[5, 1, 2, 3], 1]);
+    expect([ids(), list.begun()]).toEqual([[5, 1, 2, 3], 0]);
+    void list.more();
+    expect(requests[4]).toMatchObject({ page: 3, offset: 4 });
     setClock();
   });
 
@@ -164,6 +166,39 @@ describe('PagedList', () => {
     await answer(replyOf(3, 4));
     expect([requests.length, ids(), list.begun()]).toEqual([4, [5, 1, 3, 4], 0]);
     setClock();
+  });
+
+  it('keeps the place of the user after a save, and begins at the top for another filter', async () => {
+    for (const isQuiet of [false, true]) {
+      TestBed.resetTestingModule();
+      const filter = signal('');
+      const { slice, list, requests, answer, ids, state } = open({ pageSize: 2, about: filter, isQuiet });
+      void list.enter();
+      await answer(replyOf(1, 2));
+      void list.more();
+      await answer(replyOf(3, 4));
+
+      state.markStale(slice());
+      void list.enter();
+      await answer(replyOf(1, 2));
+      await answer(refusal);
+      expect([list.hasFailed(), ids()]).toEqual([true, [1, 2, 3, 4]]);
+      void list.more();
+      await answer(replyOf(1, 2));
+      expect(ids()).toEqual([1, 2, 3, 4]);
+      await answer(replyOf(3, 5));
+      expect([ids(), list.begun(), list.hasFailed()]).toEqual([[1, 2, 3, 5], 0, false]);
+      void list.more();
+      expect(requests.at(-1)).toMatchObject({ page: 3, offset: 4 });
+      await answer(replyOf(6));
+      expect([ids(), list.hasMore()]).toEqual([[1, 2, 3, 5, 6], false]);
+
+      filter.set('mine');
+      void list.reload();
+      const { length } = requests;
+      await answer(replyOf(7, 8));
+      expect([requests.length, ids(), list.hasMore()]).toEqual([length, [7, 8], true]);
+    }
   });
 
   it('shows what was asked for last, and ends both waits', async () => {

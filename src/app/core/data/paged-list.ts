@@ -19,12 +19,12 @@ export type { ListOptions, ListRequest, ListSlice } from './list-options';
 interface Run {
   readonly slice: unknown;
   readonly isFurther: boolean;
-  /** The user stays where they are: all pages that were reached come again. */
-  readonly isLook: boolean;
+  /** Loads all pages again that the user had reached, so that they stay where they are. */
+  readonly keepsPlace: boolean;
 }
 
-/** Nobody who has read on for longer is kept there. */
-const PAGES_OF_A_LOOK = 5;
+/** The most pages that are loaded again. Further down, users have to scroll on once more. */
+const MAX_PAGES_AGAIN = 25;
 
 /**
  * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale, and looks quietly for what others
@@ -96,7 +96,7 @@ export class PagedList<T> implements ShownList {
       const mark = this.#slice().lastestUpdateTime();
       if (this.#hasOtherRows()) untracked(() => void this.#restart());
       else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
-      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.#look());
+      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.lookAgain());
     });
   }
 
@@ -107,18 +107,18 @@ export class PagedList<T> implements ShownList {
     if (this.#hasOtherRows()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (!this.#state.isStale(slice)) {
-      if (this.#isShared(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.#look();
+      if (this.#isShared(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.lookAgain();
     } else if (this.#isKnownWrong(slice))
-      await (this.#options.isQuiet && slice.items().length ? this.#start() : this.reload());
-    else await this.#look();
+      await (this.#options.isQuiet && slice.items().length ? this.#startAgain() : this.reload());
+    else await this.lookAgain();
   }
 
-  /** Loads the list anew: behind placeholders the first time, under the loader later. */
+  /** Loads the list anew, as far as the user had got: behind placeholders the first time, under the loader later. */
   async reload(): Promise<void> {
     const slice = this.#slice();
     // Whether there is still nothing shows only once the service has said so.
     if (!slice.items().length) slice.isInit.set(false);
-    if (this.isLoaded()) await this.#loader.during(() => this.#start());
+    if (this.isLoaded()) await this.#loader.during(() => this.#startAgain());
     else await this.#start();
   }
 
@@ -135,11 +135,17 @@ export class PagedList<T> implements ShownList {
     this.#begun.update((times) => times + 1);
   }
 
+  /** Loads the first page, for users who pull the list down. */
   readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
 
-  /** Reads quietly what is there, as others may have changed it. */
-  #look(): Promise<void> {
-    return this.#start({ isRefresh: true, isLook: true });
+  /** Loads the rows again without a loader, as far as the user had got. */
+  lookAgain(): Promise<void> {
+    return this.#startAgain({ isRefresh: true });
+  }
+
+  /** The rows of another search or filter begin at the top. */
+  #startAgain(options: { readonly isRefresh?: boolean } = {}): Promise<void> {
+    return this.#start({ ...options, keepsPlace: !this.#hasOtherRows() });
   }
 
   readonly more = async (): Promise<void> => {
@@ -208,11 +214,11 @@ export class PagedList<T> implements ShownList {
   }
 
   #start(options: Partial<Omit<Run, 'slice'>> & { readonly isRefresh?: boolean } = {}): Promise<void> {
-    const { isFurther = false, isLook = false, isRefresh = false } = options;
+    const { isFurther = false, keepsPlace = false, isRefresh = false } = options;
     this.#newer.next();
     this.#doubt = untracked(this.#state.globalState.lastestRefusalTime);
     const slice = this.#slice();
-    this.#run = { slice, isFurther, isLook };
+    this.#run = { slice, isFurther, keepsPlace };
     this.#answered = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
     this.#refusal.set('');
@@ -223,14 +229,14 @@ export class PagedList<T> implements ShownList {
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
     const { pageSize = Infinity } = this.#options;
-    const reached = run.isLook ? untracked(slice.items).length : 0;
+    const reached = run.keepsPlace ? untracked(slice.items).length : 0;
     let before = run.isFurther ? slice.items() : [];
     let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
     const text = untracked(this.text);
     const mark = slice.lastestUpdateTime();
     try {
       let rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
-      while (this.#run === run && rows.length >= pageSize && page < PAGES_OF_A_LOOK) {
+      while (this.#run === run && rows.length >= pageSize && page < MAX_PAGES_AGAIN) {
         const items = this.#joined(before, rows);
         if (items.length >= reached || items.length === before.length) break;
         before = items;
