@@ -53,14 +53,14 @@ writes({
     ...BUILDER,
     adds: true,
     to: ['Add plan'],
-    fill: { 'Workout title': 'Beginners', 'Exercise name 1': 'Squat', 'Notes on Squat': 'Slow.' },
+    fill: { 'Workout title': 'Beginners', 'Exercise name 1': 'Squat', 'Notes for Squat': 'Slow.' },
     taps: ['Add Workout'],
   },
   'a changed plan': {
     ...BUILDER,
     to: [...LIBRARY_PLAN.to, 'Edit workout'],
     fill: { 'Starting notes': 'Slower today.' },
-    elsewhere: { 'Notes on Goblet squat': 'Deep.' },
+    elsewhere: { 'Notes for Goblet squat': 'Deep.' },
     taps: ['Save', 'Save for new assignments only'],
   },
   'a plan that leaves the library': {

@@ -52,8 +52,8 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await page.keyboard.type('Both sides.');
   await plan.getByRole('button', { name: '+ Record set' }).nth(1).click();
   const sets = plan.getByRole('table', { name: 'Side plank sets' });
-  await sets.getByLabel('What column 1 takes').selectOption('Time (min:sec)');
-  await sets.getByLabel('What column 2 takes').selectOption('Not applicable (skip)');
+  await sets.getByLabel('Measurement in column 1').selectOption('Time (min:sec)');
+  await sets.getByLabel('Measurement in column 2').selectOption('Not applicable (skip)');
   await plan.getByLabel('Side plank set 1, Time (min:sec), minutes').fill('1');
   await plan.getByLabel('Side plank set 1, Time (min:sec), seconds').fill('15');
   await button(plan, 'Move Side plank up').click();
@@ -84,7 +84,7 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const plan = await openPlan(page, 'Full body A');
   const asked = page.getByText('Would you like to save the changes?');
-  const notes = plan.getByLabel('Notes on Goblet squat');
+  const notes = plan.getByLabel('Notes for Goblet squat');
   const written = await notes.inputValue();
   await notes.fill('Slower');
   await page.goBack();
@@ -168,7 +168,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
     await button(preview, 'More').click();
     await page.getByRole('menuitem', { name: 'Edit' }).click();
     const plan = builder(page);
-    await plan.getByLabel('Notes on Goblet squat').fill(notes);
+    await plan.getByLabel('Notes for Goblet squat').fill(notes);
     await plan.getByLabel('Exercise name 1', { exact: true }).fill('Heel slides');
     await button(plan, 'Save').click();
     const question = page.locator('app-update-recurring-workout');
@@ -199,7 +199,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   // A change of the plan goes to everybody but those for whom it was changed by hand, who are named.
   await page.goto('/workout-planner');
   const plan = await openPlan(page, 'Full body A');
-  await plan.getByLabel('Notes on Goblet squat').fill('Deeper');
+  await plan.getByLabel('Notes for Goblet squat').fill('Deeper');
   await button(plan, 'Save').click();
   await expect(page.getByRole('checkbox', { name: 'Hannah Lindqvist' })).not.toBeChecked();
   await button(page, 'Save for existing & new assignments').click();

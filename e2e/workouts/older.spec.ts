@@ -27,9 +27,9 @@ test('an older plan is changed, an exercise that it holds twice by its place', a
   await chooser.getByRole('searchbox').fill('bench press');
   await button(chooser, 'Barbell bench press').click();
   await expect(chooser.getByText('1 exercise selected')).toBeVisible();
-  await button(chooser, 'Take these exercises').click();
+  await button(chooser, 'Add these exercises').click();
   await expect(names).toHaveCount(4);
-  await button(editor, 'Change the order').click();
+  await button(editor, 'Change order').click();
   await button(editor, 'Move Barbell bench press').last().focus();
   await page.keyboard.press('ArrowUp');
   await expect(names.nth(2)).toHaveText('Barbell bench press');
@@ -75,8 +75,8 @@ test('an exercise that is removed for good while others are chosen leaves the pl
   await button(editor, 'Add exercises').click();
   await chooser.getByRole('tab', { name: 'Custom Exercises' }).click();
   await button(chooser, 'Banded hip hinge').click();
-  await button(chooser, 'Take these exercises').click();
-  await button(editor, 'Change the order').click();
+  await button(chooser, 'Add these exercises').click();
+  await button(editor, 'Change order').click();
   for (const place of [2, 1, 0]) {
     await button(editor, 'Move Banded hip hinge').press('ArrowUp');
     await expect(names.nth(place)).toHaveText('Banded hip hinge');

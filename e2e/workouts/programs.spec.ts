@@ -213,7 +213,7 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await library.getByText('Twelve weeks of strength').click();
   await form.getByLabel('Start Date').fill(addDays(mondayAhead(), 7));
   await form.getByRole('button', { name: 'Assign Program' }).click();
-  await expect(page.getByRole('alertdialog')).toContainText('have this program already');
+  await expect(page.getByRole('alertdialog')).toContainText('already have this program');
   await page.getByRole('button', { name: 'Cancel' }).click();
   await leave(form);
   await leave(library);

@@ -41,7 +41,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await cell('Goblet squat set 2, kg').getByText(/^last/).click();
   await page.keyboard.type('31,5');
   await expect(weight).toHaveValue('31,5');
-  await record.getByLabel('Notes on this exercise').fill('Deep <b>and</b> slow');
+  await record.getByLabel('Notes for this exercise').fill('Deep <b>and</b> slow');
   await button(record, 'Completed').click();
   // By ear too it is clear that the next one has come.
   await expect(record.getByRole('heading', { name: 'Exercise 2 of 4' })).toBeFocused();
@@ -156,7 +156,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   await button(record, 'Back').click();
   await button(done, 'More').click();
   await page.getByRole('menuitem', { name: 'Undo completed workout' }).click();
-  await expect(page.getByText('All that was recorded of Full body A')).toBeVisible();
+  await expect(page.getByText('Everything recorded for Full body A')).toBeVisible();
   await button(page, 'Remove').click();
   await expect(page.getByText('Workout completion removed')).toBeVisible();
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
@@ -227,13 +227,13 @@ test('a workout for any day is done again, and what was done the last time stays
   await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
-  await record.getByLabel('Notes on this exercise').fill('Slow');
+  await record.getByLabel('Notes for this exercise').fill('Slow');
   // By now it is stored as what was done today.
   await page.reload();
   await planIn(page, name).click();
   await button(page, 'Update workout').click();
   await button(page, 'Yes').click();
-  await expect(record.getByLabel('Notes on this exercise')).toHaveValue('Slow');
+  await expect(record.getByLabel('Notes for this exercise')).toHaveValue('Slow');
   await button(record, 'Completed').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
   const days = (await recorded()).map(({ completed_record_date }) => completed_record_date);

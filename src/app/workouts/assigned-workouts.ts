@@ -7,37 +7,37 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { clientSummary } from '@app/finances/finances.state';
 import { WorkoutModel } from './workout.model';
 
-/** For whom or what the plans of the business are meant, and what becomes of them there. */
+/** Assigns workout plans to clients and events, and records what clients have done. */
 export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
   protected readonly code = WorkoutModel.CODE;
   protected readonly record = WorkoutModel;
 
-  /** Makes these the plans of an event, of clients, … as `type` says. */
+  /** Sets the plans of an event or of clients, depending on `type`. */
   readonly assign = (workout_ids: readonly string[], type: string, fields: ServerRecord) =>
-    this.#given(this.hapiSet(WorkoutModel.ASSIGN_WORKOUT_REQUEST, { workout_ids, type, ...fields }));
+    this.#refreshSummary(this.hapiSet(WorkoutModel.ASSIGN_WORKOUT_REQUEST, { workout_ids, type, ...fields }));
   readonly setWorkoutRecurring = (request: object) =>
-    this.#given(this.hapiSet(WorkoutModel.WORKOUT_RECURRING, request));
+    this.#refreshSummary(this.hapiSet(WorkoutModel.WORKOUT_RECURRING, request));
   readonly manage = (
     mode: string,
     workout_id: string | undefined,
     type: string | undefined,
     fields: ServerRecord,
   ) => this.hapiSet(WorkoutModel.MANAGE_WORKOUT_REQUEST, { mode, workout_id, type, ...fields });
-  /** Takes a plan off a client who has it for no particular day. */
+  /** Removes an undated plan from a client. */
   readonly unAssignUnscheduledWorkout = ({
     workout_id,
-    ...whose
+    ...fields
   }: {
     readonly client_id: string;
     readonly workout_id: string;
     readonly workout_assign_id?: string;
-  }) => this.manage('unassign', workout_id, 'client', whose);
-  /** The text of a mail that brings a client a plan. */
+  }) => this.manage('unassign', workout_id, 'client', fields);
+  /** The default text for emailing a client a plan. */
   readonly getClientWorkoutEmail = (client_id: string, workout_id: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_WORKOUT_EMAIL_REQUEST, { client_id, workout_id }).pipe(
       map((reply) => payloadOf<{ readonly email_body?: string }>(reply).email_body ?? ''),
     );
-  /** All that a client has and had to do; the signed-in one without an id. */
+  /** A client's past and upcoming plans. Without an id, the signed-in client's. */
   readonly getAssignedPlans = (client_id?: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_WORKOUTS_REQUEST, { client_id });
   readonly getClientWorkouts = (fields: ServerRecord = {}) =>
@@ -45,7 +45,7 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
 
   readonly getClientsAssigned = (workout_id: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_REQUEST, { workout_id });
-  /** The text of the mail that tells clients of a new plan. */
+  /** The default text for telling clients about a new plan. */
   readonly getWorkoutClientsAssignedEmail = () =>
     this.hapiGet(WorkoutModel.WORKOUT_CLIENTS_ASSIGNED_EMAIL_REQUEST, { assigned_days: [] });
   readonly setWorkoutClientsAssignedEmail = (
@@ -59,7 +59,7 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
       body,
       assigned_days: {},
     });
-  /** Mails a plan to those who have just got it ("newly"), or to all who have it ("all"). */
+  /** Emails a plan to clients who have just got it ("newly"), or to all who have it ("all"). */
   readonly setEmailMass = (request: {
     readonly mode: 'newly' | 'all';
     readonly workout_id: string;
@@ -83,7 +83,7 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
       workout_assign_id: Number(workout_assign_id),
       completed_record_id: Number(completed_record_id),
     });
-  /** Which exercises of an assigned plan were done, and which were missed. */
+  /** Which exercises of an assigned plan were completed or missed. */
   readonly getCompleteExData = (workout_assign_id: string) =>
     this.hapiGet(WorkoutModel.COMPLETE_EX_DATA, { get_params: { workout_assign_id } }).pipe(
       map((reply) => rowsOf<CompletedExercise>(reply)),
@@ -103,7 +103,7 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
       map((reply) => payloadOf<ServerRecord>(reply)),
     );
 
-  /** The rest days of a client; of the signed-in one without an id. */
+  /** A client's rest days. Without an id, the signed-in client's. */
   readonly getWorkoutTrainingRestDay = (client_id?: string) =>
     this.hapiGet(WorkoutModel.TRAINING_REST_DAYS, client_id ? { get_params: { client_id } } : {});
   readonly addRestDay = (client_id: string, rest_day_date: string) =>
@@ -114,8 +114,8 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
   /** Moves an assigned workout or nutrition plan to another day. */
   readonly shiftTrainingItem = (request: object) => this.hapiSet(WorkoutModel.SHIFT_TRAINING_ITEM, request);
 
-  /** Whoever is open may be among the clients, and their summary counts what is still to be done. */
-  #given(reply: Observable<Reply>): Observable<Reply> {
+  /** Reloads the summary of the open client, which counts upcoming workouts. */
+  #refreshSummary(reply: Observable<Reply>): Observable<Reply> {
     return reply.pipe(
       tap((answer) => {
         if (outcome(answer).done) this.state.markStale(this.state.of(clientSummary));

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 
-/** The picture of a client in a list to which the service sends it as markup. */
+/** A client's picture, for lists in which the service sends it as markup. */
 @Component({
   selector: 'app-client-picture',
   imports: [SafePipe],

@@ -10,14 +10,14 @@ export class ExerciseConstants {
   static readonly DEFAULT_MEASUREMENT_VALUES_REQUEST = 'default_measurement_values';
   static readonly STATIC_DATA = 'static_data';
 
-  /** Stands in for the picture that an exercise lacks. */
+  /** Shown for exercises without a picture. */
   static readonly DEFAULT_IMG = 'assets/img/Abdominals.gif';
   static readonly EXERCISE_TYPE = {
     Sets: 'Sets',
     Supersets: 'Supersets',
     CircuitsRounds: 'Circuits/Rounds',
   } as const;
-  /** The groups of a newer plan take them in turn. */
+  /** Used in turn for the groups of a newer plan. */
   static readonly EXERCISE_COLORS: readonly string[] = [
     '#2FB9F8',
     '#36A000',
@@ -25,7 +25,7 @@ export class ExerciseConstants {
     '#7956EC',
     '#FF8E64',
   ];
-  /** The units of each measurement of an older plan; the first is taken unless another is chosen. */
+  /** The units of each measurement of an older plan, starting with the default. */
   static readonly EXERCISE_MEASUREMENT_UNITS: Readonly<Record<string, readonly string[]>> = {
     Weight: ['kg', 'lbs'],
     'Rest Period': ['m', 's'],

@@ -1,13 +1,13 @@
 import { ExerciseConstants } from './exercise.constants';
 
-/** The sets of an exercise in an older plan: a column for each measurement, a row for each set. */
+/** The sets of an exercise in an older plan: one column per measurement, one row per set. */
 export interface PlanSets {
   readonly names: readonly string[];
   readonly values: readonly (readonly string[])[];
   readonly records?: unknown;
 }
 
-/** An exercise in an older plan, with those that are done in turn with it. */
+/** An exercise in an older plan. `sub_exercises` are the others in its superset. */
 export interface PlanExercise {
   readonly id: string;
   readonly name?: string;
@@ -18,13 +18,13 @@ export interface PlanExercise {
   readonly sub_exercises?: readonly PlanExercise[];
 }
 
-/** What a save says of exercises. Those that belong to another are added by `toSavedExercises`. */
+/** The fields of exercises to save. `toSavedExercises` adds the sub-exercises. */
 export function formatExerciseSubmitData(exercises: unknown): readonly PlanExercise[] {
   if (!Array.isArray(exercises)) return [];
   return (exercises as readonly PlanExercise[]).map(({ id, note, type, sets, exercises_count }) => ({
     id,
     note: note ?? '',
-    // The editor knows the kind by its key.
+    // The editor uses the key of the type.
     type: type === 'CircuitsRounds' ? ExerciseConstants.EXERCISE_TYPE.CircuitsRounds : type,
     sets,
     exercises_count,
@@ -33,8 +33,8 @@ export function formatExerciseSubmitData(exercises: unknown): readonly PlanExerc
 }
 
 export function toSavedExercises(exercises: readonly PlanExercise[]): readonly PlanExercise[] {
-  return formatExerciseSubmitData(exercises).map((exercise, at) => ({
+  return formatExerciseSubmitData(exercises).map((exercise, index) => ({
     ...exercise,
-    sub_exercises: formatExerciseSubmitData(exercises[at].sub_exercises),
+    sub_exercises: formatExerciseSubmitData(exercises[index].sub_exercises),
   }));
 }

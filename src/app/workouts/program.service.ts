@@ -3,14 +3,14 @@ import { BaseDataService } from '@core/data/base-data.service';
 import type { ServerRecord } from '@core/data/reply';
 import { type SavedProgram, WorkoutProgramModel as Program } from './workout-program.model';
 
-/** The business's workout programs, and the copies that its clients have of them. */
+/** The business's workout programs, and its clients' copies of them. */
 @Injectable({ providedIn: 'root' })
 export class ProgramService extends BaseDataService {
   readonly getList = (fields: { readonly name_filter?: string } = {}) =>
     this.hapiGet(Program.PROGRAMS, fields);
   readonly getAssignedClients = (program_id: string) =>
     this.hapiGet(Program.PROGRAMS_ASSIGNED_CLIENTS, { get_params: { program_id } });
-  /** Of a program, or of one client's copy. */
+  /** The details of a program, or of one client's copy. */
   readonly getDetails = (of: { readonly program_id: string } | { readonly assign_id: string }) =>
     this.hapiGet(Program.PROGRAM_DETAILS, { get_params: of });
   readonly getClientWorkoutPrograms = (fields: ServerRecord = {}) =>
@@ -23,7 +23,10 @@ export class ProgramService extends BaseDataService {
     readonly program_assigned_clients: readonly string[];
     readonly program_start_date?: string;
     readonly program_start_day: number;
-    /** With "ask", nothing is assigned if some of the clients have the program already: they are returned. */
+    /**
+     * With "ask", nothing is assigned if some of the clients already have the program. The response lists
+     * them.
+     */
     readonly is_again: 'ask' | 1;
   }) => this.hapiSet(Program.PROGRAM_ASSIGN_CLIENTS, request);
   readonly setWorkoutProgram = (program: SavedProgram) => this.hapiSet(Program.PROGRAM, program);

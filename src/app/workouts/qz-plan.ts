@@ -4,29 +4,29 @@ import type { QzCell } from './sets/sets';
 
 export type EntryMode = (typeof ExerciseMode)[keyof typeof ExerciseMode];
 
-/** An exercise or a circuit of a newer plan, as the service has it. */
+/** An exercise or circuit of a newer plan, as sent by the service. */
 export interface QzPlanItem {
-  /** Its own id in the plan: what clients record is kept by it. */
+  /** Its id in the plan, used by recorded sets. */
   readonly qz_exercise_record_id?: string;
-  /** The group that it belongs to: those of a superset have the same one. */
+  /** Its group. The exercises of a superset share one. */
   readonly batch_id?: number | string;
   readonly mode?: EntryMode;
   readonly name?: string;
   readonly notes?: string | null;
-  /** The exercise of the library; none when its name was typed. */
+  /** The exercise in the library, or null if its name was typed. */
   readonly exercise_id?: string | null;
   readonly exercise_sets?: readonly (readonly QzCell[])[] | null;
 }
 
-/** The groups of a plan in their order, each with what belongs to it. */
+/** Groups the items of a plan, in order. */
 export function groupItems<T extends QzPlanItem>(items: readonly T[]): readonly (readonly T[])[] {
-  const numberOf = ({ batch_id }: T) => Number(batch_id) || 0;
-  const numbers = [...new Set(items.map(numberOf))].sort((a, b) => a - b);
-  return numbers.map((number) => items.filter((item) => numberOf(item) === number));
+  const groupOf = ({ batch_id }: T) => Number(batch_id) || 0;
+  const groups = [...new Set(items.map(groupOf))].sort((a, b) => a - b);
+  return groups.map((group) => items.filter((item) => groupOf(item) === group));
 }
 
 /** "b" for the second exercise of a superset. */
-export const letterOf = (at: number): string => String.fromCharCode(97 + at);
+export const letterOf = (index: number): string => String.fromCharCode(97 + index);
 
-export const groupColor = (at: number): string =>
-  ExerciseConstants.EXERCISE_COLORS[at % ExerciseConstants.EXERCISE_COLORS.length];
+export const groupColor = (index: number): string =>
+  ExerciseConstants.EXERCISE_COLORS[index % ExerciseConstants.EXERCISE_COLORS.length];

@@ -22,7 +22,7 @@ const RECORD = new WorkoutHistoryRecordModel({
 });
 
 describe('recorded workouts', () => {
-  it('become plans to look at and plans to change', () => {
+  it('can be shown and edited as plans', () => {
     const [shown] = RECORD.toWorkout().exercises;
     expect(shown.sets.values).toEqual([
       ['12 kg', '8-10', '1m 30s'],
@@ -36,7 +36,7 @@ describe('recorded workouts', () => {
     expect(RECORD.toOrignalWorkout()).toMatchObject({ id: '30', date_history: '2024-03-05' });
   });
 
-  it('are listed with their dates, as often as the list is rebuilt', () => {
+  it('are listed with formatted dates, even if the list is created twice', () => {
     const list = new WorkoutHistoryListModel({ data: [{ date: '2024-03-05 09:00:00' }] });
     expect(list.data).toEqual([{ date: '2024-03-05 09:00:00', dateText: '05, Mar 2024' }]);
     expect(new WorkoutHistoryListModel(list)).toEqual(list);

@@ -4,11 +4,11 @@ import { readRecord } from '@core/records/read-record';
 
 interface Dated {
   readonly date: string;
-  /** The date as it is shown: "05, Mar 2024". */
+  /** The formatted date, e.g. "05, Mar 2024". */
   readonly dateText: string;
 }
 
-/** The days on which a client has recorded a plan. */
+/** The dates on which a client has recorded a plan. */
 export class WorkoutHistoryListModel {
   declare readonly workout_id?: string;
   declare readonly workout_name?: string;
@@ -21,7 +21,7 @@ export class WorkoutHistoryListModel {
   }
 }
 
-/** One set of an exercise: the recorded values by the names of their form fields. */
+/** One set of an exercise: its recorded values by form field. */
 type RecordedSet = Readonly<Record<string, unknown>>;
 
 export interface RecordedExercise {
@@ -35,7 +35,7 @@ export interface RecordedExercise {
   readonly sets?: Readonly<Record<string, RecordedSet>>;
 }
 
-/** The fields of a workout plan that a record can fill. */
+/** A recorded workout in the format of a plan. */
 export interface RecordedWorkout<Cell> {
   readonly id?: string;
   readonly date_history?: string;
@@ -51,16 +51,16 @@ export interface RecordedWorkout<Cell> {
   })[];
 }
 
-/** What a client has recorded of one plan on one day. */
+/** A client's record of one plan on one day. */
 export class WorkoutHistoryRecordModel {
   declare readonly id?: string;
   declare readonly workout_id?: string;
   declare readonly client_id?: string;
   declare readonly date_history?: string;
   declare readonly record_notes?: unknown;
-  /** What the phone has called it that recorded it. */
+  /** The key that the recording phone gave it. */
   declare readonly record_key?: string | null;
-  /** A list of sets, or of older plans the exercises by their key. */
+  /** A list of sets or, for older plans, the exercises by key. */
   declare readonly data?: readonly Dated[] | Readonly<Record<string, RecordedExercise>>;
 
   constructor(payload: object = {}) {
@@ -68,12 +68,12 @@ export class WorkoutHistoryRecordModel {
     if (Array.isArray(this.data)) this.data = this.data.map(withDateText);
   }
 
-  /** The plan with the recorded values as texts, to look at. */
+  /** The plan with the recorded values as texts, for display. */
   toWorkout(): RecordedWorkout<unknown> {
     return toPlan(this, (value) => (isDuration(value) ? `${value.min}m ${value.sec}s` : value));
   }
 
-  /** The plan with the recorded values, to change the record. */
+  /** The plan with the recorded values, for editing the record. */
   toOrignalWorkout(): RecordedWorkout<unknown> {
     const toNumber = (value: unknown) => (typeof value === 'string' && singleNumber(value)) || value;
     return toPlan(this, (value) => (isDuration(value) ? value : { value: toNumber(value) }), true);
@@ -88,8 +88,8 @@ function isDuration(value: unknown): value is { readonly min: unknown; readonly 
   return typeof value === 'object' && value !== null && 'min' in value && 'sec' in value;
 }
 
-/** Field names travel with and without the blanks of the columns' names. */
-function withoutBlanks(name: string): string {
+/** Field names may or may not include the spaces of the column names. */
+function withoutSpaces(name: string): string {
   return name.replaceAll(' ', '');
 }
 
@@ -102,9 +102,9 @@ function toPlan<Cell>(
   const exercises = recorded.map(
     ([key, { id, name, image_url, type, sets_schedule, headers = [], sets = {} }]) => {
       const values = Object.entries(sets).map(([set, fields]) => {
-        const found = new Map(Object.entries(fields).map(([field, value]) => [withoutBlanks(field), value]));
+        const found = new Map(Object.entries(fields).map(([field, value]) => [withoutSpaces(field), value]));
         return headers.map((header) =>
-          toCell(found.get(withoutBlanks(`exercises[${key}][${set}][${header}][]`))),
+          toCell(found.get(withoutSpaces(`exercises[${key}][${set}][${header}][]`))),
         );
       });
       const exercise = { id, name, image_url, type, sets: { names: headers, values, records: [] } };

@@ -7,7 +7,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { ClientModel as Client } from '@core/people/client.model';
 import { WorkoutHistoryListModel, WorkoutHistoryRecordModel } from './workout-history.model';
 
-/** What a client has done of a workout plan, day by day. */
+/** The recorded workouts of a client's plan. */
 @Injectable({ providedIn: 'root' })
 export class WorkoutHistoryService extends BaseDataService {
   readonly getWorkoutHistoryList = (client_id: string, workout_id: string) =>
@@ -21,7 +21,7 @@ export class WorkoutHistoryService extends BaseDataService {
   readonly deleteRecordedHistory = (client_id: string, workout_id: string, date_history: string) =>
     this.hapiDelete(Client.DELETE_WORKOUT_HISTORY_DETAILS_REQUEST, { client_id, workout_id, date_history });
 
-  // The same from the client's own planner, which names the plan first
+  // The same for the client's own planner, with the plan as first parameter.
   readonly getClientWorkoutHistory = (workout_id: string, client_id: string) =>
     this.getWorkoutHistoryList(client_id, workout_id).pipe(
       map((reply) => new WorkoutHistoryListModel(payloadOf(reply))),

@@ -1,7 +1,7 @@
 import { isTrue } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 
-/** Several weeks of workout plans and rest days, as a template or as one client has it. */
+/** Several weeks of workouts and rest days: a template, or one client's copy. */
 export class WorkoutProgramModel {
   static readonly PROGRAMS = 'workout_programs';
   static readonly PROGRAM = 'workout_program';
@@ -19,7 +19,7 @@ export class WorkoutProgramModel {
   declare readonly program_duration_weeks?: number | string;
   declare readonly is_archived: number;
 
-  /** What only a client's own has. */
+  /** Only set on a client's copy. */
   declare readonly assign_id?: string;
   declare readonly client_name?: string;
   declare readonly program_weeks_duration?: number | string;
@@ -33,16 +33,16 @@ export class WorkoutProgramModel {
   }
 }
 
-/** A day of a program: free, for rest, or with the ids of its plans. */
+/** A day of a program: free, a rest day, or with plan ids separated by commas. */
 export type ProgramDay =
   { readonly unassigned_day: true } | { readonly is_rest_day: true } | { readonly workouts_day: string };
 
 export interface SavedProgram {
   readonly program_details: { readonly program_name: string; readonly program_description: string };
-  /** Seven days a week. */
+  /** Seven days per week. */
   readonly week_days: readonly (readonly ProgramDay[])[];
   /** "" for a new one. */
   readonly program_id: string;
-  /** The client's copy that is saved, in place of the template. */
+  /** The client's copy to save instead of the template. */
   readonly assign_id?: string | null;
 }

@@ -2,11 +2,11 @@ import { readRecord } from '@core/records/read-record';
 import type { PlanExercise } from './plan-exercise';
 import { WorkoutConstants } from './workout.constants';
 
-/** Whether a plan was made with the newer of the two plan editors. The service writes its sign in several ways. */
+/** Whether a plan was made with the newer plan editor. The service sends the flag in several formats. */
 export const isQzPlan = ({ is_qz_workout }: Pick<WorkoutModel, 'is_qz_workout'>): boolean =>
   Boolean(Number(is_qz_workout));
 
-/** A client who has a plan before them, as the list of plans names them. */
+/** A client with upcoming workouts of a plan. */
 export interface AssignedClient {
   readonly id: string;
   readonly first: string;
@@ -14,20 +14,19 @@ export interface AssignedClient {
   readonly avatar_color: string;
 }
 
-/** A workout plan of the business. */
 export class WorkoutModel extends WorkoutConstants {
   declare readonly id: string;
   declare readonly name: string;
-  /** `isQzPlan` reads it. */
+  /** Use `isQzPlan` to read this. */
   declare readonly is_qz_workout?: number | string | null;
   declare readonly service_category_id?: string | null;
   declare readonly service_category_name?: string | null;
-  /** Missing until they were read: such a plan can't be saved. */
+  /** Undefined until loaded. A plan can't be saved without its exercises. */
   declare readonly exercises?: readonly PlanExercise[];
   declare readonly qz_start_notes?: string | null;
   declare readonly qz_end_notes?: string | null;
   declare readonly assigned_clients?: readonly AssignedClient[];
-  /** The names of those that it is in. */
+  /** The names of the programs that contain it. */
   declare readonly programs?: readonly string[];
 
   constructor(data: object = {}) {
@@ -35,7 +34,7 @@ export class WorkoutModel extends WorkoutConstants {
     readRecord(this, data);
   }
 
-  /** The plan with what the other one says; of what that doesn't name, this one's. */
+  /** Returns a copy with the fields of `other` replaced. */
   merge(other: object): WorkoutModel {
     return new WorkoutModel({ ...this, ...other });
   }

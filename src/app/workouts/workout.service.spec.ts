@@ -46,7 +46,7 @@ describe('WorkoutService', () => {
     expect(sentBy(WorkoutService, call)).toEqual([path, fields]);
   });
 
-  it('saves no plan whose exercises were never read', async () => {
+  it("rejects saving a plan whose exercises haven't been loaded", async () => {
     const service = TestBed.inject(WorkoutService);
     const send = vi.spyOn(service, 'hapiSet');
     const reply = await lastValueFrom(service.updateWorkout(new WorkoutModel({ id: '1', name: 'A' })));
@@ -57,21 +57,21 @@ describe('WorkoutService', () => {
   it.each([
     [{ success: true }, true],
     [{ error: 'No' }, false],
-  ])('has the days of the open client counted anew once there are more: %j', async (answer, isNew) => {
+  ])("reloads the client's summary after assigning a plan: %j", async (answer, isStale) => {
     const [service, state] = [TestBed.inject(WorkoutService), TestBed.inject(StateService)];
     const summary = state.of(clientSummary);
-    for (const give of [
+    for (const assign of [
       () => service.setWorkoutRecurring({ client_ids: ['1'] }),
       () => service.assign(['2'], 'workout', { client_ids: ['1'] }),
     ]) {
       summary.lastestUpdateTime.set(now());
       vi.spyOn(service, 'hapiSet').mockReturnValue(of({ message: 'code', result: { code: answer } }));
-      await lastValueFrom(give());
-      expect(state.isStale(summary)).toBe(isNew);
+      await lastValueFrom(assign());
+      expect(state.isStale(summary)).toBe(isStale);
     }
   });
 
-  it('lists for whom a plan is meant, and none when the service sends a list', async () => {
+  it('lists the clients and events of a plan, and none if the service sends an array', async () => {
     const service = TestBed.inject(WorkoutService);
     const answer = (payload: object) =>
       vi

@@ -14,52 +14,52 @@ import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';
 import { WorkoutModel, isQzPlan } from './workout.model';
 
-/** A newer plan as its editor saves it, with what says whose it is. */
+/** A newer plan as saved by its editor, and whose plan it is. */
 export interface SavedQzWorkout {
   readonly workout_id?: string;
-  /** A client's own copy of the plan. */
+  /** Set to save a client's own copy. */
   readonly assigned_id?: string;
   readonly is_recurring?: boolean | number;
   readonly edit_workout_template_sync_assigns?: boolean | number;
-  /** Clients for whom the plan was changed by hand, and who get it as it is now all the same. */
+  /** Clients whose own changes are replaced by the new version. */
   readonly sync_adapted_client_ids?: readonly string[];
   readonly [field: string]: unknown;
 }
 
-type PlanToRead = Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> & { readonly assign_id?: string };
+type PlanRef = Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> & { readonly assign_id?: string };
 
 const NOT_LOADED: Reply = {
   message: WorkoutModel.UPDATE_WORKOUT_REQUEST,
-  error: "The exercises of this plan haven't been loaded. Please open it again.",
+  error: "This plan's exercises didn't load. Please open it again.",
 };
 
-/** The workout plans of the business, of the older and the newer kind, and for whom or what they are meant. */
+/** The business's workout plans from both editors, and who has them. */
 @Injectable({ providedIn: 'root' })
 export class WorkoutService extends AssignedWorkouts {
   readonly #downloads = inject(DownloadService);
 
   readonly getList = (fields: ServerRecord = {}) => this.hapiGet(WorkoutModel.CODE, fields);
-  /** Those without a category when none is given. */
+  /** Without an id, the plans that have no category. */
   readonly getWorkoutsInCategory = (service_category_id?: string) =>
     this.hapiGet(ServiceConstants.SERVICE_WORKOUT_REQUEST, { service_category_id }).pipe(
       map((reply) => rowsOf(reply).map((plan) => new WorkoutModel(plan))),
     );
-  /** What a plan consists of, or the copy of it that a client or an event has. */
+  /** The exercises of a plan, or of a client's or event's copy of it. */
   readonly getExercisesByWorkoutId = (workout_id: string, workout_assign_id?: string, event_id?: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_EXERCISES, {
       get_params: { workout_id, workout_assign_id, event_id },
     }).pipe(map((reply) => rowsOf(reply).map((exercise) => new ExerciseModel(exercise))));
-  /** A plan as it is by now with its exercises, or the copy of it that a client has. */
-  async findWithDetails({ id, assign_id }: Pick<PlanToRead, 'id' | 'assign_id'>, client_id?: string) {
+  /** The latest version of a plan with its exercises, or of a client's copy of it. */
+  async findWithDetails({ id, assign_id }: Pick<PlanRef, 'id' | 'assign_id'>, client_id?: string) {
     const [reply, exercises] = await Promise.all([
       lastValueFrom(assign_id ? this.getAssignedPlans(client_id) : this.getList()),
       lastValueFrom(this.getExercisesByWorkoutId(id, assign_id)),
     ]);
-    const isMeant = (plan: PlanToRead) => (assign_id ? plan.assign_id === assign_id : plan.id === id);
-    return { ...requireFound(rowsOf<PlanToRead>(reply).find(isMeant), 'workout plan'), exercises };
+    const isMatch = (plan: PlanRef) => (assign_id ? plan.assign_id === assign_id : plan.id === id);
+    return { ...requireFound(rowsOf<PlanRef>(reply).find(isMatch), 'workout plan'), exercises };
   }
 
-  /** The clients and events that go by a plan. */
+  /** The clients and events that have a plan. */
   readonly getWorkoutAssignList = (workout_id: string) =>
     this.hapiGet(WorkoutModel.WORKOUT_ASSIGN_LIST, { get_params: { workout_id } }).pipe(
       map((reply) => {
@@ -79,12 +79,12 @@ export class WorkoutService extends AssignedWorkouts {
     );
 
   readonly updateOrCreate = (plan: object) =>
-    this.#changed(this.hapiSet(WorkoutModel.UPDATE_WORKOUT_REQUEST, plan));
+    this.#refreshAfter(this.hapiSet(WorkoutModel.UPDATE_WORKOUT_REQUEST, plan));
 
-  /** Saves an older plan, with `isSynced` also for those who have it already. */
+  /** Saves an older plan. `isSynced` also updates the copies of clients and events. */
   updateWorkout(plan: WorkoutModel, isSynced = false): Observable<Reply> {
     const { id, name, exercises, service_category_id } = plan;
-    // It would take away all that were never read.
+    // Saving would delete the exercises that weren't loaded.
     if (!Array.isArray(exercises)) return of(NOT_LOADED);
     return this.updateOrCreate({
       id,
@@ -95,41 +95,41 @@ export class WorkoutService extends AssignedWorkouts {
     });
   }
 
-  /** Saves a newer plan: a client's copy, one that is there, or a new one. */
+  /** Saves a newer plan: a client's copy, an existing plan or a new one. */
   updateOrCreateQz(plan: SavedQzWorkout): Observable<Reply> {
-    const { workout_id, assigned_id, is_recurring, ...whole } = plan;
-    const { edit_workout_template_sync_assigns, sync_adapted_client_ids, ...body } = whole;
+    const { workout_id, assigned_id, is_recurring, ...template } = plan;
+    const { edit_workout_template_sync_assigns, sync_adapted_client_ids, ...body } = template;
     const qzworkout = { ...body, workout_id };
     const request = assigned_id
       ? { assigned_id, is_recurring, qzworkout }
       : workout_id
         ? { edit_workout_template_sync_assigns, sync_adapted_client_ids, qzworkout }
         : plan;
-    return this.#changed(this.hapiSet(WorkoutModel.UPDATE_QZ_WORKOUT_REQUEST, request), 'result');
+    return this.#refreshAfter(this.hapiSet(WorkoutModel.UPDATE_QZ_WORKOUT_REQUEST, request), 'result');
   }
 
-  /** Of either kind. */
+  /** Deletes an older or newer plan. */
   readonly deleteWorkout = ({ id }: WorkoutModel) =>
-    this.#changed(this.hapiDelete(WorkoutModel.UPDATE_WORKOUT_REQUEST, id), 'result');
+    this.#refreshAfter(this.hapiDelete(WorkoutModel.UPDATE_WORKOUT_REQUEST, id), 'result');
   readonly duplicateWorkout = ({ id, name }: Pick<WorkoutModel, 'id' | 'name'>) =>
-    this.#changed(this.hapiSet(WorkoutModel.WORKOUT_DUPLICATE_REQUEST, { id, name }));
+    this.#refreshAfter(this.hapiSet(WorkoutModel.WORKOUT_DUPLICATE_REQUEST, { id, name }));
 
-  readonly getDownloadWorkoutFile = (plan: PlanToRead) =>
+  readonly getDownloadWorkoutFile = (plan: PlanRef) =>
     this.#toFile(plan, 'clientworkout/export', { wid: plan.id, mode: 'pdf' });
-  readonly getDownloadQzWorkoutFile = (plan: PlanToRead) =>
+  readonly getDownloadQzWorkoutFile = (plan: PlanRef) =>
     this.#toFile(plan, 'qzworkouts/download-pdf', { workout_id: plan.id });
 
-  /** The PDF of a plan of either kind. "save_pdf" has the service keep it too, for the mail that is sent next. */
-  readonly planFile = (plan: PlanToRead, mode: 'pdf' | 'save_pdf' = 'pdf') =>
+  /** The PDF of a plan. With "save_pdf", the service also stores it for the next email. */
+  readonly planFile = (plan: PlanRef, mode: 'pdf' | 'save_pdf' = 'pdf') =>
     isQzPlan(plan)
       ? this.#toFile(plan, 'qzworkouts/export-qz-workout', { workout_id: plan.id, mode })
       : this.getDownloadWorkoutFile(plan);
-  readonly downloadPlan = (plan: PlanToRead) => this.#downloads.download(this.planFile(plan), true);
+  readonly downloadPlan = (plan: PlanRef) => this.#downloads.download(this.planFile(plan), true);
 
-  /** Of a plan that a client has, that client's copy. */
-  #toFile({ name, assign_id }: PlanToRead, path: string, asked: Record<string, string>): SharedDocumentModel {
+  /** Exports the client's copy if `assign_id` is set. */
+  #toFile({ name, assign_id }: PlanRef, path: string, params: Record<string, string>): SharedDocumentModel {
     const query = new URLSearchParams({
-      ...asked,
+      ...params,
       ...(assign_id && { workout_assign_id: assign_id }),
       hapi_token: this.storage.getToken() ?? '',
     });
@@ -144,8 +144,8 @@ export class WorkoutService extends AssignedWorkouts {
     });
   }
 
-  /** The phone's list of plans is no longer what the service has. */
-  #changed(reply: Observable<Reply>, rule?: DoneRule): Observable<Reply> {
+  /** Reloads the plans stored on the phone after a successful change. */
+  #refreshAfter(reply: Observable<Reply>, rule?: DoneRule): Observable<Reply> {
     return reply.pipe(
       tap((answer) => {
         if (outcome(answer, rule).done) void this.refreshStorage();

@@ -7,7 +7,7 @@ import {
   toSave,
   withEntry,
   withMember,
-  withNextFirst,
+  swapWithNext,
   withoutMember,
 } from './plan-form';
 
@@ -35,7 +35,7 @@ describe('a plan in the builder', () => {
         item('Run', { mode: 'superset' }),
       ],
     ],
-    ['a superset that has lost its others', [item('Row', { mode: 'superset' })]],
+    ['a superset with one exercise left', [item('Row', { mode: 'superset' })]],
     [
       'every measurement',
       [
@@ -47,7 +47,7 @@ describe('a plan in the builder', () => {
         }),
       ],
     ],
-  ])('keeps %s as it was saved', (_, items) => {
+  ])('keeps %s unchanged', (_, items) => {
     const plan = {
       name: 'Lower body A',
       qz_start_notes: 'Warm up\nwell',
@@ -64,7 +64,7 @@ describe('a plan in the builder', () => {
     });
   });
 
-  it('numbers the groups as they stand', () => {
+  it('numbers the groups in order', () => {
     const exercises = [
       ...[item('c', { batch_id: '10' }), item('a', { batch_id: 1 })],
       ...[item('b', { batch_id: 2 }), item('d', { batch_id: '10' })],
@@ -84,28 +84,28 @@ describe('a plan in the builder', () => {
     ['others', ''],
     ['4', '4'],
     [undefined, ''],
-  ])('begins with one exercise, in category %s', (categoryId, service_category_id) => {
+  ])('starts with one exercise, in category %s', (categoryId, service_category_id) => {
     const form = toForm(undefined, categoryId);
     expect(form.service_category_id).toBe(service_category_id);
     expect(saved(form)).toEqual({ '1': [item('')] });
     expect(saved({ ...form, groups: [] })).toEqual({});
   });
 
-  it('takes up to 25 exercises beside the first one', () => {
+  it('allows 25 more exercises in a superset', () => {
     let group = newGroup('single');
-    for (let at = 0; at < 30; at += 1) group = withMember(group);
+    for (let i = 0; i < 30; i += 1) group = withMember(group);
     expect(group.entries).toHaveLength(26);
     expect(group.entries.every(({ mode }) => mode === 'superset')).toBe(true);
     while (group.entries.length > 1) group = withoutMember(group, group.entries[1].key);
     expect(saved({ ...toForm(), groups: [group] })['1']).toEqual([item('', { mode: 'superset' })]);
   });
 
-  it('moves exercises within their superset with all that they have', () => {
+  it('moves exercises within a superset with their notes and sets', () => {
     const sets = withSet(withSet(toForm().groups[0].entries[0].sets));
     const exercises = ['a', 'b', 'c'].map((name) => item(name, { mode: 'superset', exercise_id: name }));
     let group = toForm({ exercises }).groups[0];
     group = withEntry(group, group.entries[1].key, { notes: 'Both sides', sets: withoutSet(sets, 0) });
-    group = withNextFirst(withNextFirst(group, 0), 1);
+    group = swapWithNext(swapWithNext(group, 0), 1);
     const items = saved({ ...toForm(), groups: [group] })['1'];
     expect(items.map(({ name, mode, exercise_id }) => `${name} ${mode} ${exercise_id}`)).toEqual([
       ...['b superset b', 'c superset c', 'a superset a'],

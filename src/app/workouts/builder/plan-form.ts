@@ -5,23 +5,25 @@ import { type EntryMode, type QzPlanItem, groupItems } from '../qz-plan';
 import { NO_SETS, type SetTable, fromQzSets, toQzSets } from '../sets/sets';
 import type { SavedQzWorkout } from '../workout.service';
 
-/** A plan that is opened in the builder, with its exercises; also the copy of it that a client has. */
+/** A plan in the builder, or a client's copy of one. */
 export interface QzPlan {
   readonly id?: string;
   readonly name?: string;
   readonly qz_start_notes?: string | null;
   readonly qz_end_notes?: string | null;
   readonly service_category_id?: string | null;
-  /** Missing when they were never read: such a plan can't be saved. */
+  /** Undefined if they weren't loaded. The plan can't be saved then. */
   readonly exercises?: readonly QzPlanItem[];
   readonly assign_id?: string;
   readonly is_recurring?: number | string | boolean | null;
   readonly assigned_date?: string | null;
 }
 
-/** An exercise or a circuit while the plan is being written. */
+/** An exercise or circuit in the form. */
 export interface PlanEntry {
-  /** Stays with it wherever it moves: by the time that a slow page hears of a tap, its place may be another one's. */
+  /**
+   * Identifies the entry when it moves. Its position may already have changed when a slow page handles a tap.
+   */
   readonly key: string;
   readonly name: string;
   readonly notes: string;
@@ -30,7 +32,7 @@ export interface PlanEntry {
   readonly sets: SetTable;
 }
 
-/** Entries that are done in turn; the first one leads, and most groups have no other. */
+/** One exercise or circuit, or several exercises as a superset. */
 export interface PlanGroup {
   readonly key: string;
   readonly entries: readonly PlanEntry[];
@@ -44,9 +46,9 @@ export interface PlanForm {
   readonly groups: readonly PlanGroup[];
 }
 
-/** How many can follow the one that leads: the letters end with z. */
-const MOST_MEMBERS = 25;
-/** The planner's name for the plans without a category. */
+/** Exercises after the first one, as their labels end with the letter z. */
+const MAX_MEMBERS = 25;
+/** The planner's id for plans without a category. */
 const NO_CATEGORY = 'others';
 
 const newEntry = (mode: EntryMode): PlanEntry => ({
@@ -73,23 +75,23 @@ export function toForm(plan?: QzPlan | null, categoryId?: string | null): PlanFo
 }
 
 function toGroup(items: readonly QzPlanItem[]): PlanGroup {
-  const entries = items.map((item, at) => ({
+  const entries = items.map((item, index) => ({
     key: newKey(),
     name: item.name ?? '',
     notes: item.notes ?? '',
-    // By its members it is a superset again when it is saved. Should they all be removed, it is none.
-    mode: (items.length > 1 && at === 0 ? null : item.mode) || ExerciseMode.SINGLE,
+    // `toSave` marks it as a superset again if it still has other members.
+    mode: (items.length > 1 && index === 0 ? null : item.mode) || ExerciseMode.SINGLE,
     exercise_id: item.exercise_id || null,
     sets: fromQzSets(item.exercise_sets),
   }));
   return { key: newKey(), entries };
 }
 
-/** What the service gets. The groups are numbered as they stand. */
+/** The plan in the service's format. Groups are numbered in order. */
 export function toSave({ groups, ...plan }: PlanForm): SavedQzWorkout {
-  const exercises = groups.map(({ entries }, at) => [
-    String(at + 1),
-    entries.map((entry, place) => toItem(entry, at + 1, place === 0 && entries.length > 1)),
+  const exercises = groups.map(({ entries }, index) => [
+    String(index + 1),
+    entries.map((entry, position) => toItem(entry, index + 1, position === 0 && entries.length > 1)),
   ]);
   const { qz_workout_name, qz_start_notes, qz_end_notes, service_category_id } = plan;
   return {
@@ -124,10 +126,10 @@ export const withEntry = (group: PlanGroup, key: string, change: Partial<PlanEnt
   entries: group.entries.map((entry) => (entry.key === key ? { ...entry, ...change } : entry)),
 });
 
-/** One exercise more that is done in turn with the others. */
+/** Adds an exercise to the superset. */
 export function withMember({ key, entries }: PlanGroup): PlanGroup {
   const [lead, ...members] = entries;
-  const added = members.length < MOST_MEMBERS ? [newEntry(ExerciseMode.SUPERSET)] : [];
+  const added = members.length < MAX_MEMBERS ? [newEntry(ExerciseMode.SUPERSET)] : [];
   return { key, entries: [{ ...lead, mode: ExerciseMode.SUPERSET }, ...members, ...added] };
 }
 
@@ -136,13 +138,15 @@ export const withoutMember = (group: PlanGroup, key: string): PlanGroup => ({
   entries: group.entries.filter((entry) => entry.key !== key),
 });
 
-/** An exercise changes places with the next one. */
-export function withNextFirst({ key, entries }: PlanGroup, at: number): PlanGroup {
-  const moved = moveItem(entries, at, at + 1);
-  if (at > 0) return { key, entries: moved };
-  const isPair = (place: number) => place < 2;
+/** Swaps an exercise with the next one. */
+export function swapWithNext({ key, entries }: PlanGroup, index: number): PlanGroup {
+  const moved = moveItem(entries, index, index + 1);
+  if (index > 0) return { key, entries: moved };
+  const isPair = (position: number) => position < 2;
   return {
     key,
-    entries: moved.map((entry, place) => (isPair(place) ? { ...entry, mode: ExerciseMode.SUPERSET } : entry)),
+    entries: moved.map((entry, position) =>
+      isPair(position) ? { ...entry, mode: ExerciseMode.SUPERSET } : entry,
+    ),
   };
 }

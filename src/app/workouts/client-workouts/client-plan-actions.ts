@@ -14,7 +14,7 @@ import { RemoveRecurringWorkout } from './remove-recurring-workout.component';
 
 const FAILED = 'An error occurred. Please try again';
 
-/** What a trainer does with a plan that a client has. Each tells whether something has changed. */
+/** A trainer's actions for a client's plan. Those that change it return whether they did. */
 @Injectable({ providedIn: 'root' })
 export class ClientPlanActions {
   readonly #loader = inject(LoaderService);
@@ -23,7 +23,7 @@ export class ClientPlanActions {
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
-  /** Changes the client's own copy, which comes with its exercises. */
+  /** Edits the client's own copy. `workout` includes its exercises. */
   async edit(workout: PreviewedPlan, client: ClientModel): Promise<boolean> {
     const { QzWorkoutPlanCreateModal } = await this.#loader.duringVisit(
       () => import('../builder/qz-workout-plan-create/qz-workout-plan-create.component'),

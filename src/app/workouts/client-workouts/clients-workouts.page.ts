@@ -33,7 +33,7 @@ addIcons({
   swapHorizontalOutline,
 });
 
-/** The workouts of the open client, day by day, with all that a trainer does with them. */
+/** The open client's workouts by day, as the trainer sees and manages them. */
 @Component({
   selector: 'app-clients-workouts',
   imports: [IonIcon, SegmentComponent, WorkoutDaysComponent],
@@ -132,14 +132,14 @@ export default class ClientsWorkoutsPage extends ClientPage {
 
   protected openPreviewWorkout(workout: PlanDayItem): Promise<void> {
     const client = this.client();
-    const then = (act: (plan: PreviewedPlan) => Promise<boolean>) => async (plan: PreviewedPlan) => {
+    const andReload = (act: (plan: PreviewedPlan) => Promise<boolean>) => async (plan: PreviewedPlan) => {
       if (await act(plan)) await this.days.changed();
     };
     return this.days.open(workout, {
       client,
-      openEdit: then((plan) => this.#actions.edit(plan, client)),
-      openActiveOrArchiveConfirmation: then(() => this.#actions.archiveOrRestore(workout, client)),
-      openUnassignConfirmation: then(() => this.#actions.remove(workout, client)),
+      openEdit: andReload((plan) => this.#actions.edit(plan, client)),
+      openActiveOrArchiveConfirmation: andReload(() => this.#actions.archiveOrRestore(workout, client)),
+      openUnassignConfirmation: andReload(() => this.#actions.remove(workout, client)),
       openWorkoutEmailToClientModal: () => this.#actions.email(workout, client),
     });
   }

@@ -5,7 +5,9 @@ import { SeriesQuestionComponent } from '@core/ui/series-question/series-questio
 import { isInSeries } from '../assigned-plan';
 import type { ClientPlan } from '../workout-days/day-items';
 
-/** Asks before a plan is taken off a client, and whether the later ones of its series go too. */
+/**
+ * Asks for confirmation before removing a client's plan, and whether to remove later days of its series too.
+ */
 @Component({
   selector: 'app-remove-recurring-workout',
   imports: [SeriesQuestionComponent],

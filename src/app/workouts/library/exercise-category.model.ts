@@ -1,6 +1,6 @@
 import { readRecord } from '@core/records/read-record';
 
-/** A part of the body, by which the older exercises are filed. */
+/** The body part of an older exercise. */
 export class ExerciseCategoryModel {
   static readonly CODE = 'exercise_categories';
 

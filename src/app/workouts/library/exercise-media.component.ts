@@ -11,8 +11,8 @@ import { playerAddress, watchAddress } from './video-address';
 addIcons({ playCircleOutline });
 
 /**
- * What an exercise looks like. In a list (`isSmall`) its picture; on its own page the video that the business has given it,
- * else the picture with a button that finds one, unless `hidesButton`.
+ * Shows the picture of an exercise in a list (`isSmall`). On its own page, shows the business's video, or
+ * else the picture with a button to find a video, unless `hidesButton`.
  */
 @Component({
   selector: 'app-exercise-media',
@@ -70,7 +70,7 @@ addIcons({ playCircleOutline });
       height: 200px;
       border: 0;
       background: #1b2029;
-      /* Else it is white in a dark app until the video is there. */
+      /* Without this, it is white in dark mode until the video has loaded. */
       color-scheme: light;
     }
 
@@ -104,7 +104,7 @@ addIcons({ playCircleOutline });
 export class ExerciseMediaComponent {
   readonly exercise = input.required<ExerciseModel>();
   readonly isSmall = input(false);
-  /** Nothing but the video, for an exercise that is being made. */
+  /** Shows only the video, for the exercise editor. */
   readonly isVideo = input(false);
   readonly hidesButton = input(false);
 

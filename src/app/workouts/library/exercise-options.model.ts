@@ -3,14 +3,14 @@ import { ExerciseModel } from './exercise.model';
 
 type Lists = Readonly<Record<string, unknown>>;
 
-/** One of the lists that tell exercises apart, such as the muscles. */
+/** A list of options for exercises, such as muscles. */
 export interface ExerciseField {
   readonly name: string;
   readonly value: string;
   readonly options: readonly string[];
 }
 
-/** What exercises and sets can be told by: the options that the service offers for them. */
+/** The options that the service offers for exercises and sets. */
 export class ExerciseStaticDataModel extends ExerciseModel {
   declare readonly qz_exercise?: Lists;
 
@@ -19,7 +19,7 @@ export class ExerciseStaticDataModel extends ExerciseModel {
     readRecord(this, data);
   }
 
-  /** The lists that an exercise can be given options of, in the service's order. */
+  /** The lists of options for exercises, in the service's order. */
   get exerciseFields(): readonly ExerciseField[] {
     const fields = Object.entries((this.qz_exercise?.['qz_exercise_optional_fields'] ?? {}) as Lists);
     return fields.map(([name, field]) => ({
@@ -29,7 +29,7 @@ export class ExerciseStaticDataModel extends ExerciseModel {
     }));
   }
 
-  /** What a column of sets can hold. */
+  /** The measurements available for a column of sets. */
   get setOptions(): readonly string[] {
     return listed(this.qz_exercise, 'qz_exercise_set_options');
   }
@@ -40,7 +40,7 @@ function listed(lists: Lists | undefined, name: string): readonly string[] {
   return Array.isArray(list) ? list.map(String) : [];
 }
 
-/** The options that an exercise was given in one of those lists, which travels as JSON text. */
+/** The exercise's options in one of these lists, which the service sends as JSON. */
 export function chosenOptions(exercise: object | null | undefined, field: string): readonly string[] {
   const value = (exercise as Lists | null | undefined)?.[field];
   try {

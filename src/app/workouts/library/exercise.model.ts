@@ -1,10 +1,10 @@
 import { readRecord } from '@core/records/read-record';
 import { ExerciseConstants } from '../exercise.constants';
 
-/** How an entry of a newer plan is done: by itself, in turn with others, or round by round. */
+/** A single exercise, a superset or a circuit. */
 export const ExerciseMode = { SINGLE: 'single', SUPERSET: 'superset', CIRCUIT: 'circuit' } as const;
 
-/** What the library tells of an exercise beside its name. */
+/** Further fields from the library. */
 export interface ExerciseDetails {
   readonly cat_name?: string;
   readonly type?: string;
@@ -14,13 +14,13 @@ export interface ExerciseDetails {
   readonly custom_exercise_video_url?: string | null;
 }
 
-/** An exercise of the library, of the business's own, or one in a plan, where it has further fields. */
+/** An exercise of the library, one of the business's own, or one in a plan, which has further fields. */
 export class ExerciseModel extends ExerciseConstants {
   declare readonly id: string | null;
   declare readonly name: string;
   declare readonly image_url?: string | null;
   declare readonly category_id?: string | null;
-  /** The business's own video of it. */
+  /** The business's own video. */
   declare readonly video_link?: string | null;
   declare readonly details?: ExerciseDetails;
   declare readonly equipment?: string;
@@ -29,9 +29,9 @@ export class ExerciseModel extends ExerciseConstants {
   declare readonly description?: string;
   declare readonly records: object;
 
-  /** It belongs to the newer library, whose exercises are told by lists of options. */
+  /** From the newer library, whose exercises have lists of options. */
   declare readonly is_qz_exercise: boolean;
-  /** The business has made it, and may change it. */
+  /** Created by the business, which can edit it. */
   declare readonly is_custom_exercise: boolean;
   declare readonly qz_video_url?: string;
 

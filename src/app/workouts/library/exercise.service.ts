@@ -18,18 +18,18 @@ interface Search {
   readonly id?: string;
 }
 
-/** The library of exercises, of the older and the newer kind, and what the business adds to it. */
+/** The exercises of the older and newer library, and the business's own. */
 @Injectable({ providedIn: 'root' })
 export class ExerciseService extends BaseDataService {
-  /** The options that were loaded last. */
+  /** The options loaded last. */
   readonly staticData = signal(new ExerciseStaticDataModel());
 
-  /** Older exercises, of a `category_id` or by what is searched in `search`. */
+  /** Older exercises by `category_id` or `search`. */
   readonly getAll = (fields: ServerRecord = {}) =>
     this.hapiGet(ExerciseModel.CODE, { ...FIRST_PAGE, ...fields });
   readonly getCustomExercises = (fields: ServerRecord = {}) =>
     this.hapiGet(ExerciseModel.CUSTOM_EXERCISES_REQUEST, { ...FIRST_PAGE, ...fields });
-  /** One of the business's own as it is by now. */
+  /** The latest version of one of the business's own exercises. */
   readonly findCustomExercise = (id: string | null) => {
     return findIn(this.getCustomExercises({ limit: 100_000 }), ExerciseModel, id, 'exercise');
   };
@@ -42,18 +42,20 @@ export class ExerciseService extends BaseDataService {
 
   readonly saveCustomExercise = (exercise: ExerciseModel) =>
     this.hapiSet(ExerciseModel.CUSTOM_EXERCISE_SAVE_REQUEST, exercise);
-  /** Also for the business's exercises of the newer kind. */
+  /** Also deletes the business's exercises for newer plans. */
   readonly deleteCustomExercise = (id: string | null) =>
     this.hapiDelete(ExerciseModel.CUSTOM_EXERCISE_SAVE_REQUEST, id);
 
-  /** What has to be said before an own exercise is removed: which plans have it. Markup, "" for none. */
+  /**
+   * A warning before deleting an exercise, listing the plans that use it. Markup, or "" if there are none.
+   */
   async usesOf(id: string | null): Promise<string> {
     const rows = rowsOf<{ readonly plans?: readonly string[] }>(
       await lastValueFrom(this.getQzExercises({ id: id ?? '' })),
     );
     const plans = rows.at(0)?.plans ?? [];
     return plans.length
-      ? markup`<br>These plans have it, and keep no more than its name: <b>${firstOf(plans).join(', ')}</b>.`
+      ? markup`<br>These plans use it and will only keep its name: <b>${firstOf(plans).join(', ')}</b>.`
       : '';
   }
 
@@ -68,21 +70,21 @@ export class ExerciseService extends BaseDataService {
       AppConstants.TIME_REFRESH_60MINS,
     );
 
-  /** A page of newer exercises, or the one that an id names. */
+  /** A page of newer exercises, or the one with this id. */
   readonly getQzExercises = ({ page = 1, searchTerm, id }: Search = {}) => {
     const search_term = id ? { exercise_id: id } : searchTerm || undefined;
     return this.hapiGet(ExerciseModel.QZ_CODE, { get_params: { page, search_term } });
   };
-  /** Those that have the option `category` in the list `section`. */
+  /** Newer exercises that have the option `category` in the list `section`. */
   readonly getQzExercisesByCategory = (params: { readonly section: string; readonly category: string }) =>
     this.hapiGet(ExerciseModel.QZ_CODE, { get_params: params });
   readonly setQzExercise = (exercise: object) => this.hapiSet(ExerciseModel.QZ_SET_CODE, exercise);
 
-  /** With `isForced` the service is asked, and the phone keeps what it says. */
+  /** Uses the options stored on the phone if they are recent, unless `isForced`. */
   async getStaticData(isForced = false): Promise<ExerciseStaticDataModel> {
     const period = isForced ? 0 : AppConstants.TIME_REFRESH_15MINS;
     const data = await this.getStorageData<object>(ExerciseModel.STATIC_DATA, period);
-    // An editor without options would save an exercise that has none.
+    // Without the options, the editor would save exercises without any.
     if (!data) throw new RefusedRead();
     const options = new ExerciseStaticDataModel(data);
     this.staticData.set(options);

@@ -3,7 +3,7 @@ import { isVideoAddress, playerAddress, watchAddress } from './video-address';
 const youtube = (id: string) => `https://www.youtube.com/embed/${id}?playlist=${id}&loop=1&rel=0`;
 const vimeo = (id: string) => `https://player.vimeo.com/video/${id}?byline=0&portrait=0&title=0&loop=1`;
 
-describe('addresses of videos', () => {
+describe('video addresses', () => {
   it.each([
     ['https://www.youtube.com/watch?v=a1_-B&t=5s', youtube('a1_-B')],
     ['https://youtu.be/a1?si=x', youtube('a1')],
@@ -20,7 +20,7 @@ describe('addresses of videos', () => {
     ['brighteon', null],
     ['', null],
     [null, null],
-  ])('plays %s in the page', (address, player) => {
+  ])('get the embedded player for %s', (address, player) => {
     expect(playerAddress(address)).toBe(player);
   });
 
@@ -29,11 +29,11 @@ describe('addresses of videos', () => {
     ['see www.site.org/v', true],
     ['a video', false],
     ['', false],
-  ])('finds a web address in "%s": %s', (text, isOne) => {
-    expect(isVideoAddress(text)).toBe(isOne);
+  ])('are recognised in "%s": %s', (text, isAddress) => {
+    expect(isVideoAddress(text)).toBe(isAddress);
   });
 
-  it("watches an exercise at the business's own link, or where its name is found", () => {
+  it("lead to the business's own link, or else to a search for the exercise", () => {
     const details = { custom_exercise_video_url: 'www.site.org/v' };
     expect(watchAddress({ name: 'Squat', video_link: 'https://a.org/1', details })).toBe('https://a.org/1');
     expect(watchAddress({ name: 'Squat', video_link: '', details })).toBe('https://www.site.org/v');

@@ -1,4 +1,4 @@
-/** Somewhere in it stands a web address, however it was copied. */
+/** Matches a text that contains a web address. */
 const WEB_ADDRESS = /(?:https?:\/\/.)?(?:www\.)?[-\w@:%.+~#=]{2,256}\.[a-z]{2,6}\b[-\w@:%+.~#?&/=]*/;
 const SERVICES: readonly {
   readonly mark: string;
@@ -17,7 +17,7 @@ const SERVICES: readonly {
   },
   {
     mark: '',
-    // What follows the last of the marks by which YouTube names its videos.
+    // The video id follows the last of these markers in YouTube links.
     id: /^.*(?:youtu\.be\/|vi?\/|u\/\w\/|embed\/|shorts\/|[?&]vi?=)([^#&?]+)/,
     player: (id) => `https://www.youtube.com/embed/${id}?playlist=${id}&loop=1&rel=0`,
   },
@@ -25,7 +25,7 @@ const SERVICES: readonly {
 
 export const isVideoAddress = (text: unknown): boolean => WEB_ADDRESS.test(String(text ?? ''));
 
-/** The player of a video, for a frame in the page: always one of three hosts with the video's id. Null for all others. */
+/** The address of an embedded player, always on one of three known hosts. Null for other addresses. */
 export function playerAddress(address: string | null | undefined): string | null {
   const text = (address ?? '').trim();
   const service = SERVICES.find(({ mark }) => text.includes(mark));
@@ -40,7 +40,7 @@ interface Watched {
   readonly details?: { readonly custom_exercise_video_url?: string | null };
 }
 
-/** Where an exercise can be watched: at the business's own link, else among the videos that its name finds. */
+/** The address of the business's own video, or of a YouTube search for the exercise's name. */
 export function watchAddress({ name = '', video_link, qz_video_url, details }: Watched): string {
   const own = video_link || details?.custom_exercise_video_url || qz_video_url;
   if (!own) return `https://www.youtube.com/results?search_query=${encodeURIComponent(name)}`;

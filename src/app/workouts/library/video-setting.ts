@@ -1,7 +1,7 @@
 import { type Signal, inject, signal } from '@angular/core';
 import { SettingService } from '@core/people/setting.service';
 
-/** Whether the business wants no videos shown with its exercises. They show until it is known. */
+/** Whether the business hides exercise videos. They are shown until the setting has loaded. */
 export class VideoSetting {
   readonly #settings = inject(SettingService);
   readonly #isHidden = signal(false);
@@ -12,7 +12,7 @@ export class VideoSetting {
       const { hide_watch_exercise_video } = await this.#settings.getSetting(['hide_watch_exercise_video']);
       this.#isHidden.set(hide_watch_exercise_video);
     } catch {
-      // The exercise can be read all the same.
+      // The rest of the exercise can still be shown.
     }
   }
 }

@@ -6,7 +6,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { WorkoutDays } from '../workout-days/workout-days';
 import { WorkoutDaysComponent } from '../workout-days/workout-days.component';
 
-/** What clients have to do, and what they have done. */
+/** The signed-in client's upcoming and past workouts. */
 @Component({
   selector: 'app-client-workout-planner',
   imports: [PageHeaderComponent, SegmentComponent, WorkoutDaysComponent],

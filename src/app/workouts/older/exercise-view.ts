@@ -8,7 +8,7 @@ import { ExerciseDetailsModal } from '../library/exercise-details/exercise-detai
 import { type ExerciseDetails, ExerciseModel } from '../library/exercise.model';
 import { ExerciseService } from '../library/exercise.service';
 
-/** Shows how an exercise of an older plan is done, to trainers and to clients. */
+/** Opens the details of an exercise in an older plan, for trainers and clients. */
 @Injectable({ providedIn: 'root' })
 export class ExerciseView {
   readonly #exercises = inject(ExerciseService);

@@ -1,7 +1,7 @@
 import { WorkoutModel } from '../workout.model';
 import { PlanEntry } from './plan-entry';
 
-/** A plan that was made with the older of the two plan editors. */
+/** A plan from the older plan editor. */
 export class OlderPlan extends WorkoutModel {
   declare readonly exercises?: readonly PlanEntry[];
 

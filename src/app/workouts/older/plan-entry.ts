@@ -1,7 +1,7 @@
 import { ExerciseModel } from '../library/exercise.model';
 import type { PlanExercise, PlanSets } from '../plan-exercise';
 
-/** An exercise in an older plan, with what the library tells of it. */
+/** An exercise in an older plan, with its fields from the library. */
 export class PlanEntry extends ExerciseModel implements PlanExercise {
   declare readonly id: string;
   declare readonly note?: string | null;
@@ -16,7 +16,7 @@ export class PlanEntry extends ExerciseModel implements PlanExercise {
   }
 }
 
-/** The exercises without those that no longer exist, also where they belong to another one. */
+/** Removes deleted exercises, including those inside supersets. */
 export const withoutExercises = (
   entries: readonly PlanEntry[],
   ids: readonly string[],
@@ -31,17 +31,17 @@ export const withoutExercises = (
 
 const NO_SETS: PlanSets = { names: [], values: [], records: {} };
 
-/** An exercise as a plan takes it from the library. */
+/** Creates a plan entry for an exercise of the library. */
 export function newEntry({ id, name, image_url, video_link }: ExerciseModel, sets = NO_SETS): PlanEntry {
   const type = ExerciseModel.EXERCISE_TYPE.Sets;
   const exercises_count = Math.max(1, sets.values.length);
   return new PlanEntry({ id, name, image_url, video_link, type, exercises_count, sets });
 }
 
-/** Each exercise followed by those that belong to it, by the keys under which clients record them: "12-1". */
+/** The exercises by the keys used in records, e.g. "12-1". Those inside a superset follow its first one. */
 export const keyedEntries = (entries: readonly PlanEntry[]): ReadonlyMap<string, PlanEntry> =>
   new Map(
     entries
       .flatMap((entry) => [entry, ...(entry.sub_exercises ?? [])])
-      .map((entry, at) => [`${entry.id}-${at + 1}`, entry]),
+      .map((entry, index) => [`${entry.id}-${index + 1}`, entry]),
   );

@@ -5,7 +5,7 @@ import type { PlanSets } from '../plan-exercise';
 
 const NO_VALUES: PlanSets = { names: [], values: [], records: {} };
 
-/** The sets with which an exercise begins, and what sets can measure. */
+/** The default sets of a new exercise, and the available measurements. */
 export function injectSetBasics() {
   const exercises = inject(ExerciseService);
   const defaults = new OneRecord('sets', async () => {

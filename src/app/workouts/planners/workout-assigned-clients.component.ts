@@ -9,7 +9,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { NavService } from '@core/utilities/nav.service';
 import { type AssignedClient, WorkoutModel } from '../workout.model';
 
-/** The clients who have a plan before them. Each leads to what they train. */
+/** The clients with upcoming workouts of a plan. Tapping one opens their workouts. */
 @Component({
   selector: 'app-workout-assigned-clients-modal',
   imports: [AvatarRandomComponent, ModalFrameComponent],

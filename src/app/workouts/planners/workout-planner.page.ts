@@ -18,7 +18,7 @@ const TABS = [
   { key: WORKOUT_TABS.PROGRAMS, title: 'Programs' },
 ] as const;
 
-/** What the business trains its clients by. All tabs are there from the start, and stay as they are while another one shows. */
+/** The business's exercises, plans and programs. All tabs are created at once and keep their state. */
 @Component({
   selector: 'app-workout-planner',
   imports: [PageHeaderComponent, SegmentComponent, WorkoutExercises, WorkoutPlansCategories, WorkoutPrograms],
@@ -38,13 +38,15 @@ const TABS = [
 })
 export default class WorkoutPlannerPage extends BasePage {
   readonly #nav = inject(NavService);
-  readonly #asked = toSignal(inject(ActivatedRoute).queryParamMap.pipe(map((query) => query.get('tab'))));
+  readonly #requestedTab = toSignal(
+    inject(ActivatedRoute).queryParamMap.pipe(map((query) => query.get('tab'))),
+  );
 
   protected readonly keys = WORKOUT_TABS;
   protected readonly tabs = TABS;
-  /** The address names a tab only to open it. */
+  /** The tab in the URL is only the initial one. */
   protected readonly activeTab = linkedSignal<string | null | undefined, string | null>({
-    source: this.#asked,
+    source: this.#requestedTab,
     computation: (tab, before) => tab || (before?.value ?? WORKOUT_TABS.EXERCISES),
   });
   protected readonly exercises = viewChild.required(WorkoutExercises);
@@ -53,7 +55,7 @@ export default class WorkoutPlannerPage extends BasePage {
 
   constructor() {
     super();
-    // For the editors that open from here. Whoever can't do without asks again.
+    // Preloads the options for the exercise editors, which retry if this fails.
     void inject(ExerciseService)
       .getStaticData(true)
       .catch(() => undefined);

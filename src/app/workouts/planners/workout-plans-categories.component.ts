@@ -15,7 +15,7 @@ import { OTHERS, WorkoutPlans } from './workout-plans.component';
 
 addIcons({ chevronForward, menuOutline });
 
-/** The categories of workout plans, each of which leads to its plans. Without any the plans themselves stand here. */
+/** The categories of workout plans, or the plans themselves if there are no categories. */
 @Component({
   selector: 'app-workout-plans-categories',
   imports: [IonIcon, ListFrameComponent, PlainDirective, WorkoutPlans],
@@ -56,7 +56,7 @@ export class WorkoutPlansCategories {
   });
 
   constructor() {
-    // They may have been changed on the web site since the planner was last open.
+    // The categories may have been changed on the website since.
     this.#state.markStale(this.#state.of(servicesState).workout.categoryList);
   }
 

@@ -19,13 +19,13 @@ addIcons({ chevronForward, informationCircleOutline });
 
 const FAILED = 'An error occurred. Please try again';
 
-/** The category of plans that have none. */
+/** The category id for plans without a category. */
 export const OTHERS = 'others';
 
 const LEGACY_HELP =
   'We recommend replacing older legacy workout plans with new plans in Korvanta3. It has much improved functionality and includes a new exercise video library.';
 
-/** The workout plans of a category, of the older and the newer kind. */
+/** The older and newer workout plans of a category. */
 @Component({
   selector: 'app-workout-plans',
   imports: [HelpTipDirective, IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
@@ -38,11 +38,11 @@ export class WorkoutPlans implements OnInit {
   readonly #workouts = inject(WorkoutService);
   readonly #writes = inject(WriteService);
 
-  /** Nothing, or `OTHERS`, for the plans without a category. */
+  /** "" or `OTHERS` for plans without a category. */
   readonly catId = input('');
   readonly showCatButton = input(false);
   readonly openCategoriesManage = output<void>();
-  /** The list was pulled down, for the newest. */
+  /** Emits when the user pulls down to refresh. */
   readonly pulled = output<void>();
 
   protected readonly isQzPlan = isQzPlan;
@@ -58,7 +58,7 @@ export class WorkoutPlans implements OnInit {
     void this.enter();
   }
 
-  /** To be called each time that the user comes to the page. */
+  /** Call this each time the page opens. */
   readonly enter = (): Promise<void> => this.list.enter();
 
   protected readonly refresh = (): Promise<void> => {
@@ -67,7 +67,7 @@ export class WorkoutPlans implements OnInit {
     return this.list.refresh();
   };
 
-  /** What was made or changed must be seen, whatever was searched before. */
+  /** Clears the search, so that the new or changed plan is visible. */
   async #showAll(): Promise<void> {
     this.list.text.set('');
     await this.list.reload();

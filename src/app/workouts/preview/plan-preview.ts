@@ -23,29 +23,29 @@ import { PlanMenus } from '../assigning/plan-menus/plan-menus.service';
 import type { DuplicatePlan } from '../assigning/plan-menus/duplicate-plan.component';
 import { ShiftWorkoutAssignedDateModal } from '../assigning/shift-assigned-date/shift-assigned-date.component';
 import { WorkoutGraph } from '../recording/graph/workout-graph.component';
-import { recordMeant } from '../recording/moved-record';
+import { recordQuestions } from '../recording/moved-record';
 import { WorkoutHistoryService } from '../workout-history.service';
 import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
 
-/** A plan of the library, or as a client has it. */
+/** A plan of the library, or a client's copy. */
 export type PreviewedPlan = AssignedPlan &
   Pick<WorkoutModel, 'service_category_id' | 'service_category_name' | 'qz_start_notes' | 'qz_end_notes'> & {
     readonly is_completed_workout?: boolean | number | string | null;
-    /** The day on which it was done. */
+    /** The day on which it was completed. */
     readonly completed_record_date?: string | null;
-    /** It is recorded that nothing of it was done. */
+    /** Set if it was recorded as missed. */
     readonly is_missed_workout?: boolean | number | string | null;
-    /** The event that goes by it. */
+    /** The event that it is assigned to. */
     readonly event_id?: string;
   };
 
 export type Act<T = PreviewedPlan> = ((plan: T) => unknown) | null;
 
 /**
- * Base of the previews of both kinds of plans, with all that can be done from there: one of the library is changed and given to
- * clients; one that a client has (`isClientView`) is done, recorded and charted. With `hideAllActions` it is only looked at.
- * `app-preview-frame` draws it.
+ * Base class of the previews for older and newer plans. Plans of the library can be edited and assigned; a
+ * client's plan (`isClientView`) can be started, recorded and charted. `hideAllActions` makes it read-only.
+ * Rendered by `app-preview-frame`.
  */
 @Directive()
 export abstract class PlanPreview<E extends object> implements OnInit {
@@ -55,17 +55,17 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly #menus = inject(PlanMenus);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
-  readonly #meant = recordMeant();
+  readonly #questions = recordQuestions();
   readonly #subjectId = subjectClientId();
   protected readonly modals = inject(ModalService);
   protected readonly workouts = inject(WorkoutService);
   readonly isClientApp = inject(StorageService).isClientApp();
-  /** Every trainer sees the library, but not every one has clients. */
+  /** All trainers can see the library, but not all can see clients. */
   readonly mayAssign = inject(BusinessService).trainerAllowed(TrainerConstants.CLIENTS_PERMISSION);
 
   readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
   readonly workout = input.required<PreviewedPlan>();
-  /** The day for which the plan was assigned, in milliseconds. */
+  /** The assigned day, in milliseconds. */
   readonly date = input<number | string | null>(null);
   readonly isClientView = input(false);
   readonly hideAllActions = input(false);
@@ -91,23 +91,26 @@ export abstract class PlanPreview<E extends object> implements OnInit {
     return lastValueFrom(this.#history.getClientWorkoutHistoryDetail(id, subject, day));
   });
   readonly record = computed(() => this.records.record() ?? null);
-  /** What the preview needs to know. */
+  /** Everything that the preview loads. */
   readonly lists = computed<readonly Part<unknown>[]>(() =>
     this.isCompleted() ? [this.exercises, this.records] : [this.exercises],
   );
-  /** What was done can only be changed once it is known. */
+  /** A record can't be edited until it has loaded. */
   readonly isLoaded = computed(() => this.lists().every((list) => list.isLoaded()));
-  /** The day of a record. */
+  /** The day of the record, or "" if there is none. */
   readonly recordedDay = computed(() => toDay(this.record()?.date_history));
-  /** The plan with all that it consists of. */
-  protected readonly whole = computed(() => ({ ...this.workout(), exercises: this.exercises.rows() }));
+  /** The plan with its exercises. */
+  protected readonly planWithExercises = computed(() => ({
+    ...this.workout(),
+    exercises: this.exercises.rows(),
+  }));
 
-  /** By this the record can be taken back. */
+  /** The id for undoing the record. */
   protected abstract readonly recordId: () => string;
   abstract readonly canEdit: () => boolean;
   abstract edit(): Promise<void>;
-  /** Records the workout, or changes what was recorded unless it `isAnother`. */
-  protected abstract enter(isAnother: boolean): Promise<void>;
+  /** Opens the recording screen: for the existing record, or for another workout if `isAnother`. */
+  protected abstract openRecording(isAnother: boolean): Promise<void>;
   abstract readonly assignToClient: () => Promise<void>;
 
   constructor() {
@@ -122,18 +125,18 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   }
 
   readonly start = async (): Promise<void> => {
-    const meant = await this.#meant.ofRepeated(this.isCompleted() ? this.recordedDay() : '');
-    if (meant) await this.enter(meant.isAnother);
+    const answer = await this.#questions.beforeRepeating(this.isCompleted() ? this.recordedDay() : '');
+    if (answer) await this.openRecording(answer.isAnother);
   };
 
-  /** Gives the client the plan for a day. */
+  /** Assigns the plan to the client for a day. */
   openRecordModal(): Promise<void> {
     const inputs = { client: this.client(), workout: this.workout() };
     return this.closeAfter(this.modals.openModal(AssignWorkoutPlan, inputs));
   }
 
   onViewGraph(): Promise<void> {
-    const inputs = { workout: this.whole(), client: this.client() };
+    const inputs = { workout: this.planWithExercises(), client: this.client() };
     return this.closeAfter(this.modals.openModal(WorkoutGraph, inputs));
   }
 
@@ -144,23 +147,23 @@ export abstract class PlanPreview<E extends object> implements OnInit {
 
   onOpenClientActions(): Promise<void> {
     const plan = { ...this.workout(), isCompleted: this.isCompleted() };
-    const undo = () => this.#onceRead(this.records, () => this.#undoCompletionWorkout());
+    const undo = () => this.#whenLoaded(this.records, () => this.#undoCompletionWorkout());
     if (this.isClientApp) return this.#menus.openOwn(plan, undo);
-    const handOver = (act: Act) => act && (() => this.handOver(act, this.workout()));
+    const closeThen = (act: Act) => act && (() => this.closeThen(act, this.workout()));
     const email = this.openWorkoutEmailToClientModal();
     return this.#menus.openAssigned(plan, {
       undo,
-      edit: this.canEdit() ? () => this.#onceRead(this.exercises, () => this.edit()) : undefined,
+      edit: this.canEdit() ? () => this.#whenLoaded(this.exercises, () => this.edit()) : undefined,
       shiftDate: () =>
         this.closeAfter(this.modals.openModal(ShiftWorkoutAssignedDateModal, { workout: this.workout() })),
       email: email ? () => email(this.workout()) : undefined,
-      archiveOrRestore: handOver(this.openActiveOrArchiveConfirmation()) ?? undefined,
-      unassign: handOver(this.openUnassignConfirmation()) ?? undefined,
+      archiveOrRestore: closeThen(this.openActiveOrArchiveConfirmation()) ?? undefined,
+      unassign: closeThen(this.openUnassignConfirmation()) ?? undefined,
     });
   }
 
-  /** Somebody who knows the menu is quicker than what the preview still reads. */
-  async #onceRead(list: Part<unknown>, act: () => Promise<void>): Promise<void> {
+  /** The user may choose an action before the preview has loaded everything that it needs. */
+  async #whenLoaded(list: Part<unknown>, act: () => Promise<void>): Promise<void> {
     if (!list.isLoaded()) await this.#loader.during(list.load);
     if (list.isLoaded()) await act();
   }
@@ -172,7 +175,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
     const undone = await this.#writes.runWrite({
       ask: {
         header: 'Undo completed workout',
-        message: markup`All that was recorded of <b>${name}</b> on <b>${day}</b> will be removed: its sets and its notes.`,
+        message: markup`Everything recorded for <b>${name}</b> on <b>${day}</b> will be removed, including sets and notes.`,
         yes: 'Remove',
         no: 'Cancel',
       },
@@ -186,7 +189,7 @@ export abstract class PlanPreview<E extends object> implements OnInit {
     if ((await change)?.isUpdate) await this.handle.dismiss({ isUpdate: true });
   }
 
-  protected async handOver<T>(act: Act<T>, plan: T): Promise<void> {
+  protected async closeThen<T>(act: Act<T>, plan: T): Promise<void> {
     await this.handle.dismiss();
     await act?.(plan);
   }

@@ -5,20 +5,20 @@ import type { ClientModel } from '@core/people/client.model';
 import { isQzPlan } from '../workout.model';
 import type { Act, PlanPreview, PreviewedPlan } from './plan-preview';
 
-/** What the preview of a client's plan is told: whose it is, and what its page does with it. */
+/** The client of a previewed plan, and the page's actions for it. */
 interface Previewed {
   readonly workout: PreviewedPlan;
   readonly date?: number;
   readonly client?: ClientModel;
   readonly hideAllActions?: boolean;
-  /** Only newer plans are changed for one client. */
+  /** Only newer plans can be changed for one client. */
   readonly openEdit?: Act;
   readonly openUnassignConfirmation?: Act;
   readonly openActiveOrArchiveConfirmation?: Act;
   readonly openWorkoutEmailToClientModal?: Act;
 }
 
-/** Opens the preview of a plan that a client or an event has. That of its kind is loaded with the first one. */
+/** Opens the preview of a client's or event's plan. The component is loaded on first use. */
 @Injectable({ providedIn: 'root' })
 export class PlanPreviews {
   readonly #loader = inject(LoaderService);

@@ -25,7 +25,7 @@ addIcons({
   trendingUpOutline,
 });
 
-/** The frame of a `PlanPreview`: its signs and main button, which plan it is, and when it was done. */
+/** The frame of a `PlanPreview`: buttons, name, category and when it was completed. */
 @Component({
   selector: 'app-preview-frame',
   imports: [DateTimePipe, IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
@@ -56,6 +56,6 @@ addIcons({
 })
 export class PreviewFrameComponent {
   readonly preview = input.required<PlanPreview<object>>();
-  /** The plan's name when not given. */
+  /** Defaults to the plan's name. */
   readonly title = input('');
 }

@@ -15,7 +15,7 @@ import { withRecord } from './recorded-plan';
 
 type Item = ExerciseModel & QzPlanItem;
 
-/** Shows a newer plan: its groups with their sets, or what was done of them. */
+/** Shows a newer plan: its groups with the planned or recorded sets. */
 @Component({
   selector: 'app-qz-workout-plan-preview-modal',
   imports: [PlanBlockComponent, PreviewFrameComponent, SafePipe],
@@ -53,16 +53,16 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
     withRecord(this.exercises.rows(), storedSetsOf(this.record()), this.#marks.rows()),
   );
   protected readonly groups = computed(() => {
-    // What was planned is no answer to what was done.
+    // Until the record has loaded, planned values could be mistaken for recorded ones.
     if (!this.isLoaded()) return [];
     const notes = groupNotes(this.#items(), this.notes().groups);
-    return groupItems(this.#items()).map((items, place) => ({
+    return groupItems(this.#items()).map((items, position) => ({
       items,
-      // What was left out has no sets, whatever was planned.
-      tables: plannedTables(items).map((table, at) =>
-        this.isCompleted() && !items[at].is_completed ? null : table,
+      // Skipped exercises have no recorded sets.
+      tables: plannedTables(items).map((table, index) =>
+        this.isCompleted() && !items[index].is_completed ? null : table,
       ),
-      note: notes[place].note,
+      note: notes[position].note,
     }));
   });
   protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
@@ -74,10 +74,10 @@ export class QzWorkoutPlanPreviewModal extends PlanPreview<Item> {
   readonly canEdit = computed(() => Boolean(this.openEdit()));
 
   edit(): Promise<void> {
-    return this.handOver(this.openEdit(), this.whole());
+    return this.closeThen(this.openEdit(), this.planWithExercises());
   }
 
-  protected async enter(isAnother: boolean): Promise<void> {
+  protected async openRecording(isAnother: boolean): Promise<void> {
     const { summary, groups } = this.notes();
     const before = {
       workout: {

@@ -3,8 +3,9 @@ import type { QzPlanItem } from '../qz-plan';
 import { type RecordedItem, type StoredSet, inOrder, recordedSets } from '../recording/record-format';
 
 /**
- * What a plan consists of, with what was done of it. Exercises that weren't recorded keep their planned sets; one without a mark
- * was done when it has some of its own, or where nothing is marked and it needs none.
+ * Combines the items of a plan with their recorded sets. Items without a record keep their planned sets.
+ * Without a mark, an item counts as completed if it has recorded sets, or if nothing is marked and it has no
+ * planned sets.
  */
 export function withRecord(
   items: readonly QzPlanItem[],
@@ -14,14 +15,14 @@ export function withRecord(
   const ordered = inOrder(items);
   const sets = recordedSets(ordered, stored);
   const marks = new Map(completed.map(({ exercise_id, status }) => [String(exercise_id), status]));
-  const isDone = ({ exercise_sets }: QzPlanItem, at: number) =>
-    Boolean(sets[at]?.length || (!marks.size && !exercise_sets?.length));
-  return ordered.map((item, at) => {
+  const isDone = ({ exercise_sets }: QzPlanItem, index: number) =>
+    Boolean(sets[index]?.length || (!marks.size && !exercise_sets?.length));
+  return ordered.map((item, index) => {
     const mark = marks.get(String(item.qz_exercise_record_id));
     return {
       ...item,
-      exercise_sets: sets[at] ?? item.exercise_sets,
-      is_completed: mark ? mark === 'completed' : isDone(item, at),
+      exercise_sets: sets[index] ?? item.exercise_sets,
+      is_completed: mark ? mark === 'completed' : isDone(item, index),
     };
   });
 }

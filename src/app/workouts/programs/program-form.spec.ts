@@ -16,7 +16,7 @@ describe('program form', () => {
   it.each([
     ['no days at all', [], [[free, free, free, free, free, free, free]]],
     [
-      'days that come as texts, in any order',
+      'days with numbers as text, in any order',
       [
         { ...place('1', '3'), workouts_day: { 40: 'B', 12: 'A' } },
         { ...place('1', '0'), is_rest_day: '1' },
@@ -24,7 +24,7 @@ describe('program form', () => {
       [[rest, free, free, { workouts_day: '12,40' }, free, free, free]],
     ],
     [
-      'weeks between which others are missing',
+      'weeks with gaps between them',
       [
         { ...place(10, 6), is_rest_day: 1 },
         { ...place(2, 0), workouts_day: { 12: 'A' } },
@@ -35,7 +35,7 @@ describe('program form', () => {
       ],
     ],
     [
-      'a day whose plans are gone, and one that is for rest all the same',
+      'a day without plans, and a rest day that has plans',
       [
         { ...place(1, 0), workouts_day: {} },
         { ...place(1, 1), is_rest_day: 1, workouts_day: { 12: 'A' } },
@@ -43,7 +43,7 @@ describe('program form', () => {
       ],
       [[free, rest, free, free, free, free, free]],
     ],
-  ])('opens %s, and gives them back', (_, stored, week_days) => {
+  ])('opens and saves %s', (_, stored, week_days) => {
     const opened = program(stored);
     expect(toSave(toForm(opened), opened)).toEqual({
       program_details: opened.program_details,
@@ -53,7 +53,7 @@ describe('program form', () => {
     });
   });
 
-  it('saves a new program in the order in which it stands', () => {
+  it('saves a new program in order', () => {
     const week = newWeek();
     const day = (change: Partial<FormDay>): FormDay => ({ ...week[0], ...change });
     const form = { ...toForm(), weeks: [[day({ plans: ['9', '12'] }), ...week.slice(1)], newWeek()] };

@@ -3,7 +3,7 @@ import { isTrue } from '@core/records/numbers';
 import { counted } from '@core/records/texts';
 import type { ProgramDay, SavedProgram } from '../workout-program.model';
 
-/** A program as the service tells of it. */
+/** A program as sent by the service. */
 export interface StoredProgram {
   readonly program_id?: string;
   readonly assign_id?: string | null;
@@ -16,13 +16,13 @@ interface StoredDay {
   /** From 0. */
   readonly program_day_number: number | string;
   readonly is_rest_day?: number | string | boolean;
-  /** By the ids of its plans. */
+  /** The names of its plans by id. */
   readonly workouts_day?: Readonly<Record<string, unknown>> | null;
 }
 
-/** A day while the program is being written: for rest, with plans, or free. */
+/** A day in the program form: a rest day, with plans, or free. */
 export interface FormDay {
-  /** Stays with it wherever it moves. */
+  /** Identifies the day when it moves. */
   readonly key: string;
   readonly isRest: boolean;
   /** The ids of its plans. */
@@ -48,7 +48,7 @@ export const weeksText = (count: number | string = 0): string => counted(Number(
 export function toForm(program?: StoredProgram): ProgramForm {
   const { program_name = '', program_description = '' } = program?.program_details ?? {};
   const days = program?.week_days ?? [];
-  const weeks = [...new Set(days.map(weekOf))].toSorted((one, other) => one - other);
+  const weeks = [...new Set(days.map(weekOf))].toSorted((a, b) => a - b);
   return {
     program_name,
     program_description,
@@ -59,15 +59,15 @@ export function toForm(program?: StoredProgram): ProgramForm {
 }
 
 function toWeek(stored: readonly StoredDay[]): readonly FormDay[] {
-  const byPlace = new Map(stored.map((day) => [Number(day.program_day_number), day]));
-  return newWeek().map((day, at) => {
-    const { is_rest_day, workouts_day } = byPlace.get(at) ?? {};
+  const byPosition = new Map(stored.map((day) => [Number(day.program_day_number), day]));
+  return newWeek().map((day, index) => {
+    const { is_rest_day, workouts_day } = byPosition.get(index) ?? {};
     const isRest = isTrue(is_rest_day);
     return { ...day, isRest, plans: isRest ? [] : Object.keys(workouts_day ?? {}) };
   });
 }
 
-/** What the service gets: the place of a day says when it is. */
+/** The program in the service's format. Days are identified by their position. */
 export function toSave(
   { program_name, program_description, weeks }: ProgramForm,
   stored?: StoredProgram,
@@ -83,5 +83,5 @@ export function toSave(
 function toSavedDay(day: FormDay): ProgramDay {
   if (isFree(day)) return { unassigned_day: true };
   if (day.isRest) return { is_rest_day: true };
-  return { workouts_day: day.plans.toSorted((one, other) => Number(one) - Number(other)).join(',') };
+  return { workouts_day: day.plans.toSorted((a, b) => Number(a) - Number(b)).join(',') };
 }

@@ -9,7 +9,7 @@ import type { StoredProgram } from './program-form';
 
 export interface ProgramDetails {
   readonly program_data: StoredProgram;
-  /** The names of those who have the program. */
+  /** The names of the clients who have the program, by id. */
   readonly clients_assigned?: Readonly<Record<string, string>>;
 }
 
@@ -21,7 +21,7 @@ export interface AssignedClient {
   readonly client_avatar?: string;
 }
 
-/** What the editor of a program has to know of it; nothing for a new one. */
+/** The inputs of the program editor; empty for a new program. */
 export interface OpenedProgram {
   readonly program?: WorkoutProgramModel;
   readonly details?: ProgramDetails;
@@ -33,7 +33,7 @@ export class ProgramReader {
   readonly #business = inject(BusinessService);
   readonly #programs = inject(ProgramService);
 
-  /** Whether the user may see who has a program, and give it to others. */
+  /** Whether the user can see a program's clients and assign it. */
   get mayAssign(): boolean {
     return this.#business.trainerAllowed(TrainerConstants.CLIENTS_PERMISSION);
   }
@@ -43,7 +43,7 @@ export class ProgramReader {
       await lastValueFrom(this.#programs.getDetails({ program_id })),
     );
     const { program_data } = details;
-    // An empty program would be saved in the place of this one.
+    // Otherwise the editor would overwrite the program with an empty one.
     if (!program_data) throw new RefusedRead('');
     return { ...details, program_data };
   }

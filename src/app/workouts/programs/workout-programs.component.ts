@@ -15,7 +15,7 @@ import { type OpenedProgram, ProgramReader } from './program-reader';
 
 addIcons({ chevronForward, trophyOutline });
 
-/** The programs of the business: plans for several weeks, to be given to clients. */
+/** The business's programs: several weeks of workouts to assign to clients. */
 @Component({
   selector: 'app-workout-programs',
   imports: [IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
@@ -65,7 +65,7 @@ export class WorkoutPrograms {
     isQuiet: true,
   });
 
-  /** To be called each time that the user comes to the page. */
+  /** Call this each time the page opens. */
   readonly enter = (): Promise<void> => this.list.enter();
 
   protected async openProgramSettings(program: WorkoutProgramModel): Promise<void> {
@@ -76,7 +76,7 @@ export class WorkoutPrograms {
     await this.openProgramDetailsModal({ program, details, clients });
   }
 
-  /** Changes a program, or makes a new one. */
+  /** Opens the editor for a program or a new one. */
   protected async openProgramDetailsModal(opened: OpenedProgram = {}): Promise<void> {
     const { WorkoutProgramDetailsModal } = await this.#loader.duringVisit(
       () => import('./program-details/workout-program-details.component'),
@@ -84,7 +84,7 @@ export class WorkoutPrograms {
     const result = await this.#modal.openModal(WorkoutProgramDetailsModal, opened);
     if (!result) return;
     if (result.isDelete && opened.program) await this.#remove(opened.program);
-    // What was made or changed must be seen, whatever was searched before.
+    // Clear the search so that the new program is visible.
     if (!opened.program) this.list.text.set('');
     await this.list.reload();
   }

@@ -9,7 +9,7 @@ import { WorkoutExerciseDetailsModal } from '../library/exercise-editor/workout-
 import { ExerciseModel } from '../library/exercise.model';
 import { ExerciseService } from '../library/exercise.service';
 
-/** Shows how an exercise of a plan is done, as the library tells it. */
+/** Opens the details of an exercise in a plan, from the library. */
 @Injectable({ providedIn: 'root' })
 export class ExercisePreview {
   readonly #exercises = inject(ExerciseService);
@@ -17,7 +17,7 @@ export class ExercisePreview {
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
 
-  /** The exercise of the library with this id. A refused or broken read throws. */
+  /** Returns the exercise with this id. Throws if loading fails. */
   async find(id: string): Promise<ExerciseModel | undefined> {
     const found = rowsOf(await lastValueFrom(this.#exercises.getQzExercises({ id })));
     return found

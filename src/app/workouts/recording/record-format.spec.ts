@@ -22,7 +22,7 @@ const item = (
   exercise_sets: sets,
 });
 
-/** What the service answers once a record is saved: a row for each set. */
+/** The service's response for a saved record: one row per set. */
 function stored(record: Readonly<Record<string, object>>): readonly StoredSet[] {
   return Object.entries(record).flatMap(([batch, places]) =>
     Object.entries(places as Record<string, { readonly sets: readonly (readonly QzCell[])[] }>).flatMap(
@@ -42,18 +42,20 @@ const KG = cells({ kg: '62.5', Reps: '8', 'REST (SEC)': '90' });
 describe('the record of a workout', () => {
   it.each<[string, readonly QzPlanItem[]]>([
     ['one exercise', [item('a', 1, KG, KG)]],
-    ['a superset whose first member has no sets', [item('a', 1), item('b', 1, KG), item('c', 2, KG)]],
+    ['a superset whose first exercise has no sets', [item('a', 1), item('b', 1, KG), item('c', 2, KG)]],
     [
-      'ten groups and more, in whatever order they come',
-      Array.from({ length: 12 }, (_, at) => item(`i${at}`, String(12 - at), cells({ Reps: String(at) }))),
+      'more than ten groups in any order',
+      Array.from({ length: 12 }, (_, index) =>
+        item(`i${index}`, String(12 - index), cells({ Reps: String(index) })),
+      ),
     ],
     [
-      'durations, efforts, and columns that are left out',
+      'durations, efforts and skipped columns',
       [item('a', 1, cells({ 'Time (min:sec)': '95', 'RPE (0-10)': '7.5', 'Not applicable (skip)': '' }))],
     ],
     ['sets without a value', [item('a', 3, cells({ kg: '', Reps: '0' }))]],
     ['a plan without sets', [item('a', 1), item('b', 2)]],
-  ])('is read back as it was saved: %s', (_, items) => {
+  ])('is unchanged after saving and loading: %s', (_, items) => {
     const plan = inOrder(items);
     const tables = plannedTables(plan);
     const read = recordedTables(plan, stored(toQzRecord(plan, tables)));
@@ -61,7 +63,7 @@ describe('the record of a workout', () => {
     expect(haveSameValues(read, tables)).toBe(true);
   });
 
-  it('names each exercise by its group and its place there', () => {
+  it('identifies each exercise by its group and position', () => {
     const plan = [item('a', 1), item('b', 1, KG), item('c', 2, KG)];
     expect(toQzRecord(plan, plannedTables(plan))).toEqual({
       1: { 2: { sets: [KG], qzexercise_id: 'b' } },
@@ -69,7 +71,7 @@ describe('the record of a workout', () => {
     });
   });
 
-  it('finds an exercise again that the trainer has moved since, and gives its sets to no other', () => {
+  it('keeps sets with their exercise after the trainer has moved it', () => {
     const [squat, row, plank] = [item('a', 1, KG), item('b', 2, KG), item('c', 1, KG)];
     const heavier = cells({ kg: '70', Reps: '5', 'REST (SEC)': '90' });
     const sets = [
@@ -88,7 +90,7 @@ describe('the record of a workout', () => {
     ]);
   });
 
-  it('takes numbers as people type them', () => {
+  it('accepts numbers as typed', () => {
     const plan = [item('a', 1, cells({ kg: '62,5', Reps: '08' }))];
     expect(toQzRecord(plan, plannedTables(plan))).toMatchObject({
       1: { 1: { sets: [cells({ kg: '62.5', Reps: '8' })] } },

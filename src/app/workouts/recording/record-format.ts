@@ -3,31 +3,34 @@ import { type QzPlanItem, groupItems } from '../qz-plan';
 import { type QzCell, type SetTable, fromQzSets, kindOf } from '../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../workout-history.model';
 
-/** One set as the service has it in a record. */
+/** One set of a record, as sent by the service. */
 export interface StoredSet {
   readonly record_id?: string;
   readonly date?: string;
   readonly exercise_batch_id: string | number;
-  /** Its place in the group, from 1. */
+  /** Its position in the group, from 1. */
   readonly exercise_number_in_workout: string | number;
-  /** The exercise's own id in the plan, which it keeps when the plan is changed. */
+  /** The exercise's id in the plan, which stays the same when the plan is edited. */
   readonly qzexercise_id?: string | null;
   readonly values_of_set?: { readonly data?: readonly QzCell[] } | null;
 }
 
-/** An exercise of a plan that was recorded before, with what became of it. */
+/** An exercise of a recorded plan, and whether it was completed. */
 export interface RecordedItem extends QzPlanItem {
   readonly is_completed?: boolean;
 }
 
-/** What somebody has noted about a group of exercises. */
+/** A note about a group of exercises. */
 export interface GroupNote {
   readonly batch_id: string;
   readonly exercise_id: string;
   readonly note: string;
 }
 
-/** By its exercise a note is found again in a plan that was changed since; where it names none, its place has to do. */
+/**
+ * Notes are matched by exercise, as the plan may have changed since. Notes without an exercise are matched by
+ * group.
+ */
 export const isAbout = ({ batch_id, exercise_id }: GroupNote, items: readonly QzPlanItem[]): boolean =>
   items.some((item) =>
     exercise_id
@@ -35,7 +38,7 @@ export const isAbout = ({ batch_id, exercise_id }: GroupNote, items: readonly Qz
       : String(item.batch_id) === String(batch_id),
   );
 
-/** The note on each group of a plan. What was said of an exercise that is gone isn't about the one in its place. */
+/** The note for each group of a plan. Notes about removed exercises are left out. */
 export const groupNotes = (
   items: readonly QzPlanItem[],
   stored: readonly GroupNote[],
@@ -50,43 +53,46 @@ export const groupNotes = (
     };
   });
 
-/** What is recorded of each exercise of a plan, in the plan's order; nothing of those without sets. */
+/** The recorded sets of each exercise, in the plan's order. Null for exercises without sets. */
 export type RecordTables = readonly (SetTable | null)[];
 
 type Sets = readonly (readonly QzCell[])[];
 
-/** The exercises of a plan in the order of their groups, as all functions here want them. */
+/** Sorts exercises by group. The other functions here expect this order. */
 export const inOrder = <T extends QzPlanItem>(items: readonly T[]): readonly T[] => groupItems(items).flat();
 
 export const plannedTables = (items: readonly QzPlanItem[]): RecordTables =>
   items.map(({ exercise_sets }) => (exercise_sets?.length ? fromQzSets(exercise_sets) : null));
 
-/** Where each exercise stands: by this a record finds it again. */
-const placesOf = (items: readonly QzPlanItem[]): readonly (readonly [batch: string, position: number])[] =>
+/** The group and position of each exercise, by which records refer to it. */
+const positionsOf = (items: readonly QzPlanItem[]): readonly (readonly [batch: string, position: number])[] =>
   groupItems(items).flatMap((group) =>
-    group.map((item, at) => [String(Number(item.batch_id) || 0), at + 1] as const),
+    group.map((item, index) => [String(Number(item.batch_id) || 0), index + 1] as const),
   );
 
-/** Values go as texts; what was left empty stays empty, as nobody has done 0. */
+/** Values are sent as texts. Empty ones stay empty, as 0 would mean something else. */
 const toRecordedSets = ({ names, rows }: SetTable): Sets =>
   rows.map((cells) =>
-    names.map((name, at) => {
-      const value = kindOf(name) === 'none' ? null : parseTypedNumber(cells.at(at)?.value);
+    names.map((name, index) => {
+      const value = kindOf(name) === 'none' ? null : parseTypedNumber(cells.at(index)?.value);
       return { name, value: String(value ?? '') };
     }),
   );
 
-/** The sets of a record as it is saved: by group, and by the place in it. */
+/** The recorded sets in the format of a request: by group, then position. */
 export function toQzRecord(
   items: readonly QzPlanItem[],
   tables: RecordTables,
 ): Readonly<Record<string, object>> {
   const record: Record<string, Record<number, object>> = {};
-  for (const [at, [batch, position]] of placesOf(items).entries()) {
-    const table = tables.at(at);
+  for (const [index, [batch, position]] of positionsOf(items).entries()) {
+    const table = tables.at(index);
     if (!table) continue;
     record[batch] ??= {};
-    record[batch][position] = { sets: toRecordedSets(table), qzexercise_id: items[at].qz_exercise_record_id };
+    record[batch][position] = {
+      sets: toRecordedSets(table),
+      qzexercise_id: items[index].qz_exercise_record_id,
+    };
   }
   return record;
 }
@@ -95,12 +101,12 @@ export function storedSetsOf(record: Pick<WorkoutHistoryRecordModel, 'data'> | n
   return Array.isArray(record?.data) ? (record.data as unknown as readonly StoredSet[]) : [];
 }
 
-/** The sets that a record has of each exercise; nothing where it has none. */
+/** The recorded sets of each exercise; null for those without any. */
 export function recordedSets(
   items: readonly QzPlanItem[],
   stored: readonly StoredSet[],
 ): readonly (Sets | null)[] {
-  // Where the service names no exercises, their places have to do: they are others once the plan is changed.
+  // Older records have no exercise ids. Positions are less reliable, as the plan may have changed since.
   const isNamed = stored.some(({ qzexercise_id }) => qzexercise_id);
   const keyOf = (id: unknown, batch: unknown, position: unknown) =>
     isNamed ? String(id) : `${Number(batch)}/${Number(position)}`;
@@ -109,23 +115,24 @@ export function recordedSets(
     const key = keyOf(qzexercise_id, exercise_batch_id, exercise_number_in_workout);
     found.set(key, [...(found.get(key) ?? []), values_of_set?.data ?? []]);
   }
-  return placesOf(items).map(
-    ([batch, position], at) => found.get(keyOf(items[at].qz_exercise_record_id, batch, position)) ?? null,
+  return positionsOf(items).map(
+    ([batch, position], index) =>
+      found.get(keyOf(items[index].qz_exercise_record_id, batch, position)) ?? null,
   );
 }
 
 export const recordedTables = (items: readonly QzPlanItem[], stored: readonly StoredSet[]): RecordTables =>
   recordedSets(items, stored).map((sets) => sets && fromQzSets(sets));
 
-/** Whether two records say the same, in whatever form their numbers came. */
-export function haveSameValues(one: RecordTables, other: RecordTables): boolean {
-  const wordsOf = (tables: RecordTables) =>
+/** Whether two records have the same values, even if formatted differently. */
+export function haveSameValues(a: RecordTables, b: RecordTables): boolean {
+  const textOf = (tables: RecordTables) =>
     JSON.stringify(
       tables.map(
         (table) => table?.rows.map((cells) => cells.map(({ value }) => parseTypedNumber(value) ?? 0)) ?? [],
       ),
     );
-  return wordsOf(one) === wordsOf(other);
+  return textOf(a) === textOf(b);
 }
 
 interface StoredNotes {

@@ -1,12 +1,12 @@
 import type { Question } from '@core/feedback/alert.service';
 import { markup } from '@core/records/markup';
 
-/** Told where somebody wants to go on from the last time. */
-export const NO_PREVIOUS = 'This workout has not been recorded before';
+/** Shown if there are no previous values to copy. */
+export const NO_PREVIOUS = "This workout hasn't been recorded before";
 
-/** Asked where the phone still has what was entered. */
+/** Asked if the phone has a draft of the workout. */
 export const unsavedWorkout = (name: string): Question => ({
   header: 'Unsaved workout',
-  message: markup`You have already recorded a part of ${name}, but not saved it. Do you want to go on from there?`,
+  message: markup`You've recorded part of ${name} but haven't saved it. Do you want to continue where you left off?`,
   needsAnswer: true,
 });

@@ -10,7 +10,7 @@ const OPENED = {
 };
 
 describe('a workout that is open in two windows', () => {
-  it('is one record until one of them has saved it, and then another one', async () => {
+  it('is saved as one record, or as another one if changed after saving', async () => {
     localStorage.clear();
     TestBed.configureTestingModule({
       providers: [{ provide: AlertService, useValue: { ask: () => Promise.resolve('yes') } }],

@@ -20,15 +20,15 @@ interface Draft<T> {
 }
 
 /**
- * What was entered of a workout and not saved, or was but nobody was told: whoever opens it again goes on from there, and there is
- * one record in the end. Make it in a field.
+ * Keeps a workout that isn't saved yet, or whose confirmation got lost, so that the user can continue later
+ * without creating a second record. Create it in a field of a component.
  */
 export class WorkoutDraft<T extends object> {
   readonly #alert = inject(AlertService);
   readonly #drafts: Drafts<Draft<T>>;
   readonly #toast = inject(ToastService);
   readonly #saver = new RecordSaver();
-  /** How it is to be stored: kept with what was entered. */
+  /** How to save the workout. Part of the draft. */
   readonly how = this.#saver.how.asReadonly();
   #name = '';
   #isKept = false;
@@ -37,20 +37,20 @@ export class WorkoutDraft<T extends object> {
     this.#drafts = new Drafts(kind);
   }
 
-  /** Call it first. */
+  /** Call this first. Returns the draft if the user wants to continue with it. */
   async resume({ plan, subjectId, recordId, isAnother }: Opened): Promise<T | null> {
     const own = plan.assign_id ?? '';
     const repeated = `again/${subjectId}/${plan.id}`;
     this.#name = isAnother ? repeated : own;
-    this.#saver.begin(recordId, isAnother);
-    // Done once more, a workout may be stored as the plan of another day by now.
+    this.#saver.start(recordId, isAnother);
+    // A repeated workout may already be stored as another day's plan.
     const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;
     if (isRepeated) this.#name = repeated;
     const draft = this.#drafts.find(this.#name);
     if (!draft) return null;
     const answer = await this.#alert.ask(unsavedWorkout(plan.name));
     if (answer === 'yes') {
-      // The record may have been removed since.
+      // The record may have been deleted since.
       this.#saver.how.set({ ...draft.how, recordId: recordId && draft.how.recordId });
       this.#isKept = true;
       return draft.entered;
@@ -61,22 +61,23 @@ export class WorkoutDraft<T extends object> {
   }
 
   keep(entered: T): void {
-    this.#lookForOthers();
+    this.#renewKeyIfSaved();
     this.#drafts.keep(this.#name, { entered, how: this.#saver.how() });
     this.#isKept = true;
   }
 
-  /** Stores the workout. What was kept of it is dropped once that is done. */
+  /** Saves the workout, and deletes the draft if that succeeds. */
   async save(sending: Sending): Promise<boolean> {
-    this.#lookForOthers();
+    this.#renewKeyIfSaved();
     const isSaved = await this.#saver.save(sending);
     if (isSaved) this.drop();
     return isSaved;
   }
 
-  /** For who leaves by themselves, and may take the workout for saved. */
-  tellKept(): void {
-    if (this.#isKept) this.#toast.danger('Not saved yet. This phone keeps what you entered for a day.');
+  /** Call this when the user leaves without saving, as they may think that the workout is saved. */
+  warnUnsaved(): void {
+    if (this.#isKept)
+      this.#toast.danger("Not saved yet. What you've entered stays on this phone for one day.");
   }
 
   drop(): void {
@@ -84,8 +85,10 @@ export class WorkoutDraft<T extends object> {
     this.#isKept = false;
   }
 
-  /** Another window of the same user went on from here, and has saved it: that one isn't replaced without a question. */
-  #lookForOthers(): void {
+  /**
+   * If another window has saved this draft, use a new key, so that its record isn't replaced without asking.
+   */
+  #renewKeyIfSaved(): void {
     if (this.#isKept && !this.#drafts.find(this.#name))
       this.#saver.how.update((how) => ({ ...how, key: newKey() }));
   }

@@ -2,9 +2,9 @@ import { Component, type OnInit, input, model } from '@angular/core';
 import { parseTypedNumber } from '@core/records/numbers';
 import { digitsOf } from './sets';
 
-const HIGHEST = 10;
+const MAX_RPE = 10;
 
-/** How hard a set was, from 0 to 10. */
+/** The rate of perceived exertion: how hard a set was, from 0 to 10. */
 @Component({
   selector: 'app-rpe-input',
   template: `
@@ -48,16 +48,16 @@ export class RpeInput implements OnInit {
   readonly value = model('');
   readonly label = input('RPE (0-10)');
   readonly controlId = input('');
-  /** As the record screens have it, in a box of its own. */
+  /** Shown in a box, as on the recording screens. */
   readonly recordForm = input(false);
 
   ngOnInit(): void {
-    // Nobody knows what such a value was meant to be.
+    // A stored value outside 0 to 10 can't be interpreted.
     if (withinBounds(this.value()) !== this.value()) this.value.set('');
   }
 
   protected change(field: HTMLInputElement): void {
-    // "7-8" would be saved as another number than it shows.
+    // Keep the field the same as the saved value: "7-8" would be saved as a different number.
     field.value = withinBounds(digitsOf(withinBounds(field.value)));
     this.value.set(field.value);
   }
@@ -65,5 +65,5 @@ export class RpeInput implements OnInit {
 
 function withinBounds(text: string): string {
   const number = parseTypedNumber(text) ?? 0;
-  return number > HIGHEST ? String(HIGHEST) : number < 0 ? '0' : text;
+  return number > MAX_RPE ? String(MAX_RPE) : number < 0 ? '0' : text;
 }

@@ -36,16 +36,16 @@ async function open() {
     saved: () => toQzSets(fixture.componentInstance.table())[0].map(({ value }) => value),
     table: fixture.componentInstance.table,
     settle: () => fixture.whenStable(),
-    type: async (at: number, value: string) => {
-      fields()[at].value = value;
-      fields()[at].dispatchEvent(new Event('input'));
+    type: async (index: number, value: string) => {
+      fields()[index].value = value;
+      fields()[index].dispatchEvent(new Event('input'));
       await fixture.whenStable();
     },
   };
 }
 
 describe('SetTableComponent', () => {
-  it('takes numbers, durations and ratings, each as it is typed', async () => {
+  it('accepts numbers, durations and ratings as typed', async () => {
     const { type, shown, saved, table, settle } = await open();
     expect(shown()).toEqual(['60', '1', '35', '']);
     await type(0, '6.2.5');
@@ -57,14 +57,14 @@ describe('SetTableComponent', () => {
     expect(shown()).toEqual(['62,5', '', '90', '7.5']);
     expect(saved()).toEqual([62.5, 90, 7.5]);
     await type(3, '7-8');
-    expect(shown()[3], 'what shows is what is saved').toBe(String(saved()[2]));
+    expect(shown()[3], 'the field shows the saved value').toBe(String(saved()[2]));
     await type(3, '12');
     expect(shown()[3]).toBe('10');
     await type(3, '-3');
     expect(saved()).toEqual([62.5, 90, 0]);
     await type(0, 'abc');
-    expect(shown()[0], 'what is no number takes no weight away').toBe('62,5');
-    for (const [at, figure] of ['١٧٫٥', '١', '۴۵', '८'].entries()) await type(at, figure);
+    expect(shown()[0], 'text without a number keeps the weight').toBe('62,5');
+    for (const [index, figure] of ['١٧٫٥', '١', '۴۵', '८'].entries()) await type(index, figure);
     expect(saved()).toEqual([17.5, 105, 8]);
     await type(1, '1');
     await type(2, '30');
@@ -73,11 +73,11 @@ describe('SetTableComponent', () => {
     expect(shown().slice(1, 3)).toEqual(['2', '30']);
   });
 
-  it('leads from value to value by the next key', async () => {
+  it('moves to the next value with the Next key', async () => {
     const { page, fields } = await open();
     document.body.append(page);
     fields()[0].focus();
-    expect(fields()[0].selectionStart, 'what is typed takes the place of the whole value').toBe(0);
+    expect(fields()[0].selectionStart, 'typing replaces the whole value').toBe(0);
     for (const next of [1, 2, 3]) {
       const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
       document.activeElement?.dispatchEvent(key);

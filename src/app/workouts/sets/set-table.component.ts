@@ -17,13 +17,14 @@ import {
 } from './sets';
 import { TimeInput } from './time-input.component';
 
-/** How wide the columns are, while somebody trains. */
+/** Relative column widths while recording a workout. */
 const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
 
 /**
- * The sets of an exercise: to be read, or with `isEditable` to be filled in, where the keyboard's next key leads from value
- * to value, and a tap marks the whole one. With `options` the heads of the columns choose what they take; else a tap on one is
- * told by `headTapped`. While somebody trains they are large (`isRecord`), and beneath each value stands the one of `earlier`.
+ * The sets of an exercise, read-only unless `isEditable`. Focusing a value selects it, and the keyboard's
+ * Next key moves to the next one. With `options`, the column headings let the user choose the measurement;
+ * with `hasHeadButtons`, tapping one emits `headTapped`. While recording (`isRecord`), the values are large,
+ * with those of `earlier` below them.
  */
 @Component({
   selector: 'app-set-table',
@@ -31,9 +32,9 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
   templateUrl: './set-table.component.html',
   styleUrls: ['./set-table.component.css', './record-look.css', './set-ticks.css'],
   host: {
-    '(keydown.enter)': 'goOn($event)',
-    '(focusin)': 'enter($event)',
-    '(click)': 'enterNearest($event)',
+    '(keydown.enter)': 'focusNext($event)',
+    '(focusin)': 'selectValue($event)',
+    '(click)': 'focusNearest($event)',
     '[class.record]': 'isRecord()',
     '[class.narrow]': 'table().names.length > 3',
     '[class.rounds]': 'rounds()',
@@ -43,23 +44,22 @@ const SHARES = { number: 1, rpe: 1, time: 1.7, none: 0.2 } as const;
 export class SetTableComponent {
   readonly #toast = inject(ToastService);
   readonly table = model(NO_SETS);
-  /** Whose sets they are, for those who can't see it. */
+  /** The exercise's name, for screen readers. */
   readonly label = input('');
   readonly isEditable = input(false);
-  /** Sets can be taken out. */
   readonly canRemove = input(false);
   readonly options = input<readonly string[]>([]);
   readonly hasHeadButtons = input(false);
   readonly headTapped = output<number>();
-  /** There is one set, which is done so many times. */
+  /** The number of times that the single set is repeated. */
   readonly rounds = input('');
   readonly isRecord = input(false);
-  /** Which sets are done, where each is ticked off. */
+  /** The completed sets, if each can be ticked off. */
   readonly done = model<readonly boolean[] | null>(null);
-  /** The same sets as they were done the last time. */
+  /** The same sets from the last workout. */
   readonly earlier = input<SetTable | null>(null);
 
-  /** Tells the browser how much room to keep for a table that it doesn't draw. */
+  /** The space to reserve while the browser skips drawing this table. */
   protected readonly height = computed(() => {
     const head = this.options().length ? 43 : 34;
     return `auto ${head + (this.isRecord() ? 60 : 42.5) * this.table().rows.length}px`;
@@ -69,7 +69,7 @@ export class SetTableComponent {
   protected readonly shortLabel = shortLabel;
   protected readonly unitsOf = unitsOf;
 
-  /** In percent. A duration takes two fields, and what a set leaves out has no room to take from the others. */
+  /** In percent. A duration has two fields; a skipped column leaves its space to the others. */
   protected readonly widths = computed(() => {
     if (!this.isRecord()) return [];
     const shares = this.table().names.map((name) => SHARES[kindOf(name)]);
@@ -81,18 +81,18 @@ export class SetTableComponent {
   protected earlierOf(row: number, column: number): string {
     const { names, rows } = this.earlier() ?? NO_SETS;
     const name = this.table().names[column];
-    // How long somebody has rested is no news.
+    // The last rest time is of no interest.
     if (/^rest/i.test(name)) return '';
     const cell = rows.at(row)?.at(names.at(column) === name ? column : names.indexOf(name));
     return cell?.value && names.includes(name) ? cellText(name, cell) : '';
   }
 
-  protected enter({ target }: Event): void {
+  protected selectValue({ target }: Event): void {
     if (target instanceof HTMLInputElement) markValue(target);
   }
 
-  /** Between two sets a thumb is quick: the whole box is the field, not only its figures. */
-  protected enterNearest({ target, clientX }: MouseEvent): void {
+  /** Makes the whole cell tappable while recording, not only its figures. */
+  protected focusNearest({ target, clientX }: MouseEvent): void {
     if (!this.isRecord() || !(target instanceof Element) || target.closest('input')) return;
     const fields = [...(target.closest('td')?.querySelectorAll<HTMLInputElement>('input[type=text]') ?? [])];
     (fields.findLast((field) => field.getBoundingClientRect().left < clientX) ?? fields.at(0))?.focus();
@@ -103,7 +103,7 @@ export class SetTableComponent {
   }
 
   protected type(row: number, column: number, field: HTMLInputElement): void {
-    // An older plan may say "8-10": that stays until it is typed over.
+    // A text such as "8-10" in an older plan stays until it is replaced.
     const typed = digitsOf(field.value);
     if (field.value.trim() && !typed) {
       this.#toast.danger('Please enter a number');
@@ -134,17 +134,19 @@ export class SetTableComponent {
   }
 
   protected toggleDone(row: number): void {
-    this.done.update((done) => this.table().rows.map((_, at) => Boolean(done?.[at]) !== (at === row)));
+    this.done.update((done) =>
+      this.table().rows.map((_, index) => Boolean(done?.[index]) !== (index === row)),
+    );
   }
 
-  protected goOn(event: Event): void {
+  protected focusNext(event: Event): void {
     const table = event.currentTarget as HTMLElement;
     const fields = [...table.querySelectorAll<HTMLInputElement>('input:not([type=checkbox])')];
-    const at = fields.indexOf(event.target as HTMLInputElement);
-    if (at < 0) return;
+    const index = fields.indexOf(event.target as HTMLInputElement);
+    if (index < 0) return;
     event.preventDefault();
-    const next = fields.at(at + 1);
-    if (at + 1 < fields.length && next) next.focus();
-    else fields[at].blur();
+    const next = fields.at(index + 1);
+    if (index + 1 < fields.length && next) next.focus();
+    else fields[index].blur();
   }
 }

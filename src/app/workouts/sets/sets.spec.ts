@@ -42,7 +42,7 @@ describe('sets of a plan', () => {
     expect(toQzSets(fromQzSets(sets))).toEqual(sets);
   });
 
-  it('are read as they were typed', () => {
+  it('are saved as typed', () => {
     let table = withSet(withSet({ names: [], rows: [] }));
     table = withCell(table, 0, 0, { value: '12,5' });
     table = withCell(table, 1, 1, { value: '8' });
@@ -55,7 +55,7 @@ describe('sets of a plan', () => {
     expect(toQzSets(withColumn(skipped, 0, 'Reps'))[0][0].value).toBe(12.5);
   });
 
-  it('get as many cells as columns, whatever an older row has', () => {
+  it('have the same columns in every row, even if an older row has fewer', () => {
     const table = fromQzSets([qz({ kg: 5 }), qz({ kg: 6, Reps: 8, 'RPE (0-10)': 9, mph: 1 })]);
     expect(toQzSets(withSet(table)).map((cells) => cells.map(({ value }) => value))).toEqual([
       [5, 0, 0, 0],
@@ -65,7 +65,7 @@ describe('sets of a plan', () => {
     expect(fromPlanSets([])).toEqual({ names: [], rows: [] });
   });
 
-  it('repeat the last one, each row with values of its own', () => {
+  it('repeat the last set when sets are added, and can be changed separately', () => {
     const names = ['Weight', 'Reps'];
     const one = fromPlanSets({ names, values: [['40 kg', '8']] });
     const three = withCell(withCount(one, 3), 2, 0, { value: '50' });

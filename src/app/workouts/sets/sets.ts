@@ -4,19 +4,19 @@ import type { PlanSets } from '../plan-exercise';
 
 export { shortLabel } from './short-label';
 
-/** One value of a set as it is typed: a number, a duration in whole seconds, or what an older plan said in words. */
+/** One value of a set as typed: a number, a duration in whole seconds, or a text from an older plan. */
 export interface SetCell {
   readonly value: string;
   readonly unit?: string;
 }
 
-/** The sets of an exercise: the columns by what they measure, a row for each set. */
+/** The sets of an exercise: one column per measurement, one row per set. */
 export interface SetTable {
   readonly names: readonly string[];
   readonly rows: readonly (readonly SetCell[])[];
 }
 
-/** A cell of a newer plan, as the service has it. */
+/** A cell of a newer plan, as sent by the service. */
 export interface QzCell {
   readonly name: string;
   readonly value: number | string | null;
@@ -37,16 +37,16 @@ const KINDS = new Map<string, CellKind>([
   ['Not Applicable (Skip)', 'none'],
 ]);
 
-/** How a column's values are typed. */
+/** The type of input for a column. */
 export const kindOf = (name: string): CellKind => KINDS.get(name) ?? 'number';
 
-/** The units to choose from in a column of an older plan. */
+/** The units available in a column of an older plan. */
 export function unitsOf(name: string): readonly string[] {
   const units = ExerciseConstants.EXERCISE_MEASUREMENT_UNITS;
   return kindOf(name) === 'number' && Object.hasOwn(units, name) ? units[name] : [];
 }
 
-/** What of a text can stand in a number. Nobody knows what a second point was meant to be. */
+/** Keeps only digits and the first decimal separator. */
 export const digitsOf = (text: string): string =>
   plainDigits(text)
     .replace(/[^\d.,]/g, '')
@@ -59,20 +59,20 @@ export const minutesOf = (seconds: string): readonly [minutes: number, seconds: 
 
 // ---- newer plans
 
-/** The columns are those of the last set. */
+/** The last set determines the columns. */
 export function fromQzSets(sets: readonly (readonly QzCell[])[] | null | undefined): SetTable {
   const names = (sets?.findLast((cells) => cells.length) ?? []).map(({ name }) => name);
   const rows = (sets ?? []).map((cells) =>
-    names.map((_, at) => ({ value: String(cells.at(at)?.value ?? '') })),
+    names.map((_, index) => ({ value: String(cells.at(index)?.value ?? '') })),
   );
   return { names, rows };
 }
 
 export const toQzSets = ({ names, rows }: SetTable): readonly (readonly QzCell[])[] =>
   rows.map((cells) =>
-    names.map((name, at) => ({
+    names.map((name, index) => ({
       name,
-      value: kindOf(name) === 'none' ? '' : (parseTypedNumber(cells.at(at)?.value) ?? 0),
+      value: kindOf(name) === 'none' ? '' : (parseTypedNumber(cells.at(index)?.value) ?? 0),
     })),
   );
 
@@ -81,12 +81,15 @@ export const toQzSets = ({ names, rows }: SetTable): readonly (readonly QzCell[]
 export function fromPlanSets(sets: PlanSets | readonly [] | null | undefined): SetTable {
   if (!sets || !('names' in sets)) return NO_SETS;
   const { names, values } = sets;
-  return { names, rows: values.map((texts) => names.map((name, at) => toCell(name, texts.at(at) ?? ''))) };
+  return {
+    names,
+    rows: values.map((texts) => names.map((name, index) => toCell(name, texts.at(index) ?? ''))),
+  };
 }
 
 export const toPlanSets = ({ names, rows }: SetTable, records: unknown = {}): PlanSets => ({
   names,
-  values: rows.map((cells) => names.map((name, at) => cellText(name, cells[at]))),
+  values: rows.map((cells) => names.map((name, index) => cellText(name, cells[index]))),
   records,
 });
 
@@ -96,11 +99,11 @@ function toCell(name: string, text: string): SetCell {
     return { value: String(60 * minutes + seconds) };
   }
   const [, number, unit = ''] = /^\s*([\d.,]+)\s*(\p{L}*)\s*$/u.exec(text) ?? [];
-  // What says more than a number, such as "8-10", stays as it is.
+  // Other texts, such as "8-10", stay as they are.
   return number ? { value: number, unit } : { value: String(text).trim() };
 }
 
-/** A value of an older plan in words. */
+/** Formats a value as in older plans, e.g. "12.5 kg". */
 export function cellText(name: string, { value, unit }: SetCell): string {
   if (kindOf(name) === 'time') {
     const [minutes, seconds] = minutesOf(value);
@@ -112,10 +115,9 @@ export function cellText(name: string, { value, unit }: SetCell): string {
 
 // ---- changes
 
-/** A value that nobody has entered. */
 const emptyCell = (name: string): SetCell => ({ value: '', unit: unitsOf(name).at(0) });
 
-/** One set more, empty. The first brings its columns. */
+/** Adds an empty set. The first set also adds the default columns. */
 export function withSet({ names, rows }: SetTable): SetTable {
   const columns = rows.length ? names : NEW_COLUMNS;
   return { names: columns, rows: [...rows, columns.map(() => ({ value: '' }))] };
@@ -123,7 +125,7 @@ export function withSet({ names, rows }: SetTable): SetTable {
 
 export const withoutSet = ({ names, rows }: SetTable, row: number): SetTable => ({
   names,
-  rows: rows.filter((_, at) => at !== row),
+  rows: rows.filter((_, index) => index !== row),
 });
 
 export const withCell = (
@@ -133,10 +135,15 @@ export const withCell = (
   cell: Partial<SetCell>,
 ): SetTable => ({
   names,
-  rows: rows.map((cells, at) => (at === row ? cells.with(column, { ...cells[column], ...cell }) : cells)),
+  rows: rows.map((cells, index) =>
+    index === row ? cells.with(column, { ...cells[column], ...cell }) : cells,
+  ),
 });
 
-/** The column takes something else. What was entered stays, unless it `isCleared`: kilograms are no minutes. */
+/**
+ * Changes the measurement of a column. Its values are kept unless `isCleared`, as kilograms can't become
+ * minutes.
+ */
 export const withColumn = (
   { names, rows }: SetTable,
   column: number,
@@ -147,8 +154,8 @@ export const withColumn = (
   rows: isCleared ? rows.map((cells) => cells.with(column, emptyCell(name))) : rows,
 });
 
-/** So many sets: those at the end go, or the last one is repeated. */
+/** Changes the number of sets by removing the last ones or repeating the last one. */
 export function withCount({ names, rows }: SetTable, count: number): SetTable {
   const last = rows.at(-1) ?? names.map(emptyCell);
-  return { names, rows: Array.from({ length: count }, (_, at) => rows.at(at) ?? last) };
+  return { names, rows: Array.from({ length: count }, (_, index) => rows.at(index) ?? last) };
 }

@@ -10,5 +10,5 @@ const SHORT = new Map<string, string>(
   }),
 );
 
-/** The head of a column, where there is little room. */
+/** A short column heading for narrow tables. */
 export const shortLabel = (name: string): string => SHORT.get(name) ?? name;

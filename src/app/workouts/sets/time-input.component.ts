@@ -43,7 +43,7 @@ import { minutesOf } from './sets';
       flex: none;
       width: calc(2.2ch + 16px);
       min-width: 25px;
-      /* The unit lies in it, so that a thumb finds even a single figure. */
+      /* The unit is inside the field's padding, so that even a single digit is easy to tap. */
       padding: 0 16px 0 0;
     }
 
@@ -66,7 +66,7 @@ export class TimeInput {
   readonly value = model('');
   readonly label = input('Time');
 
-  /** What was typed: 90 seconds stay 90 until the value comes from elsewhere. */
+  /** The fields as typed: 90 seconds stay "90" until the value changes from outside. */
   readonly #typed = linkedSignal<string, { readonly value: string; readonly fields: readonly string[] }>({
     source: this.value,
     computation: (value, before) =>

@@ -14,7 +14,7 @@ import { NavService } from '@core/utilities/nav.service';
 
 addIcons({ bodyOutline, clipboardOutline, nutritionOutline });
 
-/** What clients train and eat by, as far as their business shows it. */
+/** A client's menu of workout plans, nutrition plans and assessments, except those hidden by the business. */
 @Component({
   selector: 'app-others-menu',
   imports: [HeaderComponent, IonContent, IonRefresher, IonRefresherContent, MenuListComponent],
@@ -63,7 +63,7 @@ export default class OthersMenuPage extends BasePage {
     void this.header().checkUnreadExpired();
     if (this.#isOpened()) return;
     this.#isOpened.set(true);
-    // By its address the page opens before anybody knows what is hidden.
+    // Opened by its URL, the page may not have the business's settings yet.
     await this.#users.getClientSettings().catch(() => null);
     if (this.isOnTop()) this.#checkRouter();
   }
@@ -77,7 +77,7 @@ export default class OthersMenuPage extends BasePage {
     }
   }
 
-  /** An empty menu is no place to stay. */
+  /** Opens the dashboard if the menu is empty. */
   #checkRouter(): void {
     if (this.entries().every(({ isShown }) => !isShown)) void this.#nav.navigateRoot('/tabs/dashboard');
   }

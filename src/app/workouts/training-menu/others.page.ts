@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 
-/** What an old link to a part of the training opens: nothing but the way to the menu. */
+/** The target of old links to workouts and nutrition. It only has a button back to the menu. */
 @Component({
   selector: 'app-others',
   imports: [IonContent, PageHeaderComponent],

@@ -3,7 +3,7 @@ import { isTrue } from '@core/records/numbers';
 import { compare } from '@core/records/objects';
 import type { PreviewedPlan } from '../preview/plan-preview';
 
-/** Under these tabs clients and their trainers find what is to be done. The Past is called "archived". */
+/** The tabs for a client's workouts. The key of the Past tab is "archived". */
 export type DayTab = 'active' | 'archived' | 'unscheduled';
 
 export interface RestDay {
@@ -11,18 +11,18 @@ export interface RestDay {
   readonly assigned_day?: string | null;
 }
 
-/** A plan as the service lists it among those of a client. */
+/** A client's plan as listed by the service. */
 export interface ClientPlan extends PreviewedPlan {
   readonly assign_id: string;
   readonly is_recurring?: boolean | number | string | null;
-  /** It comes from a program. */
+  /** Set if it is part of a program. */
   readonly program_client_assign_id?: string | null;
 }
 
 interface Dated {
-  /** Tells the row from the others. */
+  /** Unique in the list. */
   readonly key: string;
-  /** "yyyy-MM-dd", or "" for no day in particular. */
+  /** "yyyy-MM-dd", or "" if undated. */
   readonly day: string;
   readonly tab: DayTab;
 }
@@ -31,10 +31,13 @@ export type PlanDayItem = ClientPlan &
   Dated & { readonly isMissed: boolean; readonly is_rest_day?: undefined };
 export type RestDayItem = RestDay & Dated & { readonly is_rest_day: true };
 
-/** What a client has on a day, or for no day in particular: a plan, or a rest. */
+/** A client's workout or rest day. */
 export type AssignedWorkoutDayItem = PlanDayItem | RestDayItem;
 
-/** All that a client has, the earliest day first. On one day the plans come before the rest, in the service's order. */
+/**
+ * Combines a client's workouts and rest days, earliest first. On the same day, workouts come before rest days
+ * and stay in the service's order.
+ */
 export function dayItems(
   plans: readonly ClientPlan[],
   restDays: readonly RestDay[],
@@ -57,12 +60,10 @@ export function dayItems(
       is_rest_day: true,
     };
   });
-  return [...workouts, ...rests].sort(
-    (one, other) => Number(!one.day) - Number(!other.day) || compare(one.day, other.day),
-  );
+  return [...workouts, ...rests].sort((a, b) => Number(!a.day) - Number(!b.day) || compare(a.day, b.day));
 }
 
-/** What a tab shows. Of the plans without a day only those to be done, or only the archived ones, when `isActive` says so. */
+/** The items of a tab. `isActive` limits the undated workouts to active or archived ones. */
 export const itemsOf = (
   items: readonly AssignedWorkoutDayItem[],
   tab: DayTab,

@@ -11,7 +11,7 @@ import type { WorkoutDays } from './workout-days';
 
 addIcons({ checkmarkOutline, chevronForward, closeOutline, trophyOutline });
 
-/** The days of a client's training: what is done, what is still to be done, and when to rest. */
+/** A client's workouts and rest days by date. */
 @Component({
   selector: 'app-workout-days',
   imports: [DayListComponent, IonIcon, ListFrameComponent, PlainDirective],
@@ -20,11 +20,11 @@ addIcons({ checkmarkOutline, chevronForward, closeOutline, trophyOutline });
 })
 export class WorkoutDaysComponent {
   readonly days = input.required<WorkoutDays>();
-  /** What an empty tab says. */
+  /** Shown if the tab is empty. */
   readonly text = input('');
-  /** What the add button is called; clients have none. */
+  /** The label of the Add button. Clients have no such button. */
   readonly action = input('');
-  /** What can be done with a rest day; clients only take it. */
+  /** Opens the actions for a rest day. Null for clients, who can't change them. */
   readonly openRestDay = input<((restDay: RestDayItem) => unknown) | null>(null);
   readonly add = output<void>();
   readonly openPlan = output<PlanDayItem>();

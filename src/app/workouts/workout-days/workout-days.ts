@@ -20,8 +20,8 @@ import {
 } from './day-items';
 
 /**
- * What a client has to do and had to, day by day: the client whom `clientId` names, or the one who is signed in. Make it in a
- * field of a page; `app-workout-days` draws it.
+ * The workouts and rest days of the client `clientId`, or of the signed-in client. Create it in a field of a
+ * page and show it with `app-workout-days`.
  */
 export class WorkoutDays {
   readonly #previews = inject(PlanPreviews);
@@ -36,7 +36,7 @@ export class WorkoutDays {
     { key: 'unscheduled', title: 'Unscheduled' },
   ] as const;
   readonly tab = signal<DayTab>('active');
-  /** Whether the plans without a day are those to be done, or the archived ones. */
+  /** Whether the Unscheduled tab shows active or archived plans. */
   readonly isActive = signal(true);
 
   readonly list = new PagedList<AssignedWorkoutDayItem>({
@@ -44,7 +44,7 @@ export class WorkoutDays {
     about: () => this.clientId?.(),
     idOf: ({ key }) => key,
     isQuiet: true,
-    // Clients have no filter: they see what was put away marked as such.
+    // Clients have no filter: archived plans are shown with a badge.
     arrange: (items) => itemsOf(items, this.tab(), this.clientId && this.isActive()),
   });
 
@@ -56,22 +56,22 @@ export class WorkoutDays {
     this.list.showTop();
   }
 
-  /** After any change of what a client has to do, or has done. */
+  /** Call this after any change to the client's workouts. */
   changed(): Promise<void> {
     this.#training.markChanged();
     return this.list.reload();
   }
 
-  /** Shows a plan, with what the page can do with it. */
+  /** Opens the preview of a plan with these actions. */
   async open(
     workout: PlanDayItem,
-    acts: Omit<Parameters<PlanPreviews['open']>[0], 'workout'> = {},
+    actions: Omit<Parameters<PlanPreviews['open']>[0], 'workout'> = {},
   ): Promise<void> {
     const date = workout.day ? parse(workout.day).getTime() : undefined;
-    if ((await this.#previews.open({ ...acts, workout, date }))?.isUpdate) await this.changed();
+    if ((await this.#previews.open({ ...actions, workout, date }))?.isUpdate) await this.changed();
   }
 
-  /** All was done as it was planned, if not before its day. */
+  /** Marks a workout as done with its planned values, on its day or today if that is in the future. */
   async complete({ assign_id, day }: PlanDayItem): Promise<void> {
     const today = toDay(now());
     const completed = await this.#writes.runWrite({

@@ -31,14 +31,14 @@ import {
   isNamed,
   withEntry,
   withMember,
-  withNextFirst,
+  swapWithNext,
   withoutMember,
 } from '../plan-form';
 import { SelectionExerciseByCategory } from '../selection-exercise-by-category/selection-exercise-by-category.component';
 
 addIcons({ arrowDownOutline, arrowUpOutline, reorderTwoOutline, searchOutline, trashOutline });
 
-/** A part of a plan as it is written: an exercise, several in turn, or a circuit. */
+/** One group in the plan builder: an exercise, a superset or a circuit. */
 @Component({
   selector: 'app-plan-group',
   imports: [IonIcon, SetTableComponent, SortHandleComponent],
@@ -57,12 +57,12 @@ export class PlanGroupComponent {
   readonly #modal = inject(ModalService);
 
   readonly group = model.required<PlanGroup>();
-  /** Its place in the plan, from 1. */
+  /** Its position in the plan, from 1. */
   readonly number = input.required<number>();
   readonly isOnly = input(false);
-  /** Somebody wanted to save: what has no name is marked. */
+  /** Marks missing names after the user has tried to save. */
   readonly wasSubmitted = input(false);
-  /** What a column of sets can take. */
+  /** The measurements available for a column of sets. */
   readonly options = input<readonly string[]>([]);
   readonly removed = output<void>();
 
@@ -76,9 +76,9 @@ export class PlanGroupComponent {
   protected readonly color = computed(() => groupColor(this.number() - 1));
   protected readonly labels = computed(() => {
     const { entries } = this.group();
-    return entries.map((_, at) => `${this.number()}${entries.length > 1 ? letterOf(at) : ''}`);
+    return entries.map((_, index) => `${this.number()}${entries.length > 1 ? letterOf(index) : ''}`);
   });
-  /** Tells the browser how much room to keep for a group that it doesn't draw. */
+  /** The space to reserve while the browser skips drawing this group. */
   protected readonly height = computed(() => {
     const { entries } = this.group();
     const heights = entries.map(({ sets: { rows } }) => 110 + (rows.length && 43 + 42.6 * rows.length));
@@ -95,12 +95,12 @@ export class PlanGroupComponent {
     this.group.update((group) => withEntry(group, key, change));
   }
 
-  /** With a name of its own it is no longer the library's exercise, whose film and instructions show something else. */
+  /** Renaming unlinks it from the library, as the library's video and instructions may no longer match. */
   protected rename(entry: PlanEntry, name: string): void {
     this.change(entry, { name, exercise_id: null });
   }
 
-  /** A name wraps, but has no lines of its own. */
+  /** Removes line breaks. Long names wrap by themselves. */
   protected oneLine(field: HTMLTextAreaElement): string {
     if (field.value.includes('\n')) field.value = field.value.replace(/\s*\n\s*/g, ' ');
     return field.value;
@@ -111,17 +111,17 @@ export class PlanGroupComponent {
     if (chosen) this.change(entry, { name: chosen.name, exercise_id: chosen.id });
   }
 
-  /** The button stays under the thumb, for the next set. */
+  /** Keeps the button in place on the screen, so that another set can be added right away. */
   protected addSet(entry: PlanEntry, button: HTMLElement): void {
     const { top } = button.getBoundingClientRect();
-    const present = this.group().entries.find(({ key }) => key === entry.key) ?? entry;
-    this.change(entry, { sets: withSet(present.sets) });
+    const latest = this.group().entries.find(({ key }) => key === entry.key) ?? entry;
+    this.change(entry, { sets: withSet(latest.sets) });
     this.#afterRender(() => {
       scrollerOf(button).scrollTop += button.getBoundingClientRect().top - top;
     });
   }
 
-  /** The new set stands above the button that has the focus. */
+  /** Announces the number of sets to screen readers, as the new set appears before the focused button. */
   protected readonly setsText = ({ sets }: PlanEntry): string =>
     sets.rows.length ? counted(sets.rows.length, 'set') : '';
 
@@ -131,21 +131,23 @@ export class PlanGroupComponent {
     if (this.group().entries.length > length) this.#afterRender(() => this.focusName());
   }
 
-  /** Begins with the name of what was added last. */
+  /** Focuses the name of the last entry. */
   focusName(): void {
     [...this.#element.querySelectorAll<HTMLElement>('.name')].at(-1)?.focus();
   }
 
-  /** An exercise changes places with the one after it. The focus goes along with the one that was moved, to `to`. */
+  /** Swaps an exercise with the next one, and focuses the one that the user moved, now at position `to`. */
   protected swap(place: number, to: number, way: 'up' | 'down'): void {
-    this.group.update((group) => withNextFirst(group, place));
+    this.group.update((group) => swapWithNext(group, place));
     const article = this.#element.querySelectorAll('article')[to];
     const button =
       article.querySelector<HTMLElement>(`.${way}`) ?? article.querySelector<HTMLElement>('.up, .down');
     button?.focus();
   }
 
-  /** Nothing is asked, and the next exercise moves up beneath the thumb: the second tap of two isn't meant for it. */
+  /**
+   * Ignores the second tap of a double tap: there is no confirmation, and it would remove the next exercise.
+   */
   protected remove({ key }: PlanEntry, place: number, { detail: taps }: MouseEvent): void {
     if (taps > 1) return;
     if (place === 0) this.removed.emit();

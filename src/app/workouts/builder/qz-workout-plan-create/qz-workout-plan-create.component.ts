@@ -39,7 +39,7 @@ import { PlanGroupComponent } from '../plan-group/plan-group.component';
 import { SaveConfirmNewAssignments } from '../save-confirm-new-assignments/save-confirm-new-assignments.component';
 import { UpdateRecurringWorkout } from '../update-recurring-workout/update-recurring-workout.component';
 
-/** The plan builder: makes a plan of the newer kind, and changes one, or the copy of it that a client has. */
+/** The plan builder: creates and edits newer plans, and clients' copies of them. */
 @Component({
   selector: 'app-qz-workout-plan-create-modal',
   imports: [
@@ -78,20 +78,22 @@ export class QzWorkoutPlanCreateModal {
   readonly #workouts = inject(WorkoutService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  /** The plan to change, with its exercises; none for a new one. */
+  /** The plan to edit, with its exercises. Undefined for a new one. */
   readonly workout = input<QzPlan>();
-  /** Where a new plan belongs. */
+  /** The category of a new plan. */
   readonly categoryId = input<string>();
-  /** It is the copy that this client has. */
+  /** Whether `workout` is the copy of `client`. */
   readonly assigned = input(false);
   readonly client = input<Pick<ClientModel, 'id' | 'first' | 'last'>>();
 
-  /** It would be saved without the exercises that were never read. */
-  protected readonly isWhole = computed(() => !this.workout() || Array.isArray(this.workout()?.exercises));
+  /** False if the exercises weren't loaded: saving would delete them. */
+  protected readonly hasExercises = computed(
+    () => !this.workout() || Array.isArray(this.workout()?.exercises),
+  );
   protected readonly typed = new Typed('workout plan', {
     opened: () => toForm(this.workout(), this.categoryId()),
     of: () => `${this.workout()?.id ?? ''}/${this.workout()?.assign_id ?? ''}`,
-    isThere: this.isWhole,
+    isThere: this.hasExercises,
     counted: toSave,
     save: () => this.save(),
   });
@@ -104,7 +106,7 @@ export class QzWorkoutPlanCreateModal {
     lastValueFrom(this.#categories.getAll(ServiceConstants.WORKOUT)),
   );
   protected readonly setOptions = new Choices(
-    'kinds of sets',
+    'set measurements',
     async () => (await this.#exercises.getStaticData()).setOptions,
   );
   protected readonly groups = viewChildren(PlanGroupComponent);
@@ -116,8 +118,8 @@ export class QzWorkoutPlanCreateModal {
   }
 
   protected change(changed: PlanGroup): void {
-    const put = (group: PlanGroup) => (group.key === changed.key ? changed : group);
-    this.form.update((form) => ({ ...form, groups: form.groups.map(put) }));
+    const replace = (group: PlanGroup) => (group.key === changed.key ? changed : group);
+    this.form.update((form) => ({ ...form, groups: form.groups.map(replace) }));
   }
 
   protected remove({ key }: PlanGroup): void {
@@ -170,7 +172,7 @@ export class QzWorkoutPlanCreateModal {
     if (kept) void this.#alert.info(kept);
   }
 
-  /** Which plans the changes are for; nothing when the user would rather not save. */
+  /** Asks which existing copies to update. Returns null if the user cancels. */
   async #askScope(): Promise<Partial<SavedQzWorkout> | null> {
     const workout = this.workout();
     if (!workout) return {};

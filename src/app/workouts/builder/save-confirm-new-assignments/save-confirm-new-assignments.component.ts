@@ -8,7 +8,7 @@ import { ClientPictureComponent } from '../../client-picture.component';
 import type { AdaptedDay } from '../../assigned-plan';
 import type { QzPlan } from '../plan-form';
 
-/** The clients and events that go by a plan. */
+/** The clients and events that have a plan. */
 export interface PlanAssignments {
   readonly clients_assigned: readonly {
     readonly client_id: string;
@@ -17,11 +17,11 @@ export interface PlanAssignments {
     readonly client_avatar?: string;
   }[];
   readonly events_assigned: readonly { readonly event_id: string; readonly event_name: string }[];
-  /** Coming days that were changed for one client alone. */
+  /** Upcoming days that were changed for one client. */
   readonly adapted_days?: readonly AdaptedDay[];
 }
 
-/** Asks whether those who have a plan already get its changes too. */
+/** Asks whether to update the existing copies of clients and events. */
 @Component({
   selector: 'app-save-confirm-new-assignments',
   imports: [ClientPictureComponent, PlainDirective, PopupFrameComponent],
@@ -48,7 +48,10 @@ export interface PlanAssignments {
         }
       </div>
       @if (adapted().length) {
-        <p>Days changed for a client stay. Tick whose to overwrite too.</p>
+        <p>
+          Days changed for individual clients will be kept. Tick the clients whose days you want to overwrite
+          too.
+        </p>
         @for (client of adapted(); track client.id) {
           <label class="tick-row">
             <input type="checkbox" [checked]="chosen().includes(client.id)" (change)="toggle(client.id)" />
@@ -99,14 +102,17 @@ export interface PlanAssignments {
 export class SaveConfirmNewAssignments {
   readonly #dates = inject(DateTimePipe);
 
-  /** With `newAssignOnly` those who have the plan get the changes too; of the adapted days, those of the clients in `adaptedToo`. */
+  /**
+   * With `newAssignOnly`, existing copies are updated too. `adaptedToo` has the clients whose own changes are
+   * overwritten.
+   */
   readonly handle = injectModal<{
     readonly newAssignOnly?: true;
     readonly adaptedToo?: readonly string[];
   }>();
   readonly workout = input<QzPlan>({});
   readonly title = input('Save workout plan');
-  /** Asks in other words, for another kind of plan. */
+  /** Replaces the default question, e.g. for nutrition plans. */
   readonly text = input('');
   readonly assignsList = input<PlanAssignments>({ clients_assigned: [], events_assigned: [] });
 
@@ -114,10 +120,10 @@ export class SaveConfirmNewAssignments {
   protected readonly adapted = computed(() => {
     const days = this.assignsList().adapted_days ?? [];
     return [...new Set(days.map(({ client_id }) => client_id))].map((id) => {
-      const theirs = days.filter(({ client_id }) => client_id === id);
+      const clientDays = days.filter(({ client_id }) => client_id === id);
       const textOf = (day: string | null) => (day ? this.#dates.transform(day) : 'Unscheduled');
-      const text = firstOf(theirs.map(({ assigned_date }) => textOf(assigned_date))).join(', ');
-      return { id, name: theirs[0].client_name, days: text };
+      const text = firstOf(clientDays.map(({ assigned_date }) => textOf(assigned_date))).join(', ');
+      return { id, name: clientDays[0].client_name, days: text };
     });
   });
 

@@ -4,13 +4,13 @@ import { rowsOf } from '@core/data/read-reply';
 import { ExerciseModel } from '../../library/exercise.model';
 import { ExerciseService } from '../../library/exercise.service';
 
-/** How many are drawn at once: some muscles have a thousand exercises, and the service sends them all. */
-const STEP = 20;
+/** Exercises shown at once. The service sends all of them, which can be a thousand for some muscles. */
+const PAGE_SIZE = 20;
 
-/** For the `load` of a list: the library's exercises with an option, such as a muscle. */
+/** Loads the library's exercises with a given option, such as a muscle, page by page. */
 export class CategoryExercises {
   readonly #exercises = inject(ExerciseService);
-  /** By option, as a late reply must not change what another one shows. */
+  /** Stored by option, so that a late response can't replace the exercises of another one. */
   readonly #rows = new Map<string, readonly object[]>();
 
   async load(section: string, category: string, page: number): Promise<readonly ExerciseModel[]> {
@@ -20,6 +20,6 @@ export class CategoryExercises {
       this.#rows.set(key, rowsOf(reply));
     }
     const rows = this.#rows.get(key) ?? [];
-    return rows.slice((page - 1) * STEP, page * STEP).map((row) => new ExerciseModel(row));
+    return rows.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE).map((row) => new ExerciseModel(row));
   }
 }

@@ -32,7 +32,7 @@ const TABS = [
 ] as const;
 type Tab = (typeof TABS)[number]['key'];
 
-/** Finds an exercise for a plan, by its name or by what it trains. */
+/** Lets the trainer choose an exercise for a plan, by name or by option. */
 @Component({
   selector: 'app-selection-exercise-by-category',
   imports: [
@@ -138,7 +138,7 @@ export class SelectionExerciseByCategory {
   protected readonly options = computed(
     () => this.#fields.rows().find(({ value }) => value === this.tab())?.options,
   );
-  /** What was chosen in each tab. */
+  /** The selected category in each tab. */
   readonly #chosen = signal<Partial<Record<Tab, string>>>({});
   protected readonly category = computed(() => this.#chosen()[this.tab() ?? SEARCH] ?? this.options()?.at(0));
 
@@ -147,7 +147,7 @@ export class SelectionExerciseByCategory {
   protected readonly list = new PagedList<ExerciseModel>({
     load: (request) => this.#load(request),
     about: () => [this.tab(), this.category()],
-    // How many a page has is the service's business, and the last one is empty.
+    // The page size is up to the service. An empty page is the last one.
     pageSize: 1,
   });
 
@@ -170,7 +170,7 @@ export class SelectionExerciseByCategory {
     if (!exercise.is_qz_exercise) {
       await this.#modal.openModal(ExerciseDetailsModal, { exercise, isPreview: true, hideAllActions: true });
     } else if (await this.#modal.openModal(WorkoutExerciseDetailsModal, { exercise })) {
-      // It was changed or removed there.
+      // The exercise was edited or deleted.
       await this.list.reload();
     }
   }

@@ -5,7 +5,10 @@ import { SeriesQuestionComponent } from '@core/ui/series-question/series-questio
 import { isInSeries } from '../../assigned-plan';
 import type { QzPlan } from '../plan-form';
 
-/** Asks before a client's own copy of a plan is changed, and whether the later ones of its series change too. */
+/**
+ * Asks for confirmation before changing a client's copy of a plan, and whether to change later days of its
+ * series too.
+ */
 @Component({
   selector: 'app-update-recurring-workout',
   imports: [SeriesQuestionComponent],

@@ -9,7 +9,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import type { RestDay } from '../../workout-days/day-items';
 import { WorkoutService } from '../../workout.service';
 
-/** Gives a client a day to rest, or moves one. */
+/** Adds a rest day for a client, or moves one. */
 @Component({
   selector: 'app-add-rest-day-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -28,7 +28,7 @@ export class AddRestDayModal {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
   readonly client = input.required<{ readonly id: string }>();
-  /** The one to move. */
+  /** The rest day to move. If absent, a new one is added. */
   readonly restDay = input<RestDay>();
 
   protected readonly date = linkedSignal(() => this.restDay()?.assigned_day);

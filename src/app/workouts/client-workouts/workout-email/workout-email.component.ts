@@ -9,7 +9,7 @@ import { PlanLetterComponent } from '../../assigning/plan-email/plan-letter.comp
 import type { ClientPlan } from '../../workout-days/day-items';
 import { WorkoutService } from '../../workout.service';
 
-/** Mails a client one of their plans as a PDF, which the trainer can look at first. */
+/** Emails a client one of their plans as a PDF, with a preview. */
 @Component({
   selector: 'app-workout-email-to-client-modal',
   imports: [ModalFrameComponent, PlainDirective, PlanLetterComponent, SaveFooterComponent],
@@ -31,7 +31,7 @@ export class WorkoutEmailToClientModal {
 
   readonly client = input.required<ClientModel>();
   readonly workout = input.required<ClientPlan>();
-  /** The words of the mail, as markup. */
+  /** The default text, as markup. */
   readonly emailTemplate = input.required<string>();
   protected readonly text = linkedSignal<string | null>(() => this.emailTemplate());
 

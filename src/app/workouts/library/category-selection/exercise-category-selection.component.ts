@@ -3,7 +3,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { type Picked, PickerComponent } from '@core/ui/picker/picker.component';
 import type { ExerciseCategoryModel } from '../exercise-category.model';
 
-/** Picks the part of the body that an exercise is filed under. */
+/** Lets the user choose the body part of an exercise. */
 @Component({
   selector: 'app-exercise-category-selection-modal',
   imports: [PickerComponent],

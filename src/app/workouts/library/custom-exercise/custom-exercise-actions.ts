@@ -7,7 +7,7 @@ import type { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
 import { CustomExerciseForm } from './custom-exercise-form.component';
 
-/** What lists can do with the business's own exercises of the older library. */
+/** Edits and deletes the business's own exercises for older plans. */
 @Injectable({ providedIn: 'root' })
 export class CustomExerciseActions {
   readonly #categories = inject(ExerciseCategoryService);
@@ -16,14 +16,16 @@ export class CustomExerciseActions {
   readonly #modal = inject(ModalService);
   readonly #writes = inject(WriteService);
 
-  /** Resolves to the exercise as it is now, a new one without one to change, or to nothing when all is as it was. */
+  /**
+   * Opens the form, for a new exercise if null. Returns the saved exercise, or undefined if nothing changed.
+   */
   async edit(exercise: ExerciseModel | null): Promise<ExerciseModel | undefined> {
     const exerciseCategories = await this.#loader.during(() => this.#categories.getAll());
     const result = await this.#modal.openModal(CustomExerciseForm, { exercise, exerciseCategories });
     return result?.exerciseChanged;
   }
 
-  /** Whether it is gone. */
+  /** Returns whether the exercise was deleted. */
   async remove({ id }: ExerciseModel): Promise<boolean> {
     const uses = await this.#loader.duringVisit(() => this.#exercises.usesOf(id));
     const removed = await this.#writes.runWrite({

@@ -25,7 +25,7 @@ import { ExerciseVideoLinkComponent } from './exercise-video-link.component';
 
 addIcons({ addOutline, createOutline, playOutline, trashOutline });
 
-/** Makes an exercise of the older library, or changes one that the business has made, with its video. */
+/** Creates or edits one of the business's own exercises for older plans, and its video. */
 @Component({
   selector: 'app-custom-exercise-form',
   imports: [ExerciseMediaComponent, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -70,7 +70,7 @@ export class CustomExerciseForm {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly exerciseChanged?: ExerciseModel }>();
-  /** The one to change; without it a new one is made. */
+  /** The exercise to edit, or null for a new one. */
   readonly exercise = input<ExerciseModel | null>(null);
   readonly exerciseCategories = input<readonly ExerciseCategoryModel[]>([]);
 
@@ -80,7 +80,7 @@ export class CustomExerciseForm {
   protected readonly typed = new Typed('exercise', {
     opened: () => this.exercise() ?? new ExerciseModel({ category_id: this.exerciseCategories().at(0)?.id }),
     of: () => `custom/${this.exercise()?.id ?? ''}`,
-    // A video is stored at once.
+    // The video is saved separately, so it isn't an unsaved change.
     counted: (exercise) => ({ ...exercise, video_link: null }),
     save: () => this.save(),
   });
@@ -98,7 +98,7 @@ export class CustomExerciseForm {
     void this.video.load();
   }
 
-  /** The video is stored by then, so that it belongs to the exercise also when the form is left. */
+  /** The video is already saved, so the list needs it even if the form is cancelled. */
   protected readonly close = (): unknown => {
     const { video_link } = this.record();
     const before = this.exercise();
@@ -154,7 +154,7 @@ export class CustomExerciseForm {
     await this.handle.dismiss({ dismissed: true, exerciseChanged });
   };
 
-  /** Plans carry the videos of their exercises. */
+  /** Reloads the plans stored on the phone, which include the videos. */
   #showVideo(video_link: string): void {
     this.form.video_link.set(video_link);
     void this.#workouts.refreshStorage();

@@ -8,7 +8,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
 
-/** Sets the business's own video of an exercise. */
+/** Sets the business's own video for an exercise. */
 @Component({
   selector: 'app-exercise-video-link',
   imports: [FORM, PopupFrameComponent],
@@ -44,11 +44,11 @@ export class ExerciseVideoLinkComponent {
   protected async save(): Promise<void> {
     const video_link = this.link().trim();
     if (!isUrlValid(video_link)) return this.#toast.danger('Please enter a valid URL');
-    const isKnown = video_link === this.exercise().video_link;
+    const isUnchanged = video_link === this.exercise().video_link;
     const changed = new ExerciseModel({ ...this.exercise(), video_link });
     const saved =
-      isKnown ||
+      isUnchanged ||
       (await this.#writes.runWrite({ send: () => this.#exercises.editExerciseVideoLink(changed) }));
-    if (saved) await this.handle.dismiss(isKnown ? undefined : { video_link });
+    if (saved) await this.handle.dismiss(isUnchanged ? undefined : { video_link });
   }
 }

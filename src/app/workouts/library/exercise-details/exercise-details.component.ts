@@ -17,7 +17,9 @@ import { VideoSetting } from '../video-setting';
 
 addIcons({ createOutline, trashOutline });
 
-/** Shows an exercise of the older library. Those that the business has made can be changed and removed by the opener. */
+/**
+ * Shows an exercise of the older library. The business's own exercises have buttons to edit and delete them.
+ */
 @Component({
   selector: 'app-exercise-details-modal',
   imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SafePipe],
@@ -29,7 +31,7 @@ addIcons({ createOutline, trashOutline });
             type="button"
             class="bar-button"
             aria-label="Edit exercise"
-            (click)="hand(openEditLegacy())"
+            (click)="closeThen(openEditLegacy())"
           >
             <ion-icon name="create-outline" />
           </button>
@@ -37,7 +39,7 @@ addIcons({ createOutline, trashOutline });
             type="button"
             class="bar-button"
             aria-label="Delete exercise"
-            (click)="hand(openDeleteLegacy())"
+            (click)="closeThen(openDeleteLegacy())"
           >
             <ion-icon name="trash-outline" />
           </button>
@@ -65,7 +67,7 @@ export class ExerciseDetailsModal implements OnInit {
     readonly exerciseChanged?: ExerciseModel;
   }>();
   readonly exercise = input(new ExerciseModel());
-  /** A client looks at it, with the details that the opener has loaded. */
+  /** Shown to a client. `exercise` already includes the details. */
   readonly isClientView = input(false);
   readonly isPreview = input(false);
   readonly hideAllActions = input(false);
@@ -111,7 +113,7 @@ export class ExerciseDetailsModal implements OnInit {
   protected readonly leave = (): unknown =>
     this.handle.dismiss({ dismissed: true, isChanged: true, exerciseChanged: this.shown() });
 
-  protected async hand(act: ((exercise: ExerciseModel) => unknown) | null): Promise<void> {
+  protected async closeThen(act: ((exercise: ExerciseModel) => unknown) | null): Promise<void> {
     await this.handle.dismiss({ dismissed: true });
     act?.(this.shown());
   }

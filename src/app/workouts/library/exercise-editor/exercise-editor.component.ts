@@ -23,7 +23,7 @@ import { ExerciseSelectionFieldsModal } from './exercise-selection-fields.compon
 
 addIcons({ trashOutline });
 
-const asSaved = ({
+const toRequest = ({
   exercise,
   chosen,
 }: {
@@ -38,7 +38,7 @@ const LINKS = [
   'https://www.brighteon.com/embed/…',
 ].join('<br/>');
 
-/** Makes an exercise of the newer library, or changes one that the business has made. */
+/** Creates or edits one of the business's own exercises for newer plans. */
 @Component({
   selector: 'app-exercise-editor',
   imports: [FORM, ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
@@ -95,7 +95,7 @@ export class ExerciseEditorComponent {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  /** The one to change; without it a new one is made. */
+  /** The exercise to edit, or null for a new one. */
   readonly exercise = input<ExerciseModel | null>(null);
 
   protected readonly links = LINKS;
@@ -104,23 +104,23 @@ export class ExerciseEditorComponent {
     'options',
     async () => (await this.#exercises.getStaticData()).exerciseFields,
   );
-  readonly #asOpened = (exercise: ExerciseModel) => ({
+  readonly #toForm = (exercise: ExerciseModel) => ({
     exercise,
     chosen: optionsOf(exercise, this.options.rows()),
   });
   protected readonly typed = new Typed('exercise', {
-    opened: () => this.#asOpened(this.exercise() ?? new ExerciseModel()),
+    opened: () => this.#toForm(this.exercise() ?? new ExerciseModel()),
     of: () => this.exercise()?.id ?? '',
     isThere: this.options.isLoaded,
-    counted: asSaved,
+    counted: toRequest,
     save: () => this.save(),
   });
-  readonly #work = fields(this.typed.form);
-  protected readonly record = this.#work.exercise;
-  protected readonly chosen = this.#work.chosen;
+  readonly #fields = fields(this.typed.form);
+  protected readonly record = this.#fields.exercise;
+  protected readonly chosen = this.#fields.chosen;
   protected readonly form = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
-  /** The frame loads anew only for another video. */
+  /** A separate value, so that the player reloads only if the link changes. */
   protected readonly shown = computed(
     () => new ExerciseModel({ name: 'the exercise', qz_video_url: this.form.qz_video_url() }),
   );
@@ -140,14 +140,14 @@ export class ExerciseEditorComponent {
     const before = this.exercise();
     const saved = await this.#merges.save({
       form: this.typed,
-      opened: asSaved(this.typed.opened()),
-      typed: asSaved(this.typed.form()),
+      opened: toRequest(this.typed.opened()),
+      typed: toRequest(this.typed.form()),
       read:
         before !== null &&
         (async () => {
           const { id } = before;
           const list = this.#exercises.getQzExercises({ id: id ?? '' });
-          return asSaved(this.#asOpened(await findIn(list, ExerciseModel, id, 'exercise')));
+          return toRequest(this.#toForm(await findIn(list, ExerciseModel, id, 'exercise')));
         }),
       send: (exercise) => this.#exercises.setQzExercise(exercise),
       names: {

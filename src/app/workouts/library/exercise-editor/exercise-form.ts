@@ -3,7 +3,7 @@ import { type ExerciseField, chosenOptions } from '../exercise-options.model';
 import type { ExerciseModel } from '../exercise.model';
 import { isVideoAddress } from '../video-address';
 
-/** The chosen options by the field that holds them. */
+/** The selected options by field name. */
 export type ChosenOptions = Readonly<Record<string, readonly string[]>>;
 
 export const optionsOf = (exercise: ExerciseModel | null, fields: readonly ExerciseField[]): ChosenOptions =>

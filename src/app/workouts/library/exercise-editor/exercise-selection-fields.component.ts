@@ -8,7 +8,7 @@ import { SelectionFrameComponent } from '@core/ui/selection-frame/selection-fram
 
 addIcons({ checkmarkOutline });
 
-/** Picks the options that tell an exercise apart, such as its muscles. */
+/** Lets the user choose options of an exercise, such as its muscles. */
 @Component({
   selector: 'app-exercise-selection-fields-modal',
   imports: [IonIcon, SelectionFrameComponent],

@@ -15,7 +15,7 @@ import { ExerciseEditorComponent } from './exercise-editor.component';
 
 addIcons({ createOutline });
 
-/** Shows an exercise of the newer library: its video, how it is done, and what it trains. */
+/** Shows an exercise of the newer library, with its video, instructions and options. */
 @Component({
   selector: 'app-workout-exercise-details-modal',
   imports: [ExerciseMediaComponent, IonIcon, ModalFrameComponent, RetryComponent],

@@ -6,10 +6,10 @@ import type { ExerciseModel } from '../exercise.model';
 import { ExerciseService } from '../exercise.service';
 import { MergedPages } from './merge-exercises';
 
-/** For the `load` of a list: all exercises that the business can use and a text finds, its own older ones first. */
+/** Searches all exercises available to the business, page by page, its own older ones first. */
 export class ExerciseSearch {
   readonly #exercises = inject(ExerciseService);
-  /** The business's older exercises, which come all at once with the first page. */
+  /** The business's own older exercises. The first page loads all of them. */
   #customs: readonly object[] = [];
 
   async load({
@@ -26,7 +26,7 @@ export class ExerciseSearch {
       return pages.rows(1, pages.libraryPage(1) ? first : []);
     }
     const pages = new MergedPages(this.#customs, text);
-    const number = pages.libraryPage(page);
-    return pages.rows(page, number ? await library(number) : []);
+    const libraryPage = pages.libraryPage(page);
+    return pages.rows(page, libraryPage ? await library(libraryPage) : []);
   }
 }

@@ -18,7 +18,7 @@ import { ExerciseSearch } from './exercise-search';
 
 addIcons({ chevronForward });
 
-/** All exercises that the business can use, its own older ones first. */
+/** All exercises available to the business, its own older ones first. */
 @Component({
   selector: 'app-workout-exercises',
   imports: [IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],
@@ -69,12 +69,12 @@ export class WorkoutExercises {
   readonly #modal = inject(ModalService);
 
   readonly #search = new ExerciseSearch();
-  /** The library hardly changes: it stays as far as it was read while the user is elsewhere. */
-  readonly #kept = createSlice(ListState<ExerciseModel>, { timeRefresh: AppConstants.TIME_REFRESH_60MINS });
+  /** Keeps the loaded pages for an hour, as the library rarely changes. */
+  readonly #cache = createSlice(ListState<ExerciseModel>, { timeRefresh: AppConstants.TIME_REFRESH_60MINS });
   readonly list = new PagedList<ExerciseModel>({
-    slice: () => this.#kept,
+    slice: () => this.#cache,
     load: (request) => this.#search.load(request),
-    // The service says how many a page has, and the last one is empty.
+    // The page size is up to the service. An empty page is the last one.
     pageSize: 1,
   });
 
@@ -95,7 +95,7 @@ export class WorkoutExercises {
     });
   }
 
-  /** What was made or changed must be seen, whatever was searched before. */
+  /** Clears the search, so that the new or changed exercise is visible. */
   async #showAll(): Promise<void> {
     this.list.text.set('');
     await this.list.reload();

@@ -59,13 +59,13 @@ class CustomExercise extends ExerciseModel {
 }
 
 export interface ChosenExercises {
-  /** As a plan takes them, in the order in which they were chosen; none when the chooser was left. */
+  /** The new entries for the plan, in the order of selection. Undefined if the user cancelled. */
   readonly exercises?: readonly PlanEntry[];
-  /** Own exercises that were removed for good on the way. */
+  /** Own exercises that were deleted while choosing. */
   readonly deletedCustomExerciseIds: readonly string[];
 }
 
-/** Finds exercises of the older library, and the business's own ones, for a plan. */
+/** Lets the trainer choose exercises for an older plan, from the library and the business's own. */
 @Component({
   selector: 'app-choose-exercises-modal',
   imports: [
@@ -98,8 +98,8 @@ export class ChooseExercisesModal implements OnInit {
   protected readonly category = computed(() => this.#category() ?? this.categories.rows().at(0));
   readonly #basics = injectSetBasics();
 
-  /** Own exercises that were made here: they stand at the end, where nobody has to look for them. */
-  readonly #made = signal<readonly ExerciseModel[]>([]);
+  /** Own exercises created here. They are listed last, so that they are easy to find. */
+  readonly #created = signal<readonly ExerciseModel[]>([]);
   readonly #deletedIds = signal<readonly string[]>([]);
   protected readonly selected = signal<readonly ExerciseModel[]>([]);
   protected readonly selectedIds = computed(() => new Set(this.selected().map(({ id }) => id)));
@@ -124,8 +124,8 @@ export class ChooseExercisesModal implements OnInit {
       load: ({ offset }) => this.#exercises.getCustomExercises({ offset }),
       record: CustomExercise,
       arrange: (rows) => {
-        const made = new Set(this.#made().map(({ id }) => id));
-        return [...rows.filter(({ id }) => !made.has(id)), ...this.#made()];
+        const created = new Set(this.#created().map(({ id }) => id));
+        return [...rows.filter(({ id }) => !created.has(id)), ...this.#created()];
       },
       pageSize,
     }),
@@ -152,7 +152,7 @@ export class ChooseExercisesModal implements OnInit {
   protected readonly leave = (): unknown =>
     this.handle.dismiss({ deletedCustomExerciseIds: this.#deletedIds() });
 
-  protected take(): unknown {
+  protected addSelected(): unknown {
     const defaults = this.#basics.defaults.record();
     return this.handle.dismiss({
       exercises: this.selected().map((exercise) => newEntry(exercise, defaults)),
@@ -160,7 +160,7 @@ export class ChooseExercisesModal implements OnInit {
     });
   }
 
-  /** What was found stays in sight while another word is begun. */
+  /** Keeps the results while the search text is empty, such as before typing a new one. */
   protected search(text: string): void {
     this.typed.set(text);
     if (text.trim()) this.#lists.search_exercises_tab.text.set(text.trim());
@@ -198,28 +198,28 @@ export class ChooseExercisesModal implements OnInit {
   protected async edit(exercise: ExerciseModel | null): Promise<void> {
     const changed = await this.#customExercises.edit(exercise);
     if (!changed) return;
-    if (exercise) this.#changed(changed);
-    else this.#made.update((made) => [...made, changed]);
+    if (exercise) this.#replace(changed);
+    else this.#created.update((created) => [...created, changed]);
   }
 
   async #view(exercise: ExerciseModel): Promise<void> {
     const seen = await this.#modal.openModal(ExerciseDetailsModal, { exercise });
-    if (seen?.exerciseChanged) this.#changed(seen.exerciseChanged);
+    if (seen?.exerciseChanged) this.#replace(seen.exerciseChanged);
   }
 
   async #remove(exercise: ExerciseModel): Promise<void> {
     if (!(await this.#customExercises.remove(exercise))) return;
     const isOther = ({ id }: ExerciseModel) => id !== exercise.id;
     this.#deletedIds.update((ids) => [...ids, exercise.id ?? '']);
-    this.#made.update((made) => made.filter(isOther));
+    this.#created.update((created) => created.filter(isOther));
     this.selected.update((selected) => selected.filter(isOther));
     this.#lists.custom_exercises_tab.removed(exercise);
   }
 
-  #changed(exercise: ExerciseModel): void {
+  #replace(exercise: ExerciseModel): void {
     const replace = (rows: readonly ExerciseModel[]) =>
       rows.map((other) => (other.id === exercise.id ? exercise : other));
-    this.#made.update(replace);
+    this.#created.update(replace);
     this.selected.update(replace);
     for (const list of Object.values(this.#lists)) list.changed(exercise);
   }

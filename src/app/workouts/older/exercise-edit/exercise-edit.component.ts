@@ -33,14 +33,14 @@ import { ExerciseMeasurementSelectionPopup } from './measurement-popup.component
 
 addIcons({ add, ellipsisVertical, playCircleOutline, trashOutline });
 
-/** What becomes of the exercise at this place of its plan. */
+/** The edited or removed exercise, and its position in the plan. */
 export interface EditedExercise {
   readonly position: number;
   readonly exercise: PlanEntry;
   readonly isDelete?: true;
 }
 
-/** The sets of one exercise in an older plan, and of those that are done in turn with it. */
+/** Edits the sets of an exercise in an older plan, including its superset. */
 @Component({
   selector: 'app-exercise-edit-modal',
   imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent, SetTableComponent],
@@ -55,9 +55,9 @@ export class ExerciseEditModal implements OnInit {
   readonly handle = injectModal<EditedExercise>();
   readonly exercise = input(new PlanEntry());
   readonly workout = input(new OlderPlan());
-  /** Where it stands in the plan, which may hold it twice. */
+  /** The position in the plan, needed as an exercise may occur twice. */
   readonly position = input(0);
-  /** Stores the plan at once; resolves to what is stored, or to nothing when that failed. */
+  /** Saves the plan right away. Returns the saved plan, or null if that failed. */
   readonly store = input<(plan: OlderPlan) => Promise<OlderPlan | null>>(() => Promise.resolve(null));
 
   protected readonly kinds = exerciseKinds;
@@ -67,7 +67,7 @@ export class ExerciseEditModal implements OnInit {
     const defaults = this.#defaults();
     return defaults ? toForm(this.exercise(), defaults) : null;
   });
-  /** Without `of`, as the form of the plan stores the exercise. */
+  /** No `of`, and so no draft, as the form of the plan keeps the exercise. */
   protected readonly typed = new Typed('exercise', {
     opened: () => ({ form: this.#before() }),
     save: () => this.save(),
@@ -87,17 +87,19 @@ export class ExerciseEditModal implements OnInit {
     this.form.update((form) => form && aligned({ ...form, ...changes }));
   }
 
-  protected write(at: number, sets: SetTable): void {
-    this.form.update((form) => form && { ...form, parts: form.parts.with(at, { ...form.parts[at], sets }) });
+  protected write(index: number, sets: SetTable): void {
+    this.form.update(
+      (form) => form && { ...form, parts: form.parts.with(index, { ...form.parts[index], sets }) },
+    );
   }
 
-  protected async openExerciseMeasurementSelectionPopup(at: number, column: number): Promise<void> {
-    const sets = this.form()?.parts[at].sets;
+  protected async openExerciseMeasurementSelectionPopup(index: number, column: number): Promise<void> {
+    const sets = this.form()?.parts[index].sets;
     const types = this.basics.types.record();
     if (!sets || !types) return;
     const inputs = { measurements: measurementsFor(sets, types) };
     const chosen = await this.#modal.openModal(ExerciseMeasurementSelectionPopup, inputs, 'modal-popup');
-    if (chosen) this.write(at, withColumn(sets, column, chosen.measurement, true));
+    if (chosen) this.write(index, withColumn(sets, column, chosen.measurement, true));
   }
 
   protected openActions(): Promise<void> {
@@ -112,9 +114,9 @@ export class ExerciseEditModal implements OnInit {
     await this.#modal.openModal(ExerciseDetailsModal, { exercise });
   }
 
-  protected async removeSub(at: number): Promise<void> {
+  protected async removeSub(index: number): Promise<void> {
     if ((await this.#alert.ask(REMOVE_EXERCISE)) !== 'yes') return;
-    this.form.update((form) => form && { ...form, parts: form.parts.toSpliced(at, 1) });
+    this.form.update((form) => form && { ...form, parts: form.parts.toSpliced(index, 1) });
   }
 
   async #remove(): Promise<void> {
@@ -130,13 +132,13 @@ export class ExerciseEditModal implements OnInit {
     this.form.update((form) => form && withAdded(form, exercises, defaults));
   }
 
-  /** The stored plan must not go on naming exercises that have just been removed for good. */
+  /** Saves the plan without exercises that have just been deleted from the library. */
   async #saveWithout(deleted: readonly string[]): Promise<void> {
     this.form.update(
       (form) =>
         form && {
           ...form,
-          parts: form.parts.filter(({ exercise }, at) => !at || !deleted.includes(exercise.id)),
+          parts: form.parts.filter(({ exercise }, index) => !index || !deleted.includes(exercise.id)),
         },
     );
     const form = this.form();

@@ -26,7 +26,7 @@ const values = (entry: PlanEntry) =>
   [entry, ...(entry.sub_exercises ?? [])].map((each) => (each.sets as PlanSets).values);
 
 describe('an exercise of an older plan', () => {
-  it('is saved as it was read', () => {
+  it('is unchanged if saved without edits', () => {
     expect(toEntry(toForm(press, DEFAULTS))).toEqual(press);
   });
 
@@ -36,13 +36,13 @@ describe('an exercise of an older plan', () => {
     [{ type: 'Strength', exercises_count: 'some' }, { type: 'Sets', exercises_count: 2 }, 2],
     [{ type: 'Sets', exercises_count: 4 }, { type: 'Sets', exercises_count: 4 }, 4],
     [{ type: 'Sets', exercises_count: 0, sets: [] }, { type: 'Sets', exercises_count: 1 }, 1],
-  ])('of %j has as many sets as it says', (given, saved, rows) => {
+  ])('of %j gets the given number of sets', (given, saved, rows) => {
     const entry = toEntry(toForm(new PlanEntry({ ...press, ...given }), DEFAULTS));
     expect(entry).toMatchObject(saved);
     expect(values(entry).map((each) => each.length)).toEqual([rows, rows]);
   });
 
-  it('becomes a circuit and back with its first set, and takes others along', () => {
+  it('keeps its first set when changed to a circuit and back, also for added exercises', () => {
     const circuit = aligned({ ...toForm(press, DEFAULTS), kind: 'CircuitsRounds' });
     const back = aligned({ ...circuit, kind: 'Sets' });
     expect(values(toEntry(back))[0]).toEqual([press, press].map((entry) => values(entry)[0][0]));
@@ -53,14 +53,14 @@ describe('an exercise of an older plan', () => {
     ]);
   });
 
-  it('offers what no other column measures, and always to leave it out', () => {
+  it('offers measurements not used by other columns, and always "not applicable"', () => {
     const table = toForm(press, DEFAULTS).parts[0].sets;
     expect(measurementsFor(table, TYPES)).toEqual(['Time', 'Not Applicable (Skip)']);
     const skipped = withColumn(table, 0, 'Not Applicable (Skip)', true);
     expect(measurementsFor(skipped, TYPES)).toEqual(['Weight', 'Time', 'Not Applicable (Skip)']);
   });
 
-  it('goes with what was removed for good, on its own or with another', () => {
+  it('disappears when deleted from the library, even inside a superset', () => {
     const plan = [press, new PlanEntry({ id: '2' }), new PlanEntry({ id: '3' })];
     const left = withoutExercises(plan, ['2']);
     expect(left.map(({ id, sub_exercises }) => [id, sub_exercises?.length])).toEqual([

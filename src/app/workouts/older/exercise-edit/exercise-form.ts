@@ -5,33 +5,32 @@ import { PlanEntry } from '../plan-entry';
 
 type ExerciseKind = keyof typeof ExerciseConstants.EXERCISE_TYPE;
 
-/** An exercise with its sets as they are typed. */
+/** An exercise with its sets in the form. */
 interface Part {
   readonly exercise: PlanEntry;
   readonly sets: SetTable;
 }
 
-/** An exercise of an older plan while it is edited. */
+/** The form of an exercise in an older plan. */
 export interface ExerciseForm {
   readonly kind: ExerciseKind;
-  /** How many sets; of a circuit how many rounds, which are all alike. */
+  /** The number of sets or, for a circuit, of identical rounds. */
   readonly count: number;
-  /** The exercise itself, then those that are done in turn with it. */
+  /** The exercise, followed by the others in its superset. */
   readonly parts: readonly Part[];
 }
 
-const MOST_SETS = 30;
+const MAX_SETS = 30;
 
 const KINDS = Object.entries(ExerciseConstants.EXERCISE_TYPE) as [ExerciseKind, string][];
 
-/** To choose from. */
-export const exerciseKinds = KINDS.map(([id, name]) => ({ id, name })).sort((one, other) =>
-  one.id.localeCompare(other.id),
+export const exerciseKinds = KINDS.map(([id, name]) => ({ id, name })).sort((a, b) =>
+  a.id.localeCompare(b.id),
 );
 
-/** A plan may hold more than is offered. */
+/** The number of sets to choose from. Existing plans may have more than the maximum. */
 export const countsFor = (count: number): readonly { readonly id: string; readonly name: string }[] =>
-  Array.from({ length: Math.max(MOST_SETS, count) }, (_, at) => String(at + 1)).map((id) => ({
+  Array.from({ length: Math.max(MAX_SETS, count) }, (_, index) => String(index + 1)).map((id) => ({
     id,
     name: id,
   }));
@@ -56,7 +55,7 @@ export function toEntry({ kind, count, parts }: ExerciseForm): PlanEntry {
   return new PlanEntry({ ...main, type: ExerciseConstants.EXERCISE_TYPE[kind], sub_exercises });
 }
 
-/** Each exercise with as many sets as there should be: one that stands for all rounds of a circuit. */
+/** Gives each exercise the right number of sets: a circuit has one set for all rounds. */
 export const aligned = ({ kind, count, parts }: ExerciseForm): ExerciseForm => ({
   kind,
   count,
@@ -73,7 +72,7 @@ export const withAdded = (
 ): ExerciseForm =>
   aligned({ ...form, parts: [...form.parts, ...exercises.map((exercise) => toPart(exercise, defaults))] });
 
-/** What a column may measure instead: nothing that another one does, but it can always be left out. */
+/** The measurements that a column can switch to: any that no other column uses, or "not applicable". */
 export function measurementsFor(
   { names }: SetTable,
   types: Readonly<Record<string, string>>,

@@ -7,7 +7,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 
 addIcons({ checkmarkOutline });
 
-/** What a column of sets is to measure. */
+/** Lets the trainer choose the measurement of a column. */
 @Component({
   selector: 'app-exercise-measurement-selection-popup',
   imports: [IonIcon, PopupFrameComponent],

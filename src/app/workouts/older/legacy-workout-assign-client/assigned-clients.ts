@@ -6,7 +6,10 @@ export interface AssignedClient {
   readonly client_name: string;
 }
 
-/** What to ask before clients lose the plan; nothing while all keep it. `added` are the names of those who get it. */
+/**
+ * The question before removing the plan from clients; undefined if none are removed. `added` has the names of
+ * new clients.
+ */
 export function unassignQuestion(
   added: readonly string[],
   removed: readonly AssignedClient[],

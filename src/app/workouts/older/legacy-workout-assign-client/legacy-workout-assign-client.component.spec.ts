@@ -13,33 +13,35 @@ const reply = (payload: unknown) => of({ message: 'told', result: { told: payloa
 
 describe('LegacyWorkoutAssignClientModal', () => {
   it.each([
-    ['gives a plan to nobody only when it is taken from somebody', [], [], [], undefined, undefined],
-    ['mails those who are new', ['1'], ['1'], ['1', '2'], ['1', '2'], ['2']],
-    ['mails nobody when nobody is new', ['1'], ['1'], ['1'], ['1'], undefined],
+    ['requires a client for a plan that has none', [], [], [], undefined, undefined],
+    ['emails new clients', ['1'], ['1'], ['1', '2'], ['1', '2'], ['2']],
+    ["doesn't email if there are no new clients", ['1'], ['1'], ['1'], ['1'], undefined],
     [
-      'leaves alone what others have done meanwhile',
+      'keeps changes made by others in the meantime',
       ['1', '4'],
       ['1', '3'],
       ['1', '4', '2'],
       ['1', '2', '3'],
       ['2'],
     ],
-  ])('%s', async (_, before, meanwhile, chosen, assigned, mailed) => {
+  ])('%s', async (_, before, latest, chosen, assigned, mailed) => {
     const holders = (ids: readonly string[]) =>
       reply(ids.map((client_id) => ({ client_id, client_name: 'Ada' })));
     const assign = vi.fn<WorkoutService['assign']>(() => reply({ success: true }));
     const setEmailMass = vi.fn<WorkoutService['setEmailMass']>(() => reply({ success: true }));
-    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    const provider = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
         provideRouter([]),
-        stand(IonModalToken, { dismiss: vi.fn() }),
-        stand(ModalService, { openModal: () => Promise.resolve({ selectedIds: chosen, isChanges: true }) }),
-        stand(ClientService, {
+        provider(IonModalToken, { dismiss: vi.fn() }),
+        provider(ModalService, {
+          openModal: () => Promise.resolve({ selectedIds: chosen, isChanges: true }),
+        }),
+        provider(ClientService, {
           getAll: () => Promise.resolve(['1', '2'].map((id) => new ClientModel({ id }))),
         }),
-        stand(WorkoutService, {
-          getClientsAssigned: vi.fn(() => holders(meanwhile)).mockReturnValueOnce(holders(before)),
+        provider(WorkoutService, {
+          getClientsAssigned: vi.fn(() => holders(latest)).mockReturnValueOnce(holders(before)),
           getWorkoutClientsAssignedEmail: () => reply('Hello'),
           assign,
           setEmailMass,

@@ -29,14 +29,14 @@ const RECEIVERS: readonly Choice<Receivers>[] = [
   { key: 'all', title: 'Email this workout to ALL assigned clients from the list above' },
 ];
 
-/** Each client for themselves, as `MergeService` needs them. */
+/** One field per client, so that `MergeService` can merge changes client by client. */
 const holders = (ids: readonly string[]): { readonly clients: Readonly<Record<string, boolean>> } => ({
   clients: Object.fromEntries(ids.map((id) => [id, true])),
 });
 
 const FAILED = 'An error occurred. Please try again';
 
-/** Which clients have an older plan, and on which days of the week. */
+/** Sets the clients of an older plan, and the weekdays on which they get it. */
 @Component({
   selector: 'app-legacy-workout-assign-client-modal',
   imports: [
@@ -62,7 +62,7 @@ const FAILED = 'An error occurred. Please try again';
         @if (isEmailToClients()) {
           <app-retry [lists]="[email]" />
           <app-choice-switches
-            label="Who is emailed"
+            label="Who to email"
             [options]="receivers"
             [isEitherOr]="true"
             [(value)]="emailClientChoose"
@@ -91,21 +91,21 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
 
   protected readonly receivers = RECEIVERS;
   protected readonly clients = new Choices('clients', () => this.#clients.getAll());
-  readonly #readAssigned = async () =>
+  readonly #loadAssigned = async () =>
     rowsOf<AssignedClient>(await lastValueFrom(this.#workouts.getClientsAssigned(this.workout().id)));
-  protected readonly assigned = new Choices('clients who have it', this.#readAssigned);
-  protected readonly email = new Choices('text of the email', async () => {
+  protected readonly assigned = new Choices('clients who have this workout', this.#loadAssigned);
+  protected readonly email = new Choices('email text', async () => {
     const text = payloadOf(await lastValueFrom(this.#workouts.getWorkoutClientsAssignedEmail()));
     return typeof text === 'string' ? [text] : [];
   });
-  /** The whole list is stored: with a part of it unread, saving would take the plan away from clients. */
+  /** Saving replaces the whole list, so a partly loaded one would remove the plan from clients. */
   protected readonly isReady = computed(() => this.clients.isLoaded() && this.assigned.isLoaded());
 
   protected readonly assignedClientIds = linkedSignal<readonly string[]>(() =>
     this.assigned.rows().map(({ client_id }) => client_id),
   );
   protected readonly clientsText = computed(() => selectedCount(this.assignedClientIds().length, 'client'));
-  /** Who had it may lose it, but a plan that nobody had is to be given to somebody. */
+  /** The list may only be empty if the plan had clients before. */
   protected readonly errors = new FieldErrors(() => ({
     clients: !this.assignedClientIds().length && !this.assigned.rows().length,
   }));
@@ -113,12 +113,12 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   protected readonly isEmailToClients = signal(false);
   protected readonly emailClientChoose = signal<Receivers | null | undefined>('newly');
   protected readonly isPreviewEmail = signal(false);
-  /** What was written meanwhile stays when the usual text arrives. */
+  /** Keeps what the user wrote before the default text has loaded. */
   protected readonly body = linkedSignal<readonly string[], string | null | undefined>({
     source: this.email.rows,
     computation: ([text = ''], before) => before?.value || text,
   });
-  /** Nobody is sent an empty email, be it that its text couldn't be read or that it was emptied. */
+  /** Prevents empty emails, whether the text failed to load or was deleted. */
   protected readonly canSave = computed(
     () => this.isReady() && (!this.isEmailToClients() || Boolean(this.body())),
   );
@@ -147,7 +147,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
       .rows()
       .filter((client) => client_ids.includes(client.id) && !before.has(client.id));
     const removed = this.assigned.rows().filter(({ client_id }) => !client_ids.includes(client_id));
-    // Others may have given it or taken it away since its clients were read.
+    // Other trainers may have changed the clients since they were loaded.
     const saved = await this.#merges.save({
       ask: unassignQuestion(
         added.map(({ shownName }) => shownName),
@@ -155,7 +155,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
       ),
       opened: holders([...before]),
       typed: holders(client_ids),
-      read: async () => holders((await this.#readAssigned()).map(({ client_id }) => client_id)),
+      read: async () => holders((await this.#loadAssigned()).map(({ client_id }) => client_id)),
       send: ({ clients }) =>
         this.#workouts.assign([id], 'workout', {
           client_ids: Object.keys(clients).filter((client) => clients[client]),
@@ -173,7 +173,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     if (this.isEmailToClients() && receivers.length) await this.#sendEmails(receivers);
   };
 
-  /** The plan is assigned by now, whatever becomes of the emails. */
+  /** The plan is already assigned, even if sending the emails fails. */
   async #sendEmails(clients: readonly string[]): Promise<void> {
     const request = {
       mode: this.emailClientChoose() ?? 'newly',
@@ -183,7 +183,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     };
     await this.#writes.runWrite({
       send: () => this.#workouts.setEmailMass(request),
-      refused: 'The workout was assigned, but the emails could not be sent',
+      refused: "The workout was assigned, but the emails couldn't be sent",
     });
   }
 }

@@ -45,16 +45,17 @@ addIcons({
   trashOutline,
 });
 
-/** What a save stores of a plan. */
+/** The fields of a plan that are saved. */
 const contentOf = ({ name, service_category_id, exercises = [] }: OlderPlan) => ({
   name,
   service_category_id,
   exercises: toSavedExercises(exercises),
 });
 
-const SAVED_FOR_NEW = 'Workout saved. Clients who have it keep theirs until you assign it again.';
+const SAVED_BUT_ASSIGNED =
+  'Workout saved. Clients who already have it will keep the old version until you assign it again.';
 
-/** Changes an older plan: its name and category, which exercises it has, and in which order. */
+/** Edits an older plan: its name, category and exercises. */
 @Component({
   selector: 'app-workout-edit-modal',
   imports: [
@@ -80,7 +81,7 @@ export class WorkoutEditModal {
   readonly #workouts = inject(WorkoutService);
 
   readonly handle = injectModal<{
-    /** The plan as it is stored. */
+    /** The saved plan. */
     readonly workoutEdited: OlderPlan;
     readonly hasDeletedCustomExercise: boolean;
   }>();
@@ -98,7 +99,7 @@ export class WorkoutEditModal {
   protected readonly categories = new Choices('categories', () =>
     lastValueFrom(this.#categories.getAll('workout')),
   );
-  /** The plan's own category stays in its place also when the others can't be read. */
+  /** Includes the plan's current category even if the list couldn't be loaded. */
   protected readonly choices = computed(() => {
     const { service_category_id: id, service_category_name: name } = this.workout();
     const rows = this.categories.rows();
@@ -155,7 +156,7 @@ export class WorkoutEditModal {
       await this.#saveWithout(edited.position);
       return;
     }
-    // Should it be refused, what was entered is still here.
+    // If saving fails, the form keeps the changes.
     this.#setExercises(this.#exercises.with(edited.position, edited.exercise));
     await this.save();
   }
@@ -172,7 +173,7 @@ export class WorkoutEditModal {
     if (await this.#store(plan)) await this.close();
   }
 
-  /** Resolves to the plan as it is stored, also with what somebody else has changed meanwhile. */
+  /** Returns the saved plan, including changes made by others in the meantime, or null if saving failed. */
   async #store(plan: OlderPlan): Promise<OlderPlan | null> {
     const opened = this.typed.opened();
     const typed = contentOf(plan);
@@ -187,12 +188,12 @@ export class WorkoutEditModal {
         return contentOf(latest);
       },
       send: ({ exercises, ...merged }) => {
-        const whole = exercises === typed.exercises ? plan : latest;
-        sent = new OlderPlan({ ...plan, ...merged, exercises: whole.exercises });
+        const source = exercises === typed.exercises ? plan : latest;
+        sent = new OlderPlan({ ...plan, ...merged, exercises: source.exercises });
         return this.#workouts.updateWorkout(sent);
       },
       names: { name: 'Workout name' },
-      ok: this.workout().assigned_clients?.length ? SAVED_FOR_NEW : 'Workout saved',
+      ok: this.workout().assigned_clients?.length ? SAVED_BUT_ASSIGNED : 'Workout saved',
       refused: 'An error occurred. Please try again',
     });
     if (!saved) return null;

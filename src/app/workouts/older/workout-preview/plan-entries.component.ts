@@ -11,7 +11,7 @@ import type { ShownEntry } from './plan-view';
 
 addIcons({ playCircleOutline });
 
-/** The exercises of an older plan with their sets, to be read. */
+/** The exercises of an older plan with their sets, read-only. */
 @Component({
   selector: 'app-plan-entries',
   imports: [ExerciseMediaComponent, IonIcon, PlainDirective, SetTableComponent],

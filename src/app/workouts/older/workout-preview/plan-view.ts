@@ -3,7 +3,7 @@ import { type SetTable, fromPlanSets } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { PlanEntry, keyedEntries } from '../plan-entry';
 
-/** An exercise with its sets, to be read. */
+/** An exercise with its sets, read-only. */
 interface ShownPart {
   readonly exercise: PlanEntry;
   readonly sets: SetTable;
@@ -11,10 +11,10 @@ interface ShownPart {
 
 export interface ShownEntry {
   readonly type: string;
-  /** How often the one set of a circuit is done. */
+  /** The number of rounds of a circuit. */
   readonly rounds: string;
   readonly note: string;
-  /** The exercise, then those that are done in turn with it. */
+  /** The exercise, followed by the others in its superset. */
   readonly parts: readonly ShownPart[];
 }
 
@@ -32,20 +32,20 @@ export const plannedEntries = (entries: readonly PlanEntry[]): readonly ShownEnt
     };
   });
 
-/** What was done, in the record's order, with the notes of the plan. */
+/** The recorded exercises in the record's order, with the notes of the plan. */
 export function recordedEntries(
   record: WorkoutHistoryRecordModel,
   entries: readonly PlanEntry[],
 ): readonly ShownEntry[] {
   const planned = keyedEntries(entries);
   const keys = Object.keys(record.data ?? {});
-  return record.toWorkout().exercises.map((done, at) => {
-    const exercise = new PlanEntry({ ...planned.get(keys[at]), ...done, sub_exercises: [] });
+  return record.toWorkout().exercises.map((done, index) => {
+    const exercise = new PlanEntry({ ...planned.get(keys[index]), ...done, sub_exercises: [] });
     return { type: exercise.type ?? '', rounds: '', note: exercise.note ?? '', parts: [toPart(exercise)] };
   });
 }
 
-/** By this id the record can be taken back; "" without one. */
+/** The id for undoing the record, or "". */
 export function recordIdOf(record: WorkoutHistoryRecordModel | null): string {
   const exercises = Object.values(
     (record?.data ?? {}) as Readonly<Record<string, { readonly record_id?: string }>>,

@@ -7,7 +7,7 @@ import { OlderPlan } from '../older-plan';
 import { PlanEntriesComponent } from './plan-entries.component';
 import { plannedEntries } from './plan-view';
 
-/** What was done of an older plan on one day. */
+/** A recorded workout of an older plan. */
 @Component({
   selector: 'app-recorded-workout-modal',
   imports: [FORM, ModalFrameComponent, PlanEntriesComponent],
@@ -21,7 +21,7 @@ import { plannedEntries } from './plan-view';
 export class RecordedWorkoutModal {
   readonly handle = injectModal();
   readonly name = input('');
-  /** The record in the form of a plan. */
+  /** The record in the format of a plan. */
   readonly record = input<object>({});
 
   readonly #plan = computed(() => new OlderPlan(this.record()));

@@ -13,7 +13,7 @@ import { PlanEntriesComponent } from './plan-entries.component';
 import { plannedEntries, recordIdOf, recordedEntries } from './plan-view';
 import { RecordedWorkoutModal } from './recorded-workout.component';
 
-/** Shows an older plan, as it is planned or as a client has done it, and leads to all that can be done with it. */
+/** Shows the planned or recorded exercises of an older plan, with the actions for it. */
 @Component({
   selector: 'app-workout-preview-modal',
   imports: [PlanEntriesComponent, PreviewFrameComponent],
@@ -30,27 +30,27 @@ export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
     return exercises.map((exercise) => new PlanEntry(exercise));
   });
   protected readonly entries = computed(() => {
-    // What was planned is no answer to what was done.
+    // Until the record has loaded, planned values could be mistaken for recorded ones.
     if (!this.isLoaded()) return [];
     const record = this.record();
     return record ? recordedEntries(record, this.exercises.rows()) : plannedEntries(this.exercises.rows());
   });
   protected readonly recordId = computed(() => recordIdOf(this.record()));
-  /** Clients keep their copies as they are. */
+  /** Clients' copies of older plans can't be edited. */
   readonly canEdit = computed(() => !this.isClientView());
 
   async edit(): Promise<void> {
-    const workout = new OlderPlan(this.whole());
+    const workout = new OlderPlan(this.planWithExercises());
     const edited = await this.modals.openModal(WorkoutEditModal, { workout });
     if (!edited) return;
     if (edited.workoutEdited !== workout) await this.handle.dismiss({ isUpdate: true });
     else if (edited.hasDeletedCustomExercise) await this.exercises.load();
   }
 
-  protected enter(isAnother: boolean): Promise<void> {
+  protected openRecording(isAnother: boolean): Promise<void> {
     return this.closeAfter(
       this.modals.openModal(WorkoutRecord, {
-        workout: isAnother ? { ...this.whole(), date_history: null } : this.whole(),
+        workout: isAnother ? { ...this.planWithExercises(), date_history: null } : this.planWithExercises(),
         clientId: this.client()?.id,
         isEdit: this.isCompleted() && !isAnother ? this.workout().completed_record_date : null,
         isAnother,
@@ -65,7 +65,7 @@ export class WorkoutPreviewModal extends PlanPreview<PlanEntry> {
 
   override onViewGraph(): Promise<void> {
     const inputs = {
-      workout: this.whole(),
+      workout: this.planWithExercises(),
       client: this.client(),
       onOpenWorkoutPreview: (record: object) =>
         this.modals.openModal(RecordedWorkoutModal, { record, name: this.workout().name }),

@@ -15,7 +15,7 @@ const PLAN = [
 const planned = toWorkoutForm(keyedEntries(PLAN));
 
 describe('the record of an older plan', () => {
-  it('names every set by its exercise and its place, also of one that is there twice', () => {
+  it('identifies sets by exercise and position, even if an exercise occurs twice', () => {
     const form = { ...planned, '12-1': { ...planned['12-1'], done: [true, false] } };
     expect(toRecord(form)).toEqual({
       exercises: {
@@ -34,7 +34,7 @@ describe('the record of an older plan', () => {
     });
   });
 
-  it('takes over the values and finished sets of another one, and keeps units and times that it lacks', () => {
+  it('copies values and finished sets from another record, and keeps missing units and times', () => {
     const { cells, schedule } = storedValues(
       new WorkoutHistoryRecordModel({
         data: {
@@ -58,7 +58,7 @@ describe('the record of an older plan', () => {
     expect(sets_schedule).toMatchObject({ 'exercises[12-1][1]': { 1: 0 }, 'exercises[12-1][2]': { 2: 1 } });
   });
 
-  it('goes on with what was entered, though the trainer has moved its exercise meanwhile', () => {
+  it('restores entered values after the trainer has moved the exercises', () => {
     const entered = { ...planned, '12-4': { ...planned['12-4'], done: [true] } };
     const now = toWorkoutForm(keyedEntries([PLAN[2], new PlanEntry({ id: '50' }), PLAN[0]]));
     const form = resumedForm(entered, now);

@@ -4,16 +4,16 @@ import { type SetCell, type SetTable, fromPlanSets, kindOf, minutesOf, unitsOf }
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import type { PlanEntry } from '../plan-entry';
 
-/** An exercise as it is recorded: its sets, and which of them are done. */
+/** The sets of an exercise, and which of them are done. */
 export interface DoneExercise {
   readonly sets: SetTable;
   readonly done: readonly boolean[];
 }
 
-/** What is recorded, by the keys of the exercises in their order: the same one may be there twice. */
+/** The exercises in order, by key, as an exercise may occur twice. */
 export type WorkoutForm = Readonly<Record<string, DoneExercise>>;
 
-/** Values and finished sets of a record, by the names of their form fields. */
+/** Recorded values and finished sets by form field. */
 export interface StoredValues {
   readonly cells: Readonly<Record<string, unknown>>;
   readonly schedule: Readonly<Record<string, { readonly is_finished?: unknown }>>;
@@ -27,41 +27,42 @@ export const toWorkoutForm = (planned: ReadonlyMap<string, PlanEntry>): WorkoutF
     }),
   );
 
-/** What was entered before the app ended, for the plan as it is by now: the trainer may have changed it meanwhile. */
+/** Restores a draft. Exercises that the trainer has changed since start with their planned values. */
 export function resumedForm(entered: WorkoutForm, opened: WorkoutForm): WorkoutForm {
-  const left = Object.entries(entered);
-  // Behind it stands the place in the plan.
+  const remaining = Object.entries(entered);
+  // The key ends with the position in the plan.
   const idOf = (key: string) => key.slice(0, key.lastIndexOf('-'));
   return Object.fromEntries(
     Object.entries(opened).map(([key, planned]) => {
-      const at = left.findIndex(
-        ([was, { sets }]) => idOf(was) === idOf(key) && isEqual(sets.names, planned.sets.names),
+      const index = remaining.findIndex(
+        ([previousKey, { sets }]) =>
+          idOf(previousKey) === idOf(key) && isEqual(sets.names, planned.sets.names),
       );
-      return [key, at < 0 ? planned : left.splice(at, 1)[0][1]];
+      return [key, index < 0 ? planned : remaining.splice(index, 1)[0][1]];
     }),
   );
 }
 
 const setName = (key: string, row: number) => `exercises[${key}][${row + 1}]`;
 
-/** The form with what a record says. What that leaves out is empty, but for times. */
+/** Fills in the values of a record. Missing values become empty, except for times. */
 export function withStored(form: WorkoutForm, { cells, schedule }: StoredValues): WorkoutForm {
-  const values = new Map(Object.entries(cells).map(([name, value]) => [withoutBlanks(name), value]));
+  const values = new Map(Object.entries(cells).map(([name, value]) => [withoutSpaces(name), value]));
   return Object.fromEntries(
     Object.entries(form).map(([key, { sets }]) => {
-      const rows = sets.rows.map((row, at) =>
+      const rows = sets.rows.map((row, index) =>
         row.map((cell, column) => {
           const name = sets.names[column];
-          return withValue(cell, name, values.get(withoutBlanks(`${setName(key, at)}[${name}][]`)));
+          return withValue(cell, name, values.get(withoutSpaces(`${setName(key, index)}[${name}][]`)));
         }),
       );
-      const done = rows.map((_, at) => Number(schedule[setName(key, at)]?.is_finished) === 1);
+      const done = rows.map((_, index) => Number(schedule[setName(key, index)]?.is_finished) === 1);
       return [key, { sets: { ...sets, rows }, done }];
     }),
   );
 }
 
-/** What a stored record holds, as one map each. */
+/** The values and finished sets of a stored record. */
 export function storedValues({ data }: WorkoutHistoryRecordModel): StoredValues {
   const exercises = Object.values((data ?? {}) as Readonly<Record<string, Stored>>);
   return {
@@ -75,24 +76,26 @@ interface Stored {
   readonly sets_schedule?: object;
 }
 
-/** The exercises and finished sets of a record's request. */
+/** The exercises and finished sets in the format of a request. */
 export function toRecord(form: WorkoutForm) {
   const entries = Object.entries(form);
-  const byRow = <T>(rows: readonly T[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
+  const byRow = <T>(rows: readonly T[]) => Object.fromEntries(rows.map((row, index) => [index + 1, row]));
   return {
     exercises: Object.fromEntries(
       entries.map(([key, { sets }]) => [
         key,
         byRow(
           sets.rows.map((row) =>
-            Object.fromEntries(row.map((cell, at) => [sets.names[at], valuesOf(sets.names[at], cell)])),
+            Object.fromEntries(
+              row.map((cell, index) => [sets.names[index], valuesOf(sets.names[index], cell)]),
+            ),
           ),
         ),
       ]),
     ),
     sets_schedule: Object.fromEntries(
       entries.flatMap(([key, { done }]) =>
-        done.map((isDone, at) => [setName(key, at), { [at + 1]: Number(isDone) }]),
+        done.map((isDone, index) => [setName(key, index), { [index + 1]: Number(isDone) }]),
       ),
     ),
   };
@@ -114,5 +117,5 @@ function withValue(cell: SetCell, name: string, stored: unknown): SetCell {
   return { value: read.value, unit: read.unit || cell.unit };
 }
 
-/** The names of form fields travel with and without the blanks of their columns. */
-const withoutBlanks = (name: string): string => name.replaceAll(' ', '');
+/** Field names may or may not include the spaces of the column names. */
+const withoutSpaces = (name: string): string => name.replaceAll(' ', '');

@@ -46,8 +46,8 @@ interface Entered {
 }
 
 /**
- * Somebody records how an older plan went: the values of each set, and which are done. With `isEdit`, the day of a record, that
- * one is changed. What was entered stays on the phone until it is saved.
+ * Records an older plan: the values of each set, and which are done. `isEdit` is the date of the record to
+ * edit, if any. Unsaved input is kept on the phone.
  */
 @Component({
   selector: 'app-workout-record',
@@ -82,7 +82,7 @@ export class WorkoutRecord implements OnInit {
   >();
   readonly clientId = input<string>();
   readonly isEdit = input<string | null>(null);
-  /** There is a record of another day, which is to stay. */
+  /** Repeats a workout, and keeps its existing record. */
   readonly isAnother = input(false);
 
   readonly #planned = computed(() => keyedEntries(this.workout().exercises ?? []));
@@ -108,7 +108,7 @@ export class WorkoutRecord implements OnInit {
     const { date_history } = this.workout();
     const planned = toWorkoutForm(this.#planned());
     return {
-      // Whatever day it was planned for.
+      // Defaults to today, even if planned for another day.
       date: toDay(record?.date_history || date_history || now()),
       form: record ? withStored(planned, storedValues(record)) : planned,
     };
@@ -118,7 +118,7 @@ export class WorkoutRecord implements OnInit {
   protected readonly form = computed(() => this.#record().form);
   protected readonly date = computed(() => this.#record().date);
   protected readonly errors = new FieldErrors(() => ({
-    date: (!this.date() || this.date() > this.today) && 'Please choose a day up to today',
+    date: (!this.date() || this.date() > this.today) && 'Please choose today or an earlier day',
   }));
 
   constructor() {
@@ -139,7 +139,7 @@ export class WorkoutRecord implements OnInit {
     const entered = await this.#draft.resume({
       plan: { ...this.workout(), record_key: this.stored.record()?.record_key },
       subjectId: this.#client,
-      // One for a plan: the service finds it by that.
+      // The date is enough, as a plan has one record per day.
       recordId: this.isEdit() ?? '',
       isAnother: this.isAnother(),
     });
@@ -148,7 +148,7 @@ export class WorkoutRecord implements OnInit {
 
   protected readonly leave = async (): Promise<void> => {
     await this.handle.dismiss();
-    this.#draft.tellKept();
+    this.#draft.warnUnsaved();
   };
 
   protected change(change: Partial<Entered>): void {
@@ -176,8 +176,11 @@ export class WorkoutRecord implements OnInit {
       return;
     }
     const last = withStored(this.form(), { cells, schedule });
-    const isBegun = ({ done }: DoneExercise) => done.some(Boolean);
-    const form = Object.entries(this.form()).map(([key, entry]) => [key, isBegun(entry) ? entry : last[key]]);
+    const isStarted = ({ done }: DoneExercise) => done.some(Boolean);
+    const form = Object.entries(this.form()).map(([key, entry]) => [
+      key,
+      isStarted(entry) ? entry : last[key],
+    ]);
     this.change({ form: Object.fromEntries(form) as WorkoutForm });
   }
 
@@ -186,7 +189,7 @@ export class WorkoutRecord implements OnInit {
     const isSaved = await this.#draft.save({
       day: this.date(),
       recordedDay: this.isEdit() ? this.#opened().date : '',
-      send: (recordId, told) => this.#workouts.saveRecordWorkout({ ...this.#toSave(recordId), ...told }),
+      send: (recordId, fields) => this.#workouts.saveRecordWorkout({ ...this.#toSave(recordId), ...fields }),
     });
     if (isSaved) await this.handle.dismiss({ isUpdate: true });
   };

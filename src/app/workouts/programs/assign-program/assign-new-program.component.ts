@@ -17,14 +17,14 @@ import { ProgramService } from '../../program.service';
 import { TrainingService } from '../../training.service';
 import { WorkoutProgramModel } from '../../workout-program.model';
 
-/** The service's answer where clients have the program already, from another day on. */
+/** The response if clients already have the program with a different start. */
 interface HeldBy {
   readonly held_by: readonly { readonly client_name: string; readonly program_start_date: string }[];
 }
 
 const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
 
-/** Gives a program to clients, from any of its days on. */
+/** Assigns a program to clients, starting at any of its days. */
 @Component({
   selector: 'app-assign-new-program-modal',
   imports: [ClientsFieldComponent, FORM, ModalFrameComponent, SaveFooterComponent],
@@ -67,7 +67,7 @@ export class AssignNewProgramModal {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
   readonly program = input(new WorkoutProgramModel());
-  /** The one client whom it is for; without one any can be chosen. */
+  /** If set, the program is assigned to this client only. */
   readonly clientId = input<string>();
 
   protected readonly DAYS = [1, 2, 3, 4, 5, 6, 7];
@@ -78,9 +78,9 @@ export class AssignNewProgramModal {
 
   protected readonly clients = signal<readonly ClientModel[]>([]);
   protected readonly date = signal<Date | string | null | undefined>(null);
-  /** Counted through all weeks. */
+  /** The day of the program, counted across all weeks. */
   protected readonly startDay = signal(1);
-  /** The choices are called the same in each week. */
+  /** Includes the week, as the options have the same names in each week. */
   protected readonly startLabel = computed(() => {
     const week = Math.ceil(this.startDay() / 7);
     return week > 1 ? `Start Day in week ${week}` : 'Start Day';
@@ -98,12 +98,12 @@ export class AssignNewProgramModal {
       program_start_day: this.startDay(),
     };
     const assigned = await this.#give({
-      adds: `assignment of ${this.program().program_name}`,
+      adds: `${this.program().program_name} assignment`,
       rule: 'result',
       ok: 'Program has been assigned',
       refused: 'An error occurred. Please try again',
       send: (answers) => this.#programs.setAssignClient({ ...request, is_again: 'ask', ...answers }),
-      questionIn: (payload) => (isHeld(payload) ? this.#twice(payload) : null),
+      questionIn: (payload) => (isHeld(payload) ? this.#askAgain(payload) : null),
     });
     if (!assigned) return;
     this.#training.markChanged();
@@ -111,14 +111,14 @@ export class AssignNewProgramModal {
     await this.handle.dismiss({ isUpdate: true });
   };
 
-  #twice({ held_by }: HeldBy): WriteQuestion {
+  #askAgain({ held_by }: HeldBy): WriteQuestion {
     const names = held_by.map(
       ({ client_name, program_start_date }) =>
         markup`<b>${client_name}</b>, from ${this.#dates.transform(program_start_date)}`,
     );
     return {
-      header: 'Assign it a second time?',
-      message: `These clients have this program already:<br/>${names.join('<br/>')}<br/>They would have its workouts twice, on other days.`,
+      header: 'Assign it again?',
+      message: `These clients already have this program:<br/>${names.join('<br/>')}<br/>They would get its workouts twice, on different days.`,
       yes: 'Assign again',
       no: 'Cancel',
       yesFields: { is_again: 1 },

@@ -24,7 +24,7 @@ const ACTIVE_TAB = 'active';
 const ARCHIVED_TAB = 'archived';
 const ANSWERS = { no: 'Cancel', yes: 'OK' };
 
-/** The programs that the open client goes by, and those that are over. */
+/** The open client's active and archived programs. */
 @Component({
   selector: 'app-assigned-programs',
   imports: [DateTimePipe, DaysLeftComponent, ListFrameComponent, PlainDirective, SegmentComponent],

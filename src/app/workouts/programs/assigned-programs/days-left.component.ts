@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-/** A ring that closes as a program goes by, around the days that are left of it. */
+/** The remaining days of a program, in a progress ring. */
 @Component({
   selector: 'app-days-left',
   template: `
@@ -60,7 +60,7 @@ import { Component, computed, input } from '@angular/core';
 })
 export class DaysLeftComponent {
   readonly left = input.required<number>();
-  /** How many days it has in all. */
+  /** The total number of days. */
   readonly length = input.required<number>();
 
   protected readonly share = computed(() => {

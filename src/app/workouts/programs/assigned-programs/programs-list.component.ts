@@ -14,7 +14,7 @@ import { AssignNewProgramModal } from '../assign-program/assign-new-program.comp
 
 addIcons({ chevronForward });
 
-/** The programs of the business, to give one to a client. */
+/** Lets the trainer choose a program to assign to a client. */
 @Component({
   selector: 'app-programs-list',
   imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective, SearchBarComponent],
@@ -28,7 +28,7 @@ addIcons({ chevronForward });
         text="No programs found"
         [refresh]="refresh"
       >
-        <p slot="empty" class="form-note">Programs are made in Clients, under Workout Planner.</p>
+        <p slot="empty" class="form-note">Programs are created in Clients, under Workout Planner.</p>
         @for (program of list.rows(); track program.program_id) {
           <button type="button" class="row plain" (click)="onOpenAssignModal(program)">
             <span class="row-body"><span class="row-title" [plain]="program.program_name"></span></span>

@@ -11,7 +11,7 @@ import type { WorkoutModel } from '../../workout.model';
 
 addIcons({ checkmarkOutline });
 
-/** The plans of one category, to choose any number of them. */
+/** Lets the user choose plans of one category. */
 @Component({
   selector: 'app-workout-plan-list-modal',
   imports: [IonIcon, PlainDirective, SelectionFrameComponent],
@@ -28,7 +28,7 @@ addIcons({ checkmarkOutline });
       <button slot="end" type="button" class="bar-button" aria-label="Done" (click)="leave()">
         <ion-icon name="checkmark-outline" />
       </button>
-      <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
+      <p slot="empty" class="form-note">Workout plans are created in Clients, under Workout Planner.</p>
       @for (plan of list.shown(); track plan.id) {
         <label class="row plain">
           <span class="row-body"><span class="row-title" [plain]="plan.name"></span></span>
@@ -39,7 +39,7 @@ addIcons({ checkmarkOutline });
   `,
 })
 export class WorkoutPlanListModal {
-  /** All that are chosen now, those of other categories too. */
+  /** All selected plans, including those of other categories. */
   readonly handle = injectModal<{ readonly selectionIds: readonly string[] }>();
   readonly category = input<Pick<PlanCategory, 'name'>>();
   readonly workouts = input<readonly WorkoutModel[]>([]);

@@ -11,7 +11,7 @@ import { WorkoutPlanListModal } from './workout-plan-list.component';
 
 addIcons({ checkmarkOutline });
 
-/** Chooses any number of plans, category by category. What was ticked counts, whichever way it is left. */
+/** Lets the user choose plans by category. The selection is kept however the modal is closed. */
 @Component({
   selector: 'app-workout-plan-selection-by-category-modal',
   imports: [IonIcon, ModalFrameComponent, PlanCategoriesComponent],
@@ -29,7 +29,7 @@ export class WorkoutPlanSelectionByCategoryModal {
   readonly #modal = inject(ModalService);
   readonly handle = injectModal<{ readonly selectedOptions: readonly string[] }>();
 
-  /** The plans that are chosen at first. */
+  /** The initial selection. */
   readonly selectionIds = input<readonly string[]>([]);
   readonly #selection = linkedSignal(() => this.selectionIds());
   protected readonly categories = new PlansByCategory(this.#selection);

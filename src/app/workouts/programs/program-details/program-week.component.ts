@@ -14,7 +14,10 @@ import { type FormDay, isFree } from '../program-form';
 
 addIcons({ addOutline, createOutline, trashOutline });
 
-/** A week of a program as it is written. Far from the screen it only keeps its room: there may be a hundred of them. */
+/**
+ * A week in the program editor. Only its height is reserved until it is near the screen, as there may be a
+ * hundred weeks.
+ */
 @Component({
   selector: 'app-program-week',
   imports: [IonIcon, NearDirective, SortHandleComponent, SortableDirective],
@@ -49,7 +52,7 @@ export class ProgramWeekComponent {
   readonly #menu = inject(ActionMenuService);
   readonly #modal = inject(ModalService);
 
-  /** Its place in the program, from 1. */
+  /** Its position in the program, from 1. */
   readonly number = input.required<number>();
   readonly days = model.required<readonly FormDay[]>();
 
@@ -61,17 +64,17 @@ export class ProgramWeekComponent {
     this.days.update((days) => moveItem(days, from, to));
   }
 
-  protected openDay(at: number): Promise<void> {
-    const day = this.days()[at];
+  protected openDay(index: number): Promise<void> {
+    const day = this.days()[index];
     const change = (content: Pick<FormDay, 'isRest' | 'plans'>) =>
-      this.days.update((days) => days.with(at, { ...day, ...content }));
+      this.days.update((days) => days.with(index, { ...day, ...content }));
     const choose = async () => {
       const choice = await this.#modal.openModal(WorkoutPlanSelectionByCategoryModal, {
         selectionIds: day.plans,
       });
       if (choice) change({ isRest: false, plans: choice.selectedOptions });
     };
-    const name = `Week ${this.number()} day ${at + 1}`;
+    const name = `Week ${this.number()} day ${index + 1}`;
     if (isFree(day))
       return this.#menu.open(name, [
         { text: 'Add workout', icon: 'add-outline', act: choose },

@@ -45,7 +45,7 @@ export class WorkoutProgramAssignedClientsModal implements OnInit {
   readonly #training = inject(TrainingService);
   readonly #writes = inject(WriteService);
 
-  /** Those who still have it. */
+  /** The clients who still have the program. */
   readonly handle = injectModal<{ readonly clients: readonly AssignedClient[] }>();
   readonly assignedClients = input<readonly AssignedClient[]>([]);
   readonly program = input(new WorkoutProgramModel());

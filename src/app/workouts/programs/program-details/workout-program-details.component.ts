@@ -34,7 +34,7 @@ import { WorkoutProgramAssignedClientsModal } from './workout-program-assigned-c
 
 addIcons({ alertCircleOutline, ellipsisVertical, peopleOutline, trashOutline });
 
-/** Makes a program and changes one: week by week, with plans or rest for each day. */
+/** Creates or edits a program week by week, with workouts or rest for each day. */
 @Component({
   selector: 'app-workout-program-details-modal',
   imports: [FORM, IonIcon, ModalFrameComponent, ProgramWeekComponent, SaveFooterComponent],
@@ -51,10 +51,10 @@ export class WorkoutProgramDetailsModal {
   readonly #reader = inject(ProgramReader);
 
   readonly handle = injectModal<{ readonly isUpdate?: true; readonly isDelete?: true }>();
-  /** None for a new one. */
+  /** Undefined for a new program. */
   readonly program = input<WorkoutProgramModel>();
   readonly details = input<ProgramDetails>();
-  /** Those who have it. */
+  /** The clients who have the program. */
   readonly clients = input<readonly AssignedClient[]>([]);
 
   protected readonly typed = new Typed('program', {
@@ -69,31 +69,33 @@ export class WorkoutProgramDetailsModal {
     name: !this.form().program_name.trim(),
     description: !this.form().program_description.trim(),
   }));
-  /** The list that led here has to load again. */
+  /** Whether the program was saved here, so that the list must reload. */
   readonly #hasStored = signal(false);
-  /** The program as it is stored now; none while it is new. */
+  /** The saved version of the program, or undefined for a new one. */
   protected readonly current = computed(() => {
     const program = this.program();
     if (!program || !this.#hasStored()) return program;
     const { weeks, ...names } = this.typed.opened();
     return new WorkoutProgramModel({ ...program, ...names, program_duration_weeks: weeks.length });
   });
-  readonly #holders = linkedSignal(() => this.clients());
+  readonly #assignedClients = linkedSignal(() => this.clients());
   protected readonly names = linkedSignal(() => Object.values(this.details()?.clients_assigned ?? {}));
 
   protected readonly mayAssign = this.#reader.mayAssign;
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
   protected readonly foot = viewChild.required(SaveFooterComponent);
   protected readonly weeksText = weeksText;
-  /** A week can't be taken away again: one too many could never be saved. */
+  /**
+   * The limit must be enforced here: weeks can't be removed, so a program with too many could never be saved.
+   */
   protected readonly MOST_WEEKS = WorkoutConstants.MOST_PROGRAM_WEEKS;
 
   protected addWeek(): void {
     this.fields.weeks.update((weeks) => [...weeks, newWeek()]);
   }
 
-  protected changeWeek(at: number, days: readonly FormDay[]): void {
-    this.fields.weeks.update((weeks) => weeks.with(at, days));
+  protected changeWeek(index: number, days: readonly FormDay[]): void {
+    this.fields.weeks.update((weeks) => weeks.with(index, days));
   }
 
   protected readonly onUpdateProgram = async (): Promise<void> => {
@@ -103,8 +105,8 @@ export class WorkoutProgramDetailsModal {
   protected readonly close = (): Promise<boolean> =>
     this.handle.dismiss(this.#hasStored() ? { isUpdate: true } : undefined);
 
-  /** Asks what becomes of changes, if there are any. Whether to go on. */
-  async #settle(): Promise<boolean> {
+  /** Offers to save unsaved changes. Returns false if the user cancels or saving fails. */
+  async #offerToSave(): Promise<boolean> {
     if (!this.typed.isChanged()) return true;
     const answer = await this.#alert.ask(SAVE_CHANGES);
     return answer === 'no' || (answer === 'yes' && (await this.#store()));
@@ -143,17 +145,17 @@ export class WorkoutProgramDetailsModal {
     return true;
   }
 
-  /** Clients get the program as it is stored. */
+  /** Clients get the saved version, so changes are saved first. */
   protected async onAssign(): Promise<void> {
-    if (!(await this.#settle())) return;
+    if (!(await this.#offerToSave())) return;
     const program = this.current();
     if (!program || !(await this.#modal.openModal(AssignNewProgramModal, { program }))) return;
-    const holders = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
-    this.#setHolders(holders);
+    const clients = await this.#loader.duringVisit(() => this.#reader.clients(program.program_id));
+    this.#setAssignedClients(clients);
   }
 
   protected onOpenActions(program: WorkoutProgramModel): Promise<void> {
-    const assignedClients = this.#holders();
+    const assignedClients = this.#assignedClients();
     return this.#menu.open(this.head(), [
       {
         text: `Assigned Clients: ${assignedClients.length}`,
@@ -164,15 +166,15 @@ export class WorkoutProgramDetailsModal {
             assignedClients,
             program,
           });
-          if (left) this.#setHolders(left.clients);
+          if (left) this.#setAssignedClients(left.clients);
         },
       },
       { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#remove() },
     ]);
   }
 
-  #setHolders(clients: readonly AssignedClient[]): void {
-    this.#holders.set(clients);
+  #setAssignedClients(clients: readonly AssignedClient[]): void {
+    this.#assignedClients.set(clients);
     this.names.set([...new Set(clients.map(({ client_name }) => client_name))]);
   }
 

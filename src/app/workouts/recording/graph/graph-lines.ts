@@ -1,10 +1,10 @@
 import type { ChartSeries } from '@core/ui/chart/line-chart';
 
-/** The recorded values of an exercise, by what was measured. */
+/** The recorded values of an exercise, by measurement. */
 export interface GraphExercise {
   readonly name: string;
   readonly headers?: readonly string[];
-  /** A line for each set, with its values by their days. */
+  /** One line per set, with its values by day. */
   readonly sets?: readonly {
     readonly hash: string;
     readonly values?: Readonly<Record<string, Readonly<Record<string, number | string | null>>>>;
@@ -16,23 +16,26 @@ export interface GraphLines {
   readonly lines: readonly ChartSeries[];
 }
 
-/** The lines of one measurement over the days of all of them, times in minutes. Where a line has no value, it has a gap. */
+/**
+ * The lines of one measurement, over all days on which any set was recorded. Missing values leave a gap.
+ * Times are in minutes.
+ */
 export function graphLines({ sets = [] }: GraphExercise, header: string): GraphLines {
   const maps = sets.map(({ values }) => new Map(Object.entries(values?.[header] ?? {})));
   const labels = [...(maps.at(0)?.keys() ?? [])];
   for (const map of maps) {
     let before = -1;
     for (const label of map.keys()) {
-      // Mostly the days are the same, and there may be years of them.
-      const at = labels[before + 1] === label ? before + 1 : labels.indexOf(label);
-      // A day that only a later line has comes after the one that precedes it there.
-      if (at < 0) labels.splice(before + 1, 0, label);
-      before = at < 0 ? before + 1 : at;
+      // Check the expected position first: lines mostly have the same days, and there may be years of them.
+      const index = labels[before + 1] === label ? before + 1 : labels.indexOf(label);
+      // Insert a day that the earlier lines don't have after the previous day of this line.
+      if (index < 0) labels.splice(before + 1, 0, label);
+      before = index < 0 ? before + 1 : index;
     }
   }
   const unit = isTime(header) ? 60 : 1;
-  const lines = maps.map((map, at) => ({
-    label: sets[at].hash,
+  const lines = maps.map((map, index) => ({
+    label: sets[index].hash,
     data: labels.map((label) => {
       const value = toValue(map.get(label));
       return value === null ? null : value / unit;
@@ -41,11 +44,11 @@ export function graphLines({ sets = [] }: GraphExercise, header: string): GraphL
   return { labels, lines };
 }
 
-/** Times are recorded in seconds. */
+/** Whether the values are times, recorded in seconds. */
 const isTime = (header: string): boolean => /^(?:time\b|rest period$)/i.test(header);
 
-/** How the values of a measurement are written: times by minutes, "1:30". */
-export const writtenAs = (header: string): ((value: number) => string) | undefined =>
+/** The number format of a measurement, if special: times as "1:30". */
+export const formatFor = (header: string): ((value: number) => string) | undefined =>
   isTime(header)
     ? (minutes) => {
         const seconds = Math.round(minutes * 60);

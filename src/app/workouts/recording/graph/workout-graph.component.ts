@@ -18,9 +18,9 @@ import { WorkoutService } from '../../workout.service';
 import { WorkoutHistory } from '../history/workout-history.component';
 import { WorkoutRecordedHistoryModal } from '../history/workout-recorded-history.component';
 import type { ListedPlan } from '../history/recorded-history';
-import { type GraphExercise, graphLines, writtenAs } from './graph-lines';
+import { type GraphExercise, graphLines, formatFor } from './graph-lines';
 
-/** What of a plan can be drawn. */
+/** The fields that show whether an exercise has sets. */
 interface WithSets {
   readonly exercise_sets?: readonly unknown[] | null;
   readonly sets?: { readonly values?: readonly unknown[] } | readonly [];
@@ -30,7 +30,7 @@ interface WithSets {
 const hasOlderSets = ({ sets, sub_exercises = [] }: WithSets): boolean =>
   Boolean(sets && 'values' in sets && sets.values?.length) || sub_exercises.some(hasOlderSets);
 
-/** How a client gets on with a plan: each value over the days on which it was recorded, and the records themselves. */
+/** A client's progress with a plan: a graph of the recorded values, and the list of records. */
 @Component({
   selector: 'app-workout-graph',
   imports: [
@@ -87,7 +87,7 @@ export class WorkoutGraph implements OnInit {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly workout = input.required<ListedPlan>();
   readonly client = input<ClientModel>();
-  /** Shows a record of an older plan. */
+  /** Opens a record of an older plan. */
   readonly onOpenWorkoutPreview = input<((plan: object) => unknown) | null>(null);
 
   protected readonly hasSets = computed(() => {
@@ -104,7 +104,7 @@ export class WorkoutGraph implements OnInit {
       key,
     }));
   });
-  /** There is nothing to draw, or it couldn't be read. */
+  /** True if there are no values or loading has failed. */
   protected readonly isEmpty = computed(
     () => (this.entries.isLoaded() || this.entries.hasFailed()) && !this.entries.rows().length,
   );
@@ -116,9 +116,9 @@ export class WorkoutGraph implements OnInit {
   protected readonly header = linkedSignal<string | null>(() => this.headers().at(0)?.key ?? null);
   protected readonly graph = computed(() => graphLines(this.#entry() ?? { name: '' }, this.header() ?? ''));
   protected readonly lineColor = lineColor;
-  protected readonly writtenAs = writtenAs;
+  protected readonly formatFor = formatFor;
 
-  /** A record was changed or removed, perhaps that of the opener. */
+  /** Set after a record was edited or deleted, so that the previous screen reloads. */
   protected readonly isUpdate = signal(false);
   protected readonly back = () => this.handle.dismiss(this.isUpdate() ? { isUpdate: true } : undefined);
 

@@ -8,7 +8,7 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 
 addIcons({ chevronForward });
 
-/** What the template of recorded histories is made of. */
+/** The imports of `recorded-history.html`. */
 export const PARTS = [
   EmptyStateComponent,
   IonIcon,

@@ -12,7 +12,7 @@ import { WorkoutHistoryService } from '../../workout-history.service';
 import { type WorkoutModel, isQzPlan } from '../../workout.model';
 import { QzWorkoutRecord, type RecordedPlan } from '../qz-workout-record/qz-workout-record.component';
 
-/** A plan of either kind with what it consists of. */
+/** An older or newer plan with its exercises. */
 export type ListedPlan = RecordedPlan & Pick<WorkoutModel, 'is_qz_workout'>;
 
 export interface RecordRow {
@@ -21,7 +21,7 @@ export interface RecordRow {
   readonly client_id?: string;
 }
 
-/** The days on which somebody has recorded a plan, with what can be done with each record. */
+/** Base class of the lists of a client's records, with the actions for each. */
 @Directive()
 export abstract class RecordedHistory implements OnInit {
   protected readonly history = inject(WorkoutHistoryService);
@@ -33,15 +33,15 @@ export abstract class RecordedHistory implements OnInit {
 
   readonly workout = input.required<ListedPlan>();
   readonly client = input<ClientModel>();
-  /** Shows a record of an older plan. */
+  /** Opens a record of an older plan. */
   readonly openWorkoutPreview = input<((plan: object) => unknown) | null>(null);
-  /** What was drawn of the records is no longer true. */
+  /** Emits when the records have changed and the graph must reload. */
   readonly refreshGraph = output<void>();
-  /** What the client has done of the plan is no longer the same. */
+  /** Emits after a record was edited or deleted. */
   readonly changed = output<void>();
 
   readonly list = new PagedList<RecordRow>({ load: () => this.#load(), idOf: ({ date }) => date });
-  /** The toast after a removal. */
+  /** Shown in a toast after deleting a record. */
   protected readonly removedText: string = '';
 
   ngOnInit(): void {
@@ -60,7 +60,7 @@ export abstract class RecordedHistory implements OnInit {
   }
 
   protected async open(record: RecordRow): Promise<void> {
-    const detail = await this.#read(record);
+    const detail = await this.#loadDetail(record);
     if (!isQzPlan(this.workout())) {
       this.openWorkoutPreview()?.(detail.toWorkout());
       return;
@@ -75,7 +75,7 @@ export abstract class RecordedHistory implements OnInit {
   }
 
   async #edit(record: RecordRow): Promise<void> {
-    const data = { ...record, ...(await this.#read(record)) };
+    const data = { ...record, ...(await this.#loadDetail(record)) };
     if (!(await this.#modal.openModal(QzWorkoutRecord, { workout: this.workout(), data }))) return;
     this.changed.emit();
     await this.reload();
@@ -97,7 +97,7 @@ export abstract class RecordedHistory implements OnInit {
     return this.#subjectId(this.client());
   }
 
-  #read({ date }: RecordRow) {
+  #loadDetail({ date }: RecordRow) {
     const detail = this.history.getClientWorkoutHistoryDetail(this.workout().id, this.#subject, toDay(date));
     return this.#loader.duringVisit(() => lastValueFrom(detail));
   }

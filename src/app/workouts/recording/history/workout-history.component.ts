@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { PARTS } from './parts';
 import { type RecordRow, RecordedHistory } from './recorded-history';
 
-/** What clients have recorded of a plan themselves. */
+/** The records of a plan, for the client. */
 @Component({
   selector: 'app-workout-history',
   imports: [PARTS],

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { PARTS } from './parts';
 import { RecordedHistory } from './recorded-history';
 
-/** What a client has recorded of a plan, for the business. */
+/** The records of a client's plan, for the business. */
 @Component({
   selector: 'app-workout-recorded-history-modal',
   imports: [PARTS],

@@ -20,12 +20,12 @@ import type { RecordTables, RecordedItem } from '../record-format';
 
 addIcons({ checkmarkCircle, chevronDown, chevronUp, closeCircleOutline, playCircleOutline });
 
-/** A note that anybody may have typed, with its lines and its web addresses. */
+/** Converts a typed note to safe markup, with line breaks and links. */
 export const typedNote = (text: string | null | undefined): string => toNoteMarkup(escapeText(text));
 
 /**
- * A group of exercises in a newer plan, by its number and colour, with the sets of each: to be read, or filled in. Where they
- * are folded, a tap on their count opens them.
+ * A group of exercises in a newer plan, with their sets. With `isFolded`, tapping the number of sets shows
+ * them.
  */
 @Component({
   selector: 'app-plan-block',
@@ -38,38 +38,39 @@ export class PlanBlockComponent {
   protected readonly preview = inject(ExercisePreview);
   protected readonly counted = counted;
 
-  /** Its place in the plan, from 0. */
-  readonly at = input(0);
+  /** Its position in the plan, from 0. */
+  readonly index = input(0);
   readonly items = input.required<readonly RecordedItem[]>();
   readonly tables = input.required<RecordTables>();
   readonly isFolded = input(false);
   readonly isEditable = input(false);
-  /** Only the first exercise has its video. */
+  /** Shows the video button only for the first exercise. */
   readonly hasOneVideo = input(false);
   readonly hidesVideos = input(false);
-  /** It was recorded: each exercise says whether it was done. */
+  /** Shows for each exercise whether it was completed. */
   readonly isRecorded = input(false);
   readonly note = input('');
-  readonly tableChange = output<{ readonly place: number; readonly table: SetTable }>();
+  readonly tableChange = output<{ readonly position: number; readonly table: SetTable }>();
 
   readonly #open = signal<ReadonlySet<number>>(new Set());
-  protected readonly color = computed(() => groupColor(this.at()));
+  protected readonly color = computed(() => groupColor(this.index()));
   protected readonly noteMarkup = computed(() => typedNote(this.note()));
   protected readonly rows = computed(() => {
     const items = this.items();
-    return items.map((item, place) => ({
+    return items.map((item, position) => ({
       item,
-      label: `${item.batch_id}${items.length > 1 ? letterOf(place) : ''}`,
+      label: `${item.batch_id}${items.length > 1 ? letterOf(position) : ''}`,
       notes: typedNote(item.notes),
-      table: this.tables().at(place),
-      isOpen: !this.isFolded() || this.#open().has(place),
-      hasVideo: Boolean(item.exercise_id) && !this.hidesVideos() && !(this.hasOneVideo() && place),
+      table: this.tables().at(position),
+      isOpen: !this.isFolded() || this.#open().has(position),
+      hasVideo: Boolean(item.exercise_id) && !this.hidesVideos() && !(this.hasOneVideo() && position),
     }));
   });
 
-  protected fold(place: number): void {
+  protected toggle(position: number): void {
     this.#open.update(
-      (open) => new Set(open.has(place) ? [...open].filter((one) => one !== place) : [...open, place]),
+      (open) =>
+        new Set(open.has(position) ? [...open].filter((other) => other !== position) : [...open, position]),
     );
   }
 }

@@ -34,17 +34,17 @@ import { RecordSaver } from '../record-saver';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
-/** A newer plan with what it consists of. */
+/** A newer plan with its exercises. */
 export type RecordedPlan = Pick<WorkoutModel, 'id' | 'name' | 'qz_start_notes' | 'qz_end_notes'> & {
   readonly assign_id?: string;
   readonly exercises?: readonly QzPlanItem[];
 };
 
-/** A record, with the name and the day by which its list shows it. */
+/** A record with the name and date shown in the list. */
 export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   readonly date?: string;
   readonly workout_name?: string;
-  /** The plan as it was done, which may have been changed since. */
+  /** The exercises at the time of the record. The plan may have changed since. */
   readonly exercises?: readonly QzPlanItem[];
 };
 
@@ -54,7 +54,7 @@ interface Work {
   readonly tables: RecordTables;
 }
 
-/** A recorded workout on one page: to be read, or changed. */
+/** A recorded workout on one page, to view or edit. */
 @Component({
   selector: 'app-qz-workout-record',
   imports: [FORM, IonIcon, ModalFrameComponent, PlanBlockComponent, SafePipe, SaveFooterComponent],
@@ -90,7 +90,7 @@ export class QzWorkoutRecord {
     return {
       date: toDay(date_history || now()),
       summary: notesOf({ record_notes }).summary,
-      // What wasn't recorded has no sets, whatever the plan has.
+      // Skipped exercises have no sets, even if the plan has some.
       tables: plannedTables(this.#items()).map(
         (planned, at) => planned && (recorded[at] ?? { ...planned, rows: [] }),
       ),
@@ -124,12 +124,17 @@ export class QzWorkoutRecord {
   protected openActionsMenu(): Promise<void> {
     const { workout_name, date } = this.data();
     return this.#menu.open(markup`${workout_name} - ${this.#dates.transform(date)}`, [
-      { text: 'Edit', icon: 'create-outline', act: () => this.#hand(this.onEditHistory()) },
-      { text: 'Remove', icon: 'trash-outline', isDanger: true, act: () => this.#hand(this.deleteHistory()) },
+      { text: 'Edit', icon: 'create-outline', act: () => this.#closeThen(this.onEditHistory()) },
+      {
+        text: 'Remove',
+        icon: 'trash-outline',
+        isDanger: true,
+        act: () => this.#closeThen(this.deleteHistory()),
+      },
     ]);
   }
 
-  async #hand(act: (() => unknown) | null): Promise<void> {
+  async #closeThen(act: (() => unknown) | null): Promise<void> {
     await this.handle.dismiss();
     await act?.();
   }
@@ -149,11 +154,11 @@ export class QzWorkoutRecord {
       client_id,
       assigned_id,
     };
-    this.#saver.begin(record_id ?? '');
+    this.#saver.start(record_id ?? '');
     const saved = await this.#saver.save({
       day,
       recordedDay: toDay(date_history),
-      send: (_, told) => this.#workouts.saveRecordWorkout({ ...record, ...told }),
+      send: (_, fields) => this.#workouts.saveRecordWorkout({ ...record, ...fields }),
     });
     if (!saved) return;
     this.typed.end();

@@ -60,8 +60,8 @@ import { WorkoutDraft } from '../workout-draft';
 import {
   type Mark,
   type StepRecord,
-  beginRecord,
-  resumed,
+  startRecord,
+  resumeRecord,
   toSavedRecord,
   withAllMarks,
   withMark,
@@ -81,7 +81,7 @@ addIcons({
   refreshOutline,
 });
 
-/** The plan as it was assigned, with the notes and the day of its record if there is one. */
+/** An assigned plan, with the notes and date of its record, if any. */
 export interface StartedPlan extends AssignedPlan {
   readonly date_history?: string | null;
   readonly record_notes?: string;
@@ -91,16 +91,15 @@ export interface StartedPlan extends AssignedPlan {
 
 interface Entered {
   readonly record: StepRecord;
-  /** The plan as it was. */
+  /** The exercises of the plan when the draft was saved. */
   readonly items: readonly RecordedItem[];
 }
 
-/** So long a mark is seen before the next exercise comes. */
-const PAUSE = 500;
+/** How long the mark is shown before the next exercise appears, in ms. */
+const MARK_DURATION = 500;
 
 /**
- * Somebody trains with the phone beside them: a group of exercises at a time, each with its sets to be filled in. What was
- * entered stays on the phone until it is saved.
+ * Records a workout during training, one group of exercises at a time. Unsaved input is kept on the phone.
  */
 @Component({
   selector: 'app-qz-client-workout-step-record',
@@ -134,9 +133,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly workout = input.required<StartedPlan>();
   readonly exercises = input<readonly RecordedItem[]>([]);
   readonly client = input<ClientModel | undefined>();
-  /** The record that is changed. */
+  /** The record to edit. */
   readonly recordId = input('');
-  /** That one is to stay, as the workout is done once more. */
+  /** Repeats a workout, and keeps its existing record. */
   readonly isAnother = input(false);
   readonly isCompleted = input(false);
   readonly completeExData = input<readonly CompletedExercise[]>([]);
@@ -147,9 +146,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #opened = computed(() => {
     const { record_notes, record_exercises_notes } = this.workout();
     const isCompleted = this.isCompleted();
-    return beginRecord({
+    return startRecord({
       items: this.#items(),
-      // Whatever day it was planned for.
+      // Defaults to today, even if planned for another day.
       date: this.#recordedDay() || toDay(now()),
       summary: record_notes,
       notes: record_exercises_notes,
@@ -161,27 +160,27 @@ export class QzClientWorkoutStepRecord implements OnInit {
   readonly #entered = signal<StepRecord | null>(null);
   protected readonly record = computed(() => this.#entered() ?? this.#opened());
 
-  /** What the library tells of the exercises. Nobody waits for it. */
+  /** Details from the library. They load in the background. */
   readonly #details = signal<readonly ExerciseModel[]>([]);
-  /** The sets of the last time. */
+  /** The sets of the last workout. */
   readonly #last = signal<readonly StoredSet[]>([]);
   readonly #earlier = computed(() => recordedTables(this.#items(), this.#last()));
   readonly #folded = signal<ReadonlySet<string>>(new Set());
   protected readonly group = computed(() => {
     const { step, tables } = this.record();
     const items = this.groups().at(step) ?? [];
-    return items.map((item, place) => {
-      const at = this.#items().indexOf(item);
+    return items.map((item, position) => {
+      const index = this.#items().indexOf(item);
       const found = this.#details().find(({ id }) => String(id) === String(item.exercise_id));
       const key = String(item.qz_exercise_record_id);
       const hasBody = Boolean(found?.qz_video_url || found?.description);
       return {
         item,
-        at,
+        index,
         key,
-        letter: items.length > 1 ? letterOf(place) : '',
-        table: tables[at],
-        earlier: this.#earlier()[at],
+        letter: items.length > 1 ? letterOf(position) : '',
+        table: tables[index],
+        earlier: this.#earlier()[index],
         exercise: new ExerciseModel({ ...found, ...item }),
         hasBody,
         hasArrow: hasBody && item.mode !== 'circuit',
@@ -201,7 +200,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
       this.#draft.how();
       if (!record) return;
       untracked(() => {
-        // Who has only looked at the exercises has nothing to lose.
+        // Don't store a draft if the user has only looked at the exercises.
         if (JSON.stringify({ ...record, step: 0 }) === JSON.stringify(this.#opened())) return;
         this.#draft.keep({ record, items: this.#items() });
       });
@@ -211,27 +210,27 @@ export class QzClientWorkoutStepRecord implements OnInit {
   async ngOnInit(): Promise<void> {
     void this.#loadDetails();
     const last = this.#loadLast().catch(() => []);
-    await this.#askToGoOn();
+    await this.#offerDraft();
     const sets = await last;
-    // What is changed is no last time, nor what was done after it.
+    // When editing a record, show only sets from before it as the last ones.
     const day = this.#recordedDay();
     this.#last.set(sets.filter(({ date }) => !day || toDay(date) < day));
   }
 
   protected readonly back = async (): Promise<void> => {
-    if (this.record().step > 0) return this.go(-1);
+    if (this.record().step > 0) return this.goToStep(-1);
     await this.handle.dismiss();
-    this.#draft.tellKept();
+    this.#draft.warnUnsaved();
   };
 
-  protected go(way: 1 | -1): void {
-    this.#entered.set({ ...this.record(), step: this.record().step + way });
+  protected goToStep(direction: 1 | -1): void {
+    this.#entered.set({ ...this.record(), step: this.record().step + direction });
     this.frame()?.scrollToTop();
-    afterNextRender(() => this.#tellTitle(), { injector: this.#injector });
+    afterNextRender(() => this.#focusTitle(), { injector: this.#injector });
   }
 
-  /** Who can't see that another exercise has come hears it, and goes on from the top. */
-  #tellTitle(): void {
+  /** Focuses the title, so that screen readers announce the new exercise and continue from the top. */
+  #focusTitle(): void {
     const title = this.#element.querySelector('h1');
     if (!title) return;
     title.tabIndex = -1;
@@ -240,12 +239,12 @@ export class QzClientWorkoutStepRecord implements OnInit {
 
   protected fold(key: string): void {
     this.#folded.update(
-      (folded) => new Set(folded.has(key) ? [...folded].filter((one) => one !== key) : [...folded, key]),
+      (folded) => new Set(folded.has(key) ? [...folded].filter((other) => other !== key) : [...folded, key]),
     );
   }
 
-  protected setTable(at: number, table: SetTable): void {
-    this.#entered.set(withTable(this.record(), at, table));
+  protected setTable(index: number, table: SetTable): void {
+    this.#entered.set(withTable(this.record(), index, table));
   }
 
   protected setNote(note: string): void {
@@ -263,8 +262,8 @@ export class QzClientWorkoutStepRecord implements OnInit {
   protected mark(mark: Mark): Promise<void> {
     return this.#guard.run(async () => {
       this.#entered.set(withMark(this.record(), this.#items(), mark));
-      await this.#loader.during(() => new Promise((done) => setTimeout(done, PAUSE)));
-      if (this.record().step < this.groups().length - 1) this.go(1);
+      await this.#loader.during(() => new Promise((done) => setTimeout(done, MARK_DURATION)));
+      if (this.record().step < this.groups().length - 1) this.goToStep(1);
       else await this.#save();
     }) as Promise<void>;
   }
@@ -275,9 +274,9 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const isSaved = await this.#draft.save({
       day: record.date,
       recordedDay: this.#recordedDay(),
-      send: (recordId, told) => {
+      send: (recordId, fields) => {
         const request = toSavedRecord(record, items, plan, client?.id, recordId);
-        return this.#send({ ...request, ...told }, plan.assign_id ?? '', record.completed);
+        return this.#send({ ...request, ...fields }, plan.assign_id ?? '', record.completed);
       },
     });
     if (isSaved) await this.handle.dismiss({ saved: true });
@@ -294,7 +293,7 @@ export class QzClientWorkoutStepRecord implements OnInit {
     const { id } = this.workout();
     const [sets, notes] = await this.#loader.during(async () => {
       const last = await this.#loadLast();
-      // Each exercise may have another last day.
+      // Exercises may have been recorded last on different days.
       const shown = new Set(this.group().map(({ key }) => key));
       const date =
         last.find(({ qzexercise_id }) => shown.has(String(qzexercise_id)))?.date ?? last.at(0)?.date;
@@ -325,13 +324,14 @@ export class QzClientWorkoutStepRecord implements OnInit {
     await Promise.allSettled([...ids].map(find));
   }
 
-  async #askToGoOn(): Promise<void> {
+  async #offerDraft(): Promise<void> {
     const entered = await this.#draft.resume({
       plan: this.workout(),
       subjectId: this.#subjectId(this.client()),
       recordId: this.recordId(),
       isAnother: this.isAnother(),
     });
-    if (entered) this.#entered.set(resumed(entered.record, entered.items, this.#opened(), this.#items()));
+    if (entered)
+      this.#entered.set(resumeRecord(entered.record, entered.items, this.#opened(), this.#items()));
   }
 }

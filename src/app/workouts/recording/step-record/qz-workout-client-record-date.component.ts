@@ -7,7 +7,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 
-/** On which day the workout was done. */
+/** Lets the user choose the date of the workout. */
 @Component({
   selector: 'app-qz-workout-client-record-date',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -26,7 +26,7 @@ export class QzWorkoutClientRecordDate {
   protected readonly date = linkedSignal(() => this.recordDate());
   protected readonly today = toDay(now());
   protected readonly errors = new FieldErrors(() => ({
-    date: (!this.date() || this.date() > this.today) && 'Please choose a day up to today',
+    date: (!this.date() || this.date() > this.today) && 'Please choose today or an earlier day',
   }));
   protected readonly save = () => this.errors.check() && this.handle.dismiss({ date: this.date() });
 }

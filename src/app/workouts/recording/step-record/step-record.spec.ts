@@ -1,6 +1,6 @@
 import {
-  beginRecord,
-  resumed,
+  startRecord,
+  resumeRecord,
   toSavedRecord,
   withAllMarks,
   withMark,
@@ -17,11 +17,11 @@ const ITEMS: readonly RecordedItem[] = [
   { qz_exercise_record_id: '21', batch_id: 2, exercise_sets: sets(20) },
   { qz_exercise_record_id: '22', batch_id: 2, exercise_sets: [] },
 ];
-const NEW = beginRecord({ items: ITEMS, date: '2026-03-09' });
+const NEW = startRecord({ items: ITEMS, date: '2026-03-09' });
 const PLAN = { id: '5', assign_id: '7' };
 
 describe('a workout that is recorded step by step', () => {
-  it('says of each marked exercise what became of it, and nothing of the others', () => {
+  it('has a status for each marked exercise only', () => {
     const second = withMark({ ...NEW, step: 1 }, ITEMS, 'missed');
     expect(second.marks).toEqual([null, 'missed']);
     expect(second.completed).toEqual([
@@ -32,14 +32,14 @@ describe('a workout that is recorded step by step', () => {
     expect(changed.map(({ status }) => status)).toEqual(['completed', 'completed']);
   });
 
-  it('opens with what was recorded, which stays until it is marked anew', () => {
+  it('opens with the recorded statuses, which stay until changed', () => {
     const completed = [
       { exercise_id: '21', status: 'completed' as const, batch_id: 2 },
       { exercise_id: '22', status: 'missed' as const, batch_id: 2 },
     ];
     const notes = [{ batch_id: '2', exercise_id: '21', note: 'Heavy' }];
-    const items = ITEMS.map((item, at) => ({ ...item, is_completed: at === 1 }));
-    const record = beginRecord({ items, date: '2026-03-09', isCompleted: true, completed, notes });
+    const items = ITEMS.map((item, index) => ({ ...item, is_completed: index === 1 }));
+    const record = startRecord({ items, date: '2026-03-09', isCompleted: true, completed, notes });
     expect(record.marks).toEqual(['missed', 'missed']);
     expect(record.notes).toEqual([{ batch_id: '1', exercise_id: '11', note: '' }, notes[0]]);
     expect(
@@ -47,7 +47,7 @@ describe('a workout that is recorded step by step', () => {
     ).toEqual(['21completed', '22missed', '11completed']);
   });
 
-  it('takes over the last record for what is in sight, and nothing else', () => {
+  it('copies the last record only for the exercises on the screen', () => {
     const typed = withNote({ ...NEW, summary: 'Tired', tables: [null, null, null] }, 'Slow');
     const last = [
       { exercise_batch_id: '1', exercise_number_in_workout: 1, values_of_set: { data: sets(70)[0] } },
@@ -64,44 +64,44 @@ describe('a workout that is recorded step by step', () => {
     expect(kilos(second)).toEqual([undefined, '25', undefined]);
     expect(second).toMatchObject({ summary: 'Tired', notes: [{ note: 'Slow' }, { note: 'Good' }] });
     const missed = withMark(NEW, ITEMS, 'missed');
-    expect(withPrevious(missed, ITEMS, last, null).marks, 'its sets are entered by that').toEqual([
+    expect(withPrevious(missed, ITEMS, last, null).marks, 'copied sets replace the missed status').toEqual([
       null,
       null,
     ]);
     expect(withPrevious(missed, ITEMS, [last[1]], null).marks).toEqual(['missed', null]);
-    // The exercise in the place of another one has nothing to do with what was said of that.
+    // Notes about a replaced exercise don't apply to the new one.
     const replaced = [{ batch_id: '1', exercise_id: '99', note: 'This press hurts' }];
     expect(withPrevious(NEW, ITEMS, last, replaced).notes[0].note).toBe('');
-    expect(beginRecord({ items: ITEMS, date: '', notes: replaced }).notes.map(({ note }) => note)).toEqual([
+    expect(startRecord({ items: ITEMS, date: '', notes: replaced }).notes.map(({ note }) => note)).toEqual([
       '',
       '',
       'This press hurts',
     ]);
   });
 
-  it('is done as it was planned where nobody says otherwise, and has no sets of what was missed', () => {
+  it('counts as done unless marked as missed, and has no sets for missed exercises', () => {
     const doneIn = (record: typeof NEW, id?: string) =>
       (toSavedRecord(record, ITEMS, PLAN, '', id) as { qzworkout_record?: object }).qzworkout_record;
-    const passedOver = withAllMarks(withNote(NEW, 'Slow'), ITEMS);
-    expect([passedOver.marks, Object.keys(doneIn(passedOver) ?? {})]).toEqual([
+    const skipped = withAllMarks(withNote(NEW, 'Slow'), ITEMS);
+    expect([skipped.marks, Object.keys(doneIn(skipped) ?? {})]).toEqual([
       ['completed', 'completed'],
       ['1', '2'],
     ]);
-    expect(passedOver.completed.map(({ status }) => status)).toEqual(['completed', 'completed', 'completed']);
+    expect(skipped.completed.map(({ status }) => status)).toEqual(['completed', 'completed', 'completed']);
     const [first, missed] = [0, 1].map((step) => withMark({ ...NEW, step }, ITEMS, 'missed'));
     expect(Object.keys(doneIn(withAllMarks(missed, ITEMS)) ?? {})).toEqual(['1']);
     const nothing = withMark({ ...first, step: 1 }, ITEMS, 'missed');
     expect([doneIn(nothing), doneIn(nothing, '9')]).toEqual([undefined, {}]);
     const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
     const after = withAllMarks(withTable(first, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS);
-    expect(after.marks, 'who enters sets has done it after all').toEqual(['completed', 'completed']);
+    expect(after.marks, 'entering sets replaces the missed status').toEqual(['completed', 'completed']);
   });
 
-  it('goes on with what was entered, though the trainer has changed the plan meanwhile', () => {
+  it('restores entered values after the trainer has changed the plan', () => {
     const [table] = [NEW.tables[0]].flatMap((one) => one ?? []);
-    const begun = withMark(withTable(NEW, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS, 'completed');
-    const entered = withNote({ ...begun, step: 1 }, 'Slow');
-    expect(resumed(entered, ITEMS, NEW, ITEMS)).toEqual(entered);
+    const started = withMark(withTable(NEW, 0, { ...table, rows: [[{ value: '80' }]] }), ITEMS, 'completed');
+    const entered = withNote({ ...started, step: 1 }, 'Slow');
+    expect(resumeRecord(entered, ITEMS, NEW, ITEMS)).toEqual(entered);
 
     const added = { qz_exercise_record_id: '31', batch_id: 1, exercise_sets: sets(5) };
     const [first, second] = ITEMS;
@@ -110,13 +110,13 @@ describe('a workout that is recorded step by step', () => {
       { ...first, batch_id: 2, exercise_sets: sets(65) },
       { ...second, batch_id: 3, exercise_sets: sets(30) },
     ];
-    const after = resumed(entered, ITEMS, beginRecord({ items, date: '2026-03-09' }), items);
+    const after = resumeRecord(entered, ITEMS, startRecord({ items, date: '2026-03-09' }), items);
     expect(after.tables.map((one) => one?.rows[0][0].value)).toEqual(['5', '80', '30']);
     expect(after).toMatchObject({ step: 0, marks: [null, 'completed', null] });
     expect(after.notes.map(({ note }) => note)).toEqual(['', '', 'Slow']);
   });
 
-  it('is saved with whose it is, and in place of the record that is changed', () => {
+  it('is saved for the right client and record', () => {
     const note = (batch_id: string, exercise_id: string) => ({ batch_id, exercise_id, note: '' });
     const saved = {
       workout_id: '5',

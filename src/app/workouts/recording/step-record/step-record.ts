@@ -16,20 +16,20 @@ import {
 
 export type Mark = CompletedExercise['status'];
 
-/** A workout while it is recorded, all in plain values, so that the phone can keep it. */
+/** The state of the recording screen, in plain values so that it can be stored on the phone. */
 export interface StepRecord {
-  /** The group that is in sight, from 0. */
+  /** The group on the screen, from 0. */
   readonly step: number;
   readonly date: string;
   readonly summary: string;
-  /** One for each group, then those on exercises that the plan no longer has. */
+  /** One per group, followed by notes on exercises that are no longer in the plan. */
   readonly notes: readonly GroupNote[];
   readonly marks: readonly (Mark | null)[];
   readonly tables: RecordTables;
   readonly completed: readonly CompletedExercise[];
 }
 
-/** What is there before anything is entered; of a workout that is recorded already, what was. */
+/** The initial values: those of the plan, or of its existing record. */
 export interface Opened {
   readonly items: readonly RecordedItem[];
   readonly date: string;
@@ -39,7 +39,7 @@ export interface Opened {
   readonly completed?: readonly CompletedExercise[];
 }
 
-export function beginRecord({
+export function startRecord({
   items,
   date,
   summary = '',
@@ -47,14 +47,14 @@ export function beginRecord({
   isCompleted,
   completed = [],
 }: Opened): StepRecord {
-  // The last exercise of a group speaks for it.
+  // The last exercise determines the status of its group.
   const markOf = (group: readonly RecordedItem[]): Mark =>
     group.at(-1)?.is_completed ? 'completed' : 'missed';
   return {
     step: 0,
     date,
     summary,
-    notes: [...groupNotes(items, notes), ...notes.filter((one) => one.note && !isAbout(one, items))],
+    notes: [...groupNotes(items, notes), ...notes.filter((note) => note.note && !isAbout(note, items))],
     marks: groupItems(items).map((group) => (isCompleted ? markOf(group) : null)),
     tables: plannedTables(items),
     completed: isCompleted ? completed : [],
@@ -62,10 +62,10 @@ export function beginRecord({
 }
 
 /**
- * What was entered before the app ended, for the plan as it is by now: the trainer may have changed it meanwhile. What nobody has
- * touched is as `opened` has it.
+ * Restores a draft. The trainer may have changed the plan since, so values that the user hadn't changed come
+ * from `opened`.
  */
-export function resumed(
+export function resumeRecord(
   entered: StepRecord,
   before: readonly RecordedItem[],
   opened: StepRecord,
@@ -74,21 +74,22 @@ export function resumed(
   const idOf = ({ qz_exercise_record_id }: QzPlanItem) => String(qz_exercise_record_id);
   const [old, groups] = [before, items].map((all) => groupItems(all).map((group) => group.map(idOf)));
   const stepIn = (all: typeof old, group: readonly string[] = []) =>
-    all.findIndex((one) => one.some((id) => group.includes(id)));
+    all.findIndex((other) => other.some((id) => group.includes(id)));
   const steps = groups.map((group) => stepIn(old, group));
-  const marks = steps.map((was, step) => (was < 0 ? opened.marks[step] : entered.marks[was]));
+  const marks = steps.map((previous, step) => (previous < 0 ? opened.marks[step] : entered.marks[previous]));
   const planned = plannedTables(before);
-  const tables = items.map((item, at) => {
-    const was = before.findIndex((one) => idOf(one) === idOf(item));
-    const isTouched = marks[stepIn(groups, [idOf(item)])] || !isEqual(entered.tables[was], planned[was]);
-    return was >= 0 && isTouched ? entered.tables[was] : opened.tables[at];
+  const tables = items.map((item, index) => {
+    const previous = before.findIndex((other) => idOf(other) === idOf(item));
+    const isTouched =
+      marks[stepIn(groups, [idOf(item)])] || !isEqual(entered.tables[previous], planned[previous]);
+    return previous >= 0 && isTouched ? entered.tables[previous] : opened.tables[index];
   });
   const ids = new Set(items.map(idOf));
-  const [place, added] = [Math.max(0, stepIn(groups, old[entered.step])), steps.indexOf(-1)];
+  const [position, added] = [Math.max(0, stepIn(groups, old[entered.step])), steps.indexOf(-1)];
   return {
     ...entered,
-    // Nobody has done what they haven't seen.
-    step: added < 0 ? place : Math.min(place, added),
+    // Go back to the first new group, which the user hasn't seen yet.
+    step: added < 0 ? position : Math.min(position, added),
     notes: opened.notes.map((note, step) => ({ ...note, note: (entered.notes[steps[step]] ?? note).note })),
     marks,
     tables,
@@ -96,7 +97,7 @@ export function resumed(
   };
 }
 
-/** The group is done, or was left out, and with it all of its exercises. */
+/** Marks the current group, and all its exercises, as completed or missed. */
 export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark: Mark): StepRecord {
   const group = groupItems(items)[record.step];
   const ids = new Set(group.map(({ qz_exercise_record_id }) => String(qz_exercise_record_id)));
@@ -112,17 +113,17 @@ export function withMark(record: StepRecord, items: readonly QzPlanItem[], mark:
   };
 }
 
-/** Who enters sets for an exercise that was left out has done it after all. */
+/** Entering sets for a missed group clears its status. */
 const marksAfterSets = ({ step, marks }: StepRecord): StepRecord['marks'] =>
   marks[step] === 'missed' ? marks.with(step, null) : marks;
 
-export const withTable = (record: StepRecord, at: number, table: SetTable): StepRecord => ({
+export const withTable = (record: StepRecord, index: number, table: SetTable): StepRecord => ({
   ...record,
-  tables: record.tables.with(at, table),
+  tables: record.tables.with(index, table),
   marks: marksAfterSets(record),
 });
 
-/** Who went on without a word has done it as it stands: only what somebody marks as missed is. */
+/** Groups without a status count as completed as shown. */
 export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): StepRecord => ({
   ...groupItems(items).reduce(
     (all, _, step) => (all.marks[step] ? all : withMark({ ...all, step }, items, 'completed')),
@@ -131,14 +132,14 @@ export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): 
   step: record.step,
 });
 
-/** The sets that were done: of what was left out there are none. */
+/** The recorded sets, without those of missed groups. */
 export function doneTables({ marks, tables }: StepRecord, items: readonly QzPlanItem[]): RecordTables {
   const missed = new Set(
     groupItems(items)
       .filter((_, step) => marks[step] === 'missed')
       .flat(),
   );
-  return tables.map((table, at) => (missed.has(items[at]) ? null : table));
+  return tables.map((table, index) => (missed.has(items[index]) ? null : table));
 }
 
 export const withNote = (record: StepRecord, note: string): StepRecord => ({
@@ -147,8 +148,8 @@ export const withNote = (record: StepRecord, note: string): StepRecord => ({
 });
 
 /**
- * The exercises in sight as they were done the last time; what wasn't recorded then keeps what was entered. The others may have
- * been done a minute ago.
+ * Copies the last recorded values to the exercises on the screen. Exercises without a record keep their
+ * current values, and so do all other groups, which may have just been done.
  */
 export function withPrevious(
   record: StepRecord,
@@ -157,17 +158,17 @@ export function withPrevious(
   notes: readonly GroupNote[] | null,
 ): StepRecord {
   const { step } = record;
-  const inSight = new Set(groupItems(items)[step]);
+  const visible = new Set(groupItems(items)[step]);
   const planned = plannedTables(items);
   const last = recordedTables(items, sets);
   const note = notes && groupNotes(items, notes)[step].note;
-  const tables = record.tables.map((table, at) =>
-    inSight.has(items[at]) ? planned[at] && (last[at] ?? table ?? planned[at]) : table,
+  const tables = record.tables.map((table, index) =>
+    visible.has(items[index]) ? planned[index] && (last[index] ?? table ?? planned[index]) : table,
   );
   return {
     ...record,
     tables,
-    ...(items.some((item, at) => inSight.has(item) && last[at]) && { marks: marksAfterSets(record) }),
+    ...(items.some((item, index) => visible.has(item) && last[index]) && { marks: marksAfterSets(record) }),
     ...(note && { notes: withNote(record, note).notes }),
   };
 }
@@ -177,7 +178,7 @@ export interface Assigned {
   readonly assign_id?: string;
 }
 
-/** The record as it is saved, in place of the one that `recordId` names. */
+/** The request for saving the record, replacing `recordId` if given. */
 export function toSavedRecord(
   record: StepRecord,
   items: readonly QzPlanItem[],
@@ -190,7 +191,7 @@ export function toSavedRecord(
     workout_id: id,
     workout_assign_id: assign_id,
     record_date: record.date,
-    // A record in which nothing is left of them has to say so.
+    // When editing a record, an empty object is needed to clear its sets.
     ...((recordId || Object.keys(qzworkout_record).length) && { qzworkout_record }),
     record_notes: record.summary,
     record_exercises_notes: record.notes,

@@ -7,16 +7,16 @@ import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 
 /**
- * Sends a workout, and then what became of each exercise: the record says so too, in case the connection breaks in between. What is
- * stored isn't sent again because only the rest was refused.
+ * Sends a workout, then the status of each exercise. The first request includes the statuses too, in case the
+ * connection breaks in between. If only the second request fails, a retry doesn't repeat the first.
  */
 export function workoutSender() {
   const workouts = inject(WorkoutService);
   const stored = { text: '', reply: {} as Reply };
   return (record: object, assignId: string, completed: readonly CompletedExercise[]): Observable<Reply> => {
-    const whole = { ...record, [WorkoutModel.COMPLETE_EX_DATA]: completed };
-    const text = JSON.stringify(whole);
-    const sent = stored.text === text ? of(stored.reply) : workouts.saveRecordWorkout(whole);
+    const request = { ...record, [WorkoutModel.COMPLETE_EX_DATA]: completed };
+    const text = JSON.stringify(request);
+    const sent = stored.text === text ? of(stored.reply) : workouts.saveRecordWorkout(request);
     return sent.pipe(
       concatMap((reply) => {
         const { done, payload } = outcome(reply, () => true);
