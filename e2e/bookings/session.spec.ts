@@ -66,27 +66,73 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await expect(page).toHaveURL(/my-booking/);
 });
 
+const openConfirmation = async (page: Page, hour: string): Promise<void> => {
+  await time(page, hour).click();
+  await booking(page).getByRole('button', { name: 'Confirm' }).click();
+  await expect(confirmation(page).getByRole('radio', { name: 'Use Package' })).toBeVisible();
+};
+
 test('a session is only booked at the price that the client has read', async ({ page, signIn, owner }) => {
   await signIn('client@example.com');
   await open(page);
+  const rate = (hourly_session_rate: number) => owner.set('client_area_settings', { hourly_session_rate });
+  await rate(95);
+  await openConfirmation(page, '02:00PM');
   const pay = async (price: string) => {
-    await time(page, '02:00PM').click();
-    await booking(page).getByRole('button', { name: 'Confirm' }).click();
+    await expect(confirmation(page).locator('.head')).toContainText(price);
     await confirmation(page)
       .getByRole('radio', { name: /credit card/ })
       .check();
     await page.getByRole('button', { name: 'Book session' }).click();
-    await expect(page.getByRole('alertdialog')).toContainText(`purchase this session for ${price}?`);
+    await page
+      .getByRole('alertdialog')
+      .filter({ hasText: `purchase this session for ${price}?` })
+      .getByRole('button', { name: 'Yes' })
+      .click();
   };
-  await owner.set('client_area_settings', { hourly_session_rate: 95 });
-  await pay('$80.00');
-  await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('This session costs $95.00 by now.')).toBeVisible();
-  await confirmation(page).getByRole('button', { name: 'Back' }).click();
-  await expect(booking(page)).toContainText('$95.00');
+  await expect(confirmation(page)).toContainText('$95.00');
+  await rate(99);
   await pay('$95.00');
-  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('This session costs $99.00 by now.')).toBeVisible();
+  await pay('$99.00');
   await expect(page.getByText('Session has been booked')).toBeVisible();
+});
+
+test('a ready-made session is booked as the client has read it, or another one is chosen', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await owner.set('client_area_settings', { allow_clients_book_only_my_session_templates: 1 });
+  const [trainer] = await owner.get('trainers');
+  const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
+  const offer = { name: 'First look', rate: 40, enable_booking: 1, assigned_trainers: [trainer.id] };
+  const save = (fields: object) => owner.set('service_session_template', { ...offer, ...fields });
+  await save({ duration_m: 30, location_id: rooms[0]?.id });
+  const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
+  const id = offers.find(({ name }) => name === offer.name)?.id;
+
+  await signIn('client@example.com');
+  await page.getByRole('tab', { name: 'Bookings' }).click();
+  await page.locator('app-routed-tabs').getByText('Sessions').click();
+  const picker = page.locator('app-bookings-session-templates');
+  await picker.getByRole('button', { name: offer.name }).click();
+  await booking(page).getByLabel('Trainer').selectOption({ index: 1 });
+  await booking(page).getByRole('button', { name: 'Next' }).click();
+  await openConfirmation(page, '10:00AM');
+  await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
+  await save({ id, duration_m: 45, location_id: rooms[1]?.id });
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await expect(page.getByText(`This session takes 45 minutes, at ${rooms[1]?.name} by now.`)).toBeVisible();
+  await expect(confirmation(page)).toContainText('10:00 am - 10:45 am');
+  await expect(confirmation(page).locator('.head')).toContainText(rooms[1]?.name ?? '');
+
+  await owner.remove('service_session_template', id ?? '');
+  await page.getByRole('button', { name: 'Book session' }).click();
+  await expect(confirmation(page)).toContainText('no longer offered');
+  await confirmation(page).getByRole('button', { name: 'Back' }).click();
+  await expect(picker.getByRole('button', { name: 'Personal training, 45 minutes' })).toBeVisible();
+  await expect(picker.getByRole('button', { name: offer.name })).toHaveCount(0);
 });
 
 test('only the times of the trainer who is chosen can be booked', async ({ page, signIn }) => {

@@ -1,4 +1,5 @@
 import { markup } from '../../src/app/core/records/markup.ts';
+import { lengthText } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import { refuse } from '../core/refusal.ts';
@@ -25,8 +26,15 @@ export function unpaidText(context: Context, clientId: string, event: Stored<Eve
   return markup`What is owed has to be paid before you can book with ${names}.${days}`;
 }
 
+/** When and where a class takes place; of a ready-made session how long it takes, and where. */
 function movedText(context: Context, event: Event): string {
   const place = eventLocations(context).find(event.location_id)?.name;
+  if (!event.is_class) {
+    const length = lengthText(event.duration / 60, 'minute');
+    return event.session_type_id
+      ? markup`This session takes ${[length, place].filter(Boolean).join(', at ')} by now.`
+      : '';
+  }
   return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
 }
 
@@ -58,7 +66,7 @@ export function bookingNotices(
     credits.length > 0 ? '' : unpaidText(context, clientId, event),
   ];
   return [
-    event.is_class ? movedText(context, event) : '',
+    movedText(context, event),
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
     ...used.map(({ renewal }) => (renewal ? `Only one credit is left by now. ${renewal.text}` : '')),

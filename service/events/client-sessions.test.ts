@@ -107,8 +107,8 @@ describe('a client', () => {
     const wrong: [object, RegExp][] = [
       [{ duration_mins: 0.003 }, /Duration/],
       [{ duration_mins: -30, duration_hours: 1 }, /at least 0/],
-      [{ duration_mins: 60, session_type_id }, /choose a session/],
-      [{ duration_mins: 60, session_type_id: 'gone' }, /choose a session/],
+      [{ duration_mins: 60, session_type_id }, /no longer offered/],
+      [{ duration_mins: 60, session_type_id: 'gone' }, /no longer offered/],
     ];
     for (const [values, refusal] of wrong) {
       const session = { trainer_id: trainer, date: '2026-07-27', time: '10:00', ...values };

@@ -19,7 +19,8 @@ import type { Event } from './event-record.ts';
 function templateFor(context: Context, id: unknown): Stored<SessionTemplate> | undefined {
   const chosen = idOf(id);
   const template = sessionTemplates(context).find(chosen);
-  if (chosen && !template?.enable_booking) throw refuse('Please choose a session.');
+  if (chosen && !template?.enable_booking)
+    throw refuse('This session is no longer offered. Please choose another one.');
   return template;
 }
 
@@ -72,7 +73,9 @@ export function draftSession(request: Fields, context: Context): Stored<Event> {
   return {
     ...newEvent({
       date: `${isDay(day) ? day : ''} 23:59:00`,
-      duration: 3600,
+      duration: template?.duration ?? 3600,
+      location_id: template?.location_id ?? '',
+      session_type_id: template?.id ?? '',
       cost,
       ...restrictionIn({}, template),
     }),

@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { Component, type OnInit, type Signal, computed, inject, input, signal } from '@angular/core';
 import type { OneRecord } from '@core/data/one-record';
 import { WriteService } from '@core/data/write.service';
 import { closeWithPage } from '@core/feedback/close-with-page';
@@ -9,7 +9,6 @@ import { forClientText } from '@core/people/for-client-text';
 import type { TrainerModel } from '@core/people/trainer.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { fields } from '@core/records/fields';
-import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { FORM } from '@core/ui/form';
@@ -42,6 +41,15 @@ export interface ConfirmResult {
   readonly paypalBookedInfo?: OwnSession;
 }
 
+/** The session that the client has chosen, as they read it. */
+export interface SessionChoice {
+  readonly trainer: TrainerModel;
+  readonly session: SessionBookingModel;
+  /** Where it takes place, how long it takes, and its price. */
+  readonly facts: readonly string[];
+  readonly policy: string;
+}
+
 /** The last step to a session: the client pays for it, or sends a request that the trainer answers. */
 @Component({
   selector: 'app-bookings-session-confirm',
@@ -65,20 +73,18 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #road = inject(BookingFlow);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   protected readonly forClientText = forClientText();
   readonly handle = injectModal<ConfirmResult>();
 
-  readonly trainer = input.required<TrainerModel>();
-  readonly session = input.required<SessionBookingModel>();
-  /** Where it takes place, how long it takes, and its price. */
-  readonly facts = input.required<readonly string[]>();
-  readonly policy = input('');
-  /** How the session can be paid. It keeps the client's choice when this is closed. */
+  /** The page's own signal, as the price and the rest may change while this is open. */
+  readonly choice = input.required<Signal<SessionChoice>>();
+  /** How the session can be paid, loaded together with its latest price. It keeps the client's choice when this is closed. */
   readonly ways = input.required<OneRecord<BookingPermissionModel>>();
   readonly isSubClient = input(false);
 
+  protected readonly shown = computed(() => this.choice()());
+  protected readonly session = computed(() => this.shown().session);
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   /** Once this is closed, the page has it. */
   readonly #typed = new Typed('comment', {
@@ -112,7 +118,7 @@ export class BookingsSessionConfirm implements OnInit {
   }
 
   ngOnInit(): void {
-    void this.ways().renew();
+    void this.#refresh();
   }
 
   protected readonly close = (
@@ -148,16 +154,15 @@ export class BookingsSessionConfirm implements OnInit {
       ok: 'Your session request has been sent',
     });
     if (sent) await this.close('back');
-    else await this.#askAnew();
+    else await this.#refresh();
   }
 
   /**
    * The business may have another price by now, want to approve sessions first, or offer none. Others of the family may have
    * used a credit.
    */
-  async #askAnew(): Promise<void> {
-    void this.ways().renew();
-    await this.#users.refreshClientSettings().catch(() => null);
+  async #refresh(): Promise<void> {
+    await this.ways().renew();
     if (!this.#bookings.isSessionOffered()) await this.close();
   }
 
@@ -189,7 +194,7 @@ export class BookingsSessionConfirm implements OnInit {
     // Also when the answer was lost: it may be booked.
     this.#state.markEventsChanged();
     if (booked) await this.close('back');
-    else await this.#askAnew();
+    else await this.#refresh();
   }
 
   async #bookWithPaypal(): Promise<void> {
@@ -200,7 +205,7 @@ export class BookingsSessionConfirm implements OnInit {
     };
     const { seen } = this.info();
     const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen });
-    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#askAnew();
+    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }
 

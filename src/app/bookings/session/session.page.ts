@@ -31,6 +31,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { WeekStart } from '@app/calendar/range/week-start';
+import { SessionTmpService } from '@app/catalogue/templates/session-tmp.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 import { preBookingPermission } from '@app/events/booking/booking-rules';
 import { cancelNotice, cancelWindow } from '@app/events/cancel-window';
@@ -42,7 +43,7 @@ import { keepChoice } from '../pay-options/pay-options';
 import { BookingFlow } from '../road/booking-flow.service';
 import { type DaySlot, type SessionBookingModel, clockTime, missing, sessionCost } from './session-booking';
 import { BookingsSessionConfirm } from './session-confirm.component';
-import { type SessionOffer, isGivenBy } from './session-offers';
+import { type SessionOffer, isGivenBy, sessionOffers } from './session-offers';
 import { BookingsSessionTemplates } from './session-templates.component';
 import { SessionTimes } from './session-times';
 import { SessionTimesComponent } from './session-times.component';
@@ -88,6 +89,7 @@ export default class BookingSessionsPage extends BasePage {
   readonly #price = inject(PricePipe);
   readonly #road = inject(BookingFlow);
   readonly #state = inject(StateService);
+  readonly #templates = inject(SessionTmpService);
   readonly #trainers = inject(TrainerService);
   readonly #users = inject(UserService);
   readonly #weekStart = inject(WeekStart);
@@ -116,15 +118,20 @@ export default class BookingSessionsPage extends BasePage {
   /** The same with what the business says of all the rest. */
   protected readonly session = computed((): SessionBookingModel => {
     const [chosen, template] = [this.#chosen(), this.template()];
-    if (template) return { ...chosen, location_id: template.location_id, cost: template.cost };
+    if (template) {
+      const { name, minutes: duration, location_id, cost } = template;
+      return { ...chosen, name, duration, location_id, cost };
+    }
     if (!this.isInit()) return chosen;
     const [first] = this.trainers.rows();
-    const { default_location_id } = this.settings();
+    const locations = this.locations.rows();
+    const isKnown = (id: string) => !locations.length || this.#locations.getById(locations, id);
+    const known = [chosen.location_id, this.settings().default_location_id].find((id) => id && isKnown(id));
     return {
       ...chosen,
       trainer_id:
         chosen.trainer_id || this.#trainers.getOwnerTrainerId(this.trainers.rows()) || first?.id || '',
-      location_id: chosen.location_id || default_location_id || this.locations.rows()[0]?.id || '',
+      location_id: known ?? locations[0]?.id ?? '',
       cost: this.isRequestSession() ? 0 : sessionCost(chosen.duration, this.settings()),
     };
   });
@@ -174,6 +181,12 @@ export default class BookingSessionsPage extends BasePage {
     const isByCredit = settings.signup_session_pay_options === ClientSettingsConstants.BOOKING_FORCE_CREDITS;
     return isByCredit ? '' : `Cancellation policy: ${hours} hour(s) before session starts`;
   });
+  readonly #choice = computed(() => ({
+    trainer: this.trainer(),
+    session: this.session(),
+    facts: this.facts(),
+    policy: this.policy(),
+  }));
   protected readonly errors = new FieldErrors(() =>
     missing(this.session(), { choosesLocation: this.choosesLocation(), slots: this.times.list.rows() }),
   );
@@ -239,7 +252,21 @@ export default class BookingSessionsPage extends BasePage {
       session_cost: template?.cost || this.settings().hourly_session_rate,
       service_id: template?.id ?? null,
     });
-    return keepChoice(preBookingPermission(payloadOf(await lastValueFrom(request))), this.#ways.record());
+    const reply = await lastValueFrom(request);
+    // Loaded later, as the permission counts all that it says as read.
+    await this.#refreshChoice();
+    return keepChoice(preBookingPermission(payloadOf(reply)), this.#ways.record());
+  }
+
+  /** The business may have changed its prices or the ready-made session, or no longer offer it. */
+  async #refreshChoice(): Promise<void> {
+    const template = this.template();
+    const [offers] = await Promise.all([
+      template ? this.#templates.getLatest() : [],
+      this.#users.refreshClientSettings().catch(() => null),
+      this.#locations.refreshStorage().then(this.locations.load),
+    ]);
+    if (template) this.template.set(sessionOffers(offers).find(({ id }) => id === template.id) ?? null);
   }
 
   async #openSessionTemplate(): Promise<void> {
@@ -287,10 +314,7 @@ export default class BookingSessionsPage extends BasePage {
 
   async #confirm(): Promise<void> {
     const inputs = {
-      trainer: this.trainer(),
-      session: this.session(),
-      facts: this.facts(),
-      policy: this.policy(),
+      choice: this.#choice,
       ways: this.#ways,
       isSubClient: this.#road.isSubClient(),
     };
@@ -307,6 +331,8 @@ export default class BookingSessionsPage extends BasePage {
       this.#isBackToBooking.set(true);
       this.times.justBooked.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
     });
+    const isGone = !this.template() && this.settings().allow_clients_book_only_my_session_templates;
+    if (isGone && this.isOnTop()) await this.#openSessionTemplate();
   }
 
   #onBuy(): Promise<void> {
