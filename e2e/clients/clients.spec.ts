@@ -118,7 +118,7 @@ test('a refused status goes back to the one before, and an inactive client can b
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   await remove.click();
   await page.locator('ion-alert').getByRole('button', { name: 'Delete' }).click();
-  await expect(question).toContainText(/\$\d+\.00 is still owed for Ben Carter/);
+  await expect(question).toContainText(/Ben Carter still owes \$\d+\.00/);
   await page.locator('ion-alert').getByRole('button', { name: 'Remove' }).click();
   await expect(page.getByText('Client has been removed successfully')).toBeVisible();
   await expect(list(page).locator('.row').first()).toBeVisible();

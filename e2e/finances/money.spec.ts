@@ -187,7 +187,7 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
     const question = page.locator('ion-alert');
     await expect(question).toContainText("refund $99.00 to Isaac Adeyemi's Card?");
     await question.getByRole('button', { name: 'Yes' }).click();
-    await expect(question).toContainText(`The payment was for ${name}.`);
+    await expect(question).toContainText(`This was for ${name}, which`);
     await question.getByRole('button', { name: button }).click();
   };
   // Closing the question refunds nothing.

@@ -213,7 +213,12 @@ test('an amount that a plan has stays, though nobody could say what is meant if 
   await quantity.getByLabel('Unit').selectOption({ label: 'cup (148g)' });
   await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.333');
   await save.click();
-  await expect(page.locator(PLAN).getByRole('button', { name: 'Blueberries - 1.333 cup' })).toBeVisible();
+  const cups = page.locator(PLAN).getByRole('button', { name: /Blueberries - .* cup/ });
+  await expect(cups).toContainText('1.333 cup');
+  await cups.click();
+  await quantity.getByRole('textbox', { name: 'Quantity' }).fill('2,125');
+  await save.click();
+  await expect(cups).toContainText('2.125 cup');
 });
 
 test('a plan that the phone ended half-way is gone on with', async ({ page, signIn }) => {

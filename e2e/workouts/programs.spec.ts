@@ -202,7 +202,7 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await form.getByLabel('Start Date').fill(mondayAhead());
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(page.getByRole('alertdialog')).toContainText(
-    /Hannah Lindqvist: Full body A \(without .*with Leg press/,
+    /Hannah Lindqvist: Full body A \(.* removed, Leg press added/,
   );
   await page.getByRole('button', { name: 'Keep changes' }).click();
   await expect(library).toHaveCount(0);

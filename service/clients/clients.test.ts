@@ -152,14 +152,19 @@ it('settles what a client who is removed has come to, and leaves them there', as
   const [day] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
   const { id } = await save(owner, newClass({ date: day, clients: [client, other] }));
   const removal = { delete_id: client };
-  const [refusal] = [(await owner.ask('delete', 'client', removal)).result];
-  assert.equal(refusal.client.owing, 20);
+  const refusal = await owner.ask('delete', 'client', removal);
+  assert.equal(refusal.result.client.owing, 20);
+  const text = "Ada Lovelace still owes <b>$20.00</b> for past bookings that aren't reconciled yet.";
+  assert.equal(refusal.error, text);
+  await owner.set('client_charge', { client_id: client, charge: 15, created: day, description: 'Mat' });
+  const { error } = await owner.ask('delete', 'client', removal);
+  assert.equal(error, text.replace('$20.00</b>', '$35.00</b>, including $20.00'));
   // Nothing has happened yet.
   assert.deepEqual(
     (await read(owner, id)).event_clients.map(({ charged }) => charged),
     [0, 0],
   );
-  await owner.ask('delete', 'client', { ...removal, owing_seen: 20 });
+  await owner.ask('delete', 'client', { ...removal, owing_seen: 35 });
   const left = await read(owner, id);
   assert.deepEqual(
     left.event_clients.map(({ charged, client_info }) => [client_info.first, charged]),
@@ -168,7 +173,7 @@ it('settles what a client who is removed has come to, and leaves them there', as
       ['Mary', 0],
     ],
   );
-  assert.equal((await owner.get('transactions', { transaction_client_id: [client] })).length, 1);
+  assert.equal((await owner.get('transactions', { transaction_client_id: [client] })).length, 2);
   const { clients } = await owner.get('get_event_clients_attendance', { event_id: id });
   assert.equal(clients[0].client_name, 'Ada Lovelace');
   // Nobody could charge them again.

@@ -74,17 +74,24 @@ function checkSeen(
   const sum = seesMoney ? owing || settled || priceOf(renewals) || uncovered : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
   const sentences = [
-    settled &&
-      markup`${context.price(settled)} will be charged for what ${name} has come to, as it hasn't been reconciled.`,
     renewals.length && markup`What ${name} has come to takes the family's last credit.`,
     ...renewals.map(({ text }) => text),
-    owing
-      ? markup`${settled ? 'With that, ' : ''}${context.price(owing)} is still owed for ${name}. It stays in the books.`
-      : settled && 'It is paid from credit.',
+    (owing || settled) && debtText(context, client, owing, settled),
     uncovered &&
       markup`What the family has booked with the credits of ${name} then costs ${context.price(uncovered)}.`,
   ];
   throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
+}
+
+/** Says what is owed, and how much of it is charged only by the removal: `settled`, of which credit may pay a part. */
+function debtText(context: Context, client: Stored<Client>, owing: number, settled: number): string {
+  if (!owing) return markup`<b>${context.price(settled)}</b> for past bookings is paid from credit.`;
+  const debt = client.parent_family_account_id
+    ? markup`<b>${context.price(owing)}</b> is still owed for ${fullName(client)}`
+    : markup`${fullName(client)} still owes <b>${context.price(owing)}</b>`;
+  if (!settled) return `${debt}.`;
+  const share = settled < owing ? markup`, including ${context.price(settled)}` : '';
+  return `${debt}${share} for past bookings that aren't reconciled yet.`;
 }
 
 /** What the others of a family will have to pay, as what they come to would be paid with credits that go with its main account. */

@@ -96,6 +96,7 @@ function servicesOf(context: Context, client: string): object {
       .where((held) => isTheirs(held) && isRunning(held))
       .map(packageWriter(context))
       .map((held) => ({
+        client_id: held.client_id,
         package_name: held.package_name,
         cost: moneyText(held.owing),
         sessions: creditsText(held.count_sessions, held.count_sessions_leave),
@@ -106,6 +107,7 @@ function servicesOf(context: Context, client: string): object {
       .where((held) => isTheirs(held) && isRunning(held))
       .map(membershipWriter(context))
       .map((held) => ({
+        client_id: held.client_id,
         client_membership_name: held.membership_name,
         payment: context.price(held.payment_amount),
         date: written(held.start_date),

@@ -186,7 +186,7 @@ it('says what a removal charges for classes that nobody has reconciled, also whe
   const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
   assert.match(String(error), /^\$20\.00 is still to be charged for what Tom Moss has come to/);
   const told = await remove(owner, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^\$20\.00 will be charged .* It is paid from credit\.$/);
+  assert.match(String(told.error), /^<b>\$20\.00<\/b> for past bookings is paid from credit\.$/);
   assert.equal((await books(moss)).own, 50);
   const { result } = await remove(owner, 'delete_family_account', moss.tom, 20);
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, 30]);

@@ -87,11 +87,11 @@ export function changedFor(
     .find((copy) => isChanged(copy, plan));
 }
 
-/** "without Peanuts, with Almonds" */
+/** "Peanuts removed, Almonds added" */
 export function changeOf(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
   const namesIn = ({ meals }: PlanContent) =>
     [...foodsOf(meals)].map((id) => requestedFood(context, id).name);
-  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy)) || 'other amounts or notes';
+  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy), 'food') || 'other amounts or notes';
 }
 
 /** What is over stays as it was. */

@@ -218,7 +218,7 @@ describe('the plans of a client', () => {
     const asked = await give('2026-07-10', { with_changes: 'ask' });
     assert.deepEqual(
       asked.changed_for.map(({ change }: { change: string }) => change),
-      [`without ${nuts.name}`],
+      [`${nuts.name} removed`],
     );
     await give('2026-07-10', { with_changes: 1, email_training_assigns: 1 });
     await give('2026-07-11', { with_changes: 0 });

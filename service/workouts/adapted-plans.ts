@@ -1,3 +1,4 @@
+import { counted } from '../../src/app/core/records/texts.ts';
 import type { Context } from '../core/context.ts';
 import { fullName } from '../core/people.ts';
 import { adaptedFor } from './assigned-days.ts';
@@ -56,10 +57,13 @@ export const tellChanges = (
   })),
 });
 
-/** "without Deadlift, with Leg press"; "" if both have the same exercises. */
-export function changeText(was: readonly string[], now: readonly string[]): string {
-  const gone = was.filter((name) => !now.includes(name));
-  const added = now.filter((name) => !was.includes(name));
-  const texts = [gone.length && `without ${gone.join(', ')}`, added.length && `with ${added.join(', ')}`];
-  return texts.filter(Boolean).join(', ');
+/** "6 exercises removed, Leg press added"; "" if both have the same ones. */
+export function changeText(before: readonly string[], after: readonly string[], noun = 'exercise'): string {
+  const difference = (names: readonly string[], others: readonly string[], change: string) => {
+    const found = [...new Set(names)].filter((name) => !others.includes(name));
+    return found.length
+      ? [`${found.length > 2 ? counted(found.length, noun) : found.join(' and ')} ${change}`]
+      : [];
+  };
+  return [...difference(before, after, 'removed'), ...difference(after, before, 'added')].join(', ');
 }

@@ -227,7 +227,7 @@ it("asks whether new days get a client's own version, and lists the days that ke
   const { changed_for } = await give(20, 'ask');
   assert.deepEqual(
     changed_for.map(({ change }: { change: string }) => change),
-    ['without Squat, with Leg press'],
+    ['Squat removed, Leg press added'],
   );
   await give(20, 1);
   await give(21, 0);

@@ -186,7 +186,7 @@ it('asks whether clients who have changed workouts get those in a new program', 
   const { changed_for } = await give('2026-04-01', 'ask');
   assert.deepEqual(
     changed_for.map(({ change }: { change: string }) => change),
-    ['Odd (without A, with B)'],
+    ['Odd (A removed, B added)'],
   );
   await give('2026-04-01', 1);
   await give('2026-05-01', 0);

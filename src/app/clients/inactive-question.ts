@@ -11,7 +11,7 @@ import { ClientReportService } from '@app/finances/client-report.service';
 export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
   const clients = inject(ClientService);
   const reports = inject(ClientReportService);
-  return async ({ id, shownName }) => {
+  return async ({ id, shownName, parent_family_account_id: parent }) => {
     const [report, families] = await Promise.all([
       reports.read(id).catch(() => null),
       clients.getFamilies().catch(() => null),
@@ -22,9 +22,21 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
       message: [
         markup`Make <b>${shownName}</b> inactive, and sign them out?`,
         family && markup`<br/>Their login then no longer works for <b>${family}</b> either.`,
-        goesOn(report),
+        goesOn(report && parent ? withoutFamily(report, id) : report),
       ].join(''),
     };
+  };
+}
+
+/** A member's report also lists what the rest of the family has, and the next payment of the main account. */
+function withoutFamily(report: ClientReport, id: string): ClientReport {
+  const isOwn = ({ client_id = id }: { readonly client_id?: string }) => client_id === id;
+  const { memberships = [], packages = [] } = report;
+  return {
+    ...report,
+    memberships: memberships.filter(isOwn),
+    packages: packages.filter(isOwn),
+    next_payment_date: undefined,
   };
 }
 

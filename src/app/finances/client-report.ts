@@ -2,6 +2,8 @@ import type { ServerRecord } from '@core/data/reply';
 import { formatMoney } from '@core/records/money';
 
 interface Package {
+  /** The holder, who may be another member of the family. */
+  readonly client_id?: string;
   readonly package_name?: string;
   readonly cost: string;
   readonly sessions?: string | number;
@@ -11,6 +13,7 @@ interface Package {
 }
 
 interface Membership {
+  readonly client_id?: string;
   readonly client_membership_name?: string;
   /** As the service writes it, with its period. */
   readonly payment?: string;

@@ -37,17 +37,12 @@ export function refundQuestion(
   if (!sold) return null;
   const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
-    const message = markup`The payment was for <b>${sold}</b>, which is owed again unless it is to cost nothing.`;
+    const message = markup`This was for <b>${sold}</b>, which will be owed again unless you charge nothing.`;
     return { ...answers, message, yes: 'Refund, charge nothing' };
   }
-  const paid = markup`The payment was for <b>${sold}</b>. If ${name} keeps that, it is owed again.`;
+  const paid = markup`This was for <b>${sold}</b>, which will be owed again unless you end it.`;
   const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
-  const rest = lines.length
-    ? [
-        '',
-        `If it ends, what is booked with it stays booked${stays_paid ? '' : ', and costs its price'}:`,
-        ...lines,
-      ]
-    : [];
+  const title = stays_paid ? 'Bookings that stay paid:' : 'Bookings to pay for once it ends:';
+  const rest = lines.length ? ['', title, ...lines] : [];
   return { ...answers, message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
 }

@@ -1,5 +1,9 @@
 import { isUrlValid } from './texts';
 
+/** Italy, San Marino, Ivory Coast, Benin and Congo: their numbers begin with 0 from abroad too. */
+const KEEPS_ZERO = '39|378|225|229|242';
+const DOMESTIC_ZERO = new RegExp(`^(\\s*\\+(?!\\s*(?:${KEEPS_ZERO})).*?\\()0`);
+
 const OPENED = ['http:', 'https:', 'ftp:', 'mailto:'];
 
 /**
@@ -10,8 +14,8 @@ export function openExternalAddress(address: string | null | undefined): string 
   const typed = (address ?? '').trim();
   const text = !typed.includes('://') && isUrlValid(typed.toLowerCase()) ? `http://${typed}` : typed;
   if (/^tel:/i.test(text)) {
-    // From abroad the 0 in brackets is left out.
-    const called = text.slice(4).replace(/^(\s*\+.*?)\(0\)/, '$1');
+    // From abroad the 0 in brackets is left out: "+44 (0)20" and "+61 (02)".
+    const called = text.slice(4).replace(DOMESTIC_ZERO, '$1');
     const number = called.replace(/[\s()./-]/g, '');
     return /^\+?\d+$/.test(number) ? `tel:${number}` : null;
   }

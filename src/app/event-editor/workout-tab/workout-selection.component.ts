@@ -21,8 +21,8 @@ addIcons({ addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline }
     <app-selection-frame
       title="Manage workouts"
       moreText="Loading more workouts..."
-      [notice]="workouts().length ? '' : 'No Workout found'"
-      [picture]="workouts().length ? '' : 'assets/img/client_workouts_empty.svg'"
+      notice="No workouts found"
+      picture="assets/img/client_workouts_empty.svg"
       [list]="list"
     >
       @if (workouts().length) {

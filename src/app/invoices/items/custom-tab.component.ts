@@ -32,7 +32,9 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [prefix]="state.globalState.currencySign()"
           [(model)]="price"
         />
-        <p slot="under" class="form-note">This is charged on top of what the client owes.</p>
+        @if (!isDiscount()) {
+          <p slot="under" class="form-note">This is charged on top of what the client owes.</p>
+        }
       </app-field>
       @if (added().length) {
         <h2 class="heading">Added</h2>
@@ -74,6 +76,7 @@ export class CustomTab {
   protected readonly highest = HIGHEST_AMOUNT;
   protected readonly description = signal('');
   protected readonly price = signal<number | string | null | undefined>(null);
+  protected readonly isDiscount = computed(() => Number(this.price()) < 0);
   readonly isBegun = computed(() => Boolean(this.description() || this.price()));
   readonly isComplete = computed(() => Boolean(this.description() && this.price()));
 

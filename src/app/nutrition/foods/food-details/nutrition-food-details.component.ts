@@ -84,9 +84,13 @@ export class NutritionFoodDetailsModal {
 
   protected readonly typed = linkedSignal(() => String(this.food().quantity.amount));
   protected readonly unitId = linkedSignal(() => this.food().quantity.unit_id);
+  /** "1,333" cups are "1.333", as nobody means thousands of them. */
+  readonly #amountText = computed(() =>
+    this.unitId() === GRAMS ? this.typed() : this.typed().replace(/^(\D*\d{1,3}),(?=\d{3}(?![\d.,]))/, '$1.'),
+  );
   /** What can't be read is nothing, and isn't saved. */
   readonly #quantity = computed<FoodQuantity>(() => ({
-    amount: Math.max(0, singleNumber(this.typed()) ?? 0),
+    amount: Math.max(0, singleNumber(this.#amountText()) ?? 0),
     unit_id: this.unitId(),
   }));
   /** The food as it was worked out last. */

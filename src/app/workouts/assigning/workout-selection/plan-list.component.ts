@@ -22,7 +22,9 @@ addIcons({ checkmarkOutline });
       text="No workouts found"
       moreText="Loading more workouts..."
     >
-      <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
+      @if (!workouts().length) {
+        <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
+      }
       @for (plan of list.shown(); track plan.id) {
         <button
           type="button"

@@ -28,7 +28,9 @@ addIcons({ checkmarkOutline });
       <button slot="end" type="button" class="bar-button" aria-label="Done" (click)="leave()">
         <ion-icon name="checkmark-outline" />
       </button>
-      <p slot="empty" class="form-note">Workout plans are created in Clients, under Workout Planner.</p>
+      @if (!workouts().length) {
+        <p slot="empty" class="form-note">Workout plans are created in Clients, under Workout Planner.</p>
+      }
       @for (plan of list.shown(); track plan.id) {
         <label class="row plain">
           <span class="row-body"><span class="row-title" [plain]="plan.name"></span></span>

@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { ClientModel } from '@core/people/client.model';
+import { ClientService } from '@core/people/client.service';
+import { ClientReportService } from '@app/finances/client-report.service';
+import { inactiveQuestion } from './inactive-question';
+
+const REPORT = {
+  upcoming_events_count: 2,
+  memberships: [{ client_id: '1', client_membership_name: 'Gold' }],
+  packages: [
+    { client_id: '1', package_name: '10 sessions' },
+    { client_id: '2', package_name: 'Swimming' },
+  ],
+  next_payment_amount: '$20.00',
+  next_payment_date: '12 Mar, 2026',
+};
+
+describe('inactiveQuestion', () => {
+  it.each([
+    [
+      'a main account',
+      { id: '1' },
+      '2 coming bookings, Gold, 10 sessions, Swimming, the payment of $20.00 on 12 Mar, 2026',
+    ],
+    ['a member of a family', { id: '2', parent_family_account_id: '1' }, '2 coming bookings, Swimming'],
+  ])('lists what goes on for %s', async (_, client, list) => {
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: ClientService, useValue: { getFamilies: () => Promise.resolve(new Map()) } },
+        { provide: ClientReportService, useValue: { read: () => Promise.resolve(REPORT) } },
+      ],
+    });
+    const ask = TestBed.runInInjectionContext(inactiveQuestion);
+    const { message } = await ask(new ClientModel(client));
+    expect(message).toContain(`this goes on: <b>${list}</b>.`);
+  });
+});
