@@ -78,6 +78,24 @@ test('payments are taken at once and again and again, and refunds explained', as
   await expect(page.getByText('Email has been sent')).toBeVisible();
   await expect(ezidebit.getByText('Meal plan')).toBeVisible();
 
+  // Amounts that are typed but not saved are saved on the way back.
+  const edit = async () => {
+    await ezidebit.getByText('Meal plan').click();
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+  };
+  await edit();
+  const [first, last] = [form.locator('app-period-row').first(), form.locator('app-period-row').last()];
+  await first.getByRole('button', { name: /^Edit/ }).click();
+  await first.getByRole('textbox').fill('20');
+  await form.getByLabel('Payment amount').fill('70');
+  await form.getByRole('button', { name: 'Back' }).click();
+  await page.locator('ion-alert', { hasText: 'save the changes' }).getByText('Yes').click();
+  await expect(form).toHaveCount(0);
+  await edit();
+  await expect(first).toContainText('$20.00');
+  await expect(last).toContainText('$70.00');
+  await form.getByRole('button', { name: 'Back' }).click();
+
   await ezidebit.getByRole('tab', { name: 'Settings' }).click();
   await tap('New payment');
   const payment = page.locator('app-add-payment-modal');

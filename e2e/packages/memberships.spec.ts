@@ -56,6 +56,8 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await periods.getByRole('textbox', { name: 'Price' }).fill('44.5');
   await periods.getByRole('textbox', { name: 'Price' }).press('Enter');
   await expect(last).toContainText('$44.50');
+  // The running period keeps its price.
+  await expect(periods.locator('app-period-row').first()).not.toContainText('$44.50');
   await refuseOnce(page, 'membership_management');
   await tap(page, 'Save');
   await accept(page, APART);
@@ -77,14 +79,15 @@ test('a membership is repriced, paused, resumed and cancelled, and each refusal 
   await last.getByRole('button', { name: /^Save/ }).click();
   await accept(page, 'Change Amount');
   await expect(last).toContainText('$20');
-  // A price that is typed and taken back leaves that amount alone.
+  // A new price leaves that amount alone.
   for (const [price, shown] of [
-    ['50', '$50'],
-    ['44.5', '$20'],
+    ['50', '$50.00'],
+    ['44.5', '$44.50'],
   ] as const) {
     await periods.getByRole('textbox', { name: 'Price' }).fill(price);
     await periods.getByRole('textbox', { name: 'Price' }).press('Enter');
-    await expect(last).toContainText(shown);
+    await expect(periods.locator('app-period-row').nth(-2)).toContainText(shown);
+    await expect(last).toContainText('$20.00');
   }
   await last.getByRole('button', { name: /^Skip/ }).click();
   await tap(page, 'Accept & continue');
@@ -162,9 +165,25 @@ test('no slip of typing makes a period free, and what one costs shows in the sum
   await expect(form.locator('app-field', { hasText: 'Price' })).toHaveClass(/wrong/);
   expect(sent).toEqual([]);
 
-  await row.getByRole('textbox').fill('0');
-  await row.getByRole('button', { name: /^Save/ }).click();
-  await accept(page, /The new amount for .* is \$0\.00/);
+  // The button below saves it too, and the way back asks.
+  await form.getByRole('textbox', { name: 'Price' }).fill(String(price / 100));
+  await row.getByRole('textbox').fill('1');
+  await tap(page, 'Save');
+  await accept(page, /The new amount for .* is \$1\.00/);
+  await expect(page.getByText('Membership has been updated')).toBeVisible();
+  for (const [amount, answer] of [
+    ['0', 'Yes'],
+    ['2', 'No'],
+  ] as const) {
+    await act(page, 'Edit');
+    await row.getByRole('button', { name: /^Edit/ }).click();
+    await row.getByRole('textbox').fill(amount);
+    await form.getByRole('button', { name: 'Back' }).click();
+    await accept(page, 'save the changes', answer);
+    if (answer === 'Yes') await accept(page, /The new amount for .* is \$0\.00/);
+    await expect(form).toHaveCount(0);
+  }
+  await act(page, 'Edit');
   await expect(row).toContainText('$0.00');
   await form.getByRole('button', { name: 'Back' }).click();
   await back('app-clients-services');

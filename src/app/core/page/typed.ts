@@ -42,6 +42,8 @@ interface Form<T> {
   readonly counted?: (form: T) => unknown;
   /** Adapts a draft to the latest record, e.g. to other questions, where the merge at the save couldn't. */
   readonly fit?: (kept: Kept<T>, now: T) => T;
+  /** Whether something else was typed that `save` stores too, e.g. in rows that can be saved one by one. */
+  readonly hasMore?: () => boolean;
   /** It may be left without a question: to close it is to give it up. */
   readonly isDiscardable?: () => boolean;
   /** What the user is asked about; "this expense" unless told otherwise. */
@@ -83,7 +85,9 @@ export class Typed<T extends object> implements SentForm {
         : merge(before.source.record, before.value, record).mine,
   });
   readonly #isThere = computed(() => this.options.isThere?.() ?? true);
-  readonly isChanged = computed(() => !this.#isSame(this.form(), this.opened()));
+  readonly isChanged = computed(
+    () => !this.#isSame(this.form(), this.opened()) || Boolean(this.options.hasMore?.()),
+  );
 
   constructor(
     private readonly kind: string,

@@ -1,4 +1,4 @@
-import { Component, ElementRef, type OnInit, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, ElementRef, type OnInit, computed, inject, input, viewChildren } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -8,15 +8,17 @@ import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { ClientModel } from '@core/people/client.model';
 import { SafePipe } from '@core/pipes/safe.pipe';
+import { fields } from '@core/records/fields';
 import { markup } from '@core/records/markup';
 import { isEmpty } from '@core/records/texts';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
-import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { PeriodRowComponent, storeTyped } from '@core/ui/period-row/period-row.component';
 import {
   PAST_START_MESSAGE,
   type RecurringTerm,
@@ -88,11 +90,22 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   });
 
   protected readonly periodTypes = RepeatTypes.REPEAT_TYPES;
-  protected readonly name = linkedSignal(() => nameOf(this.item()));
-  protected readonly category = linkedSignal(() => this.item().category_id ?? '');
-  protected readonly term = linkedSignal(() =>
-    this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
-  );
+  protected readonly typed = new Typed('recurring payment', {
+    opened: () => ({
+      name: nameOf(this.item()),
+      category: this.item().category_id ?? '',
+      term: this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
+    }),
+    // The category of a stored payment is saved at once.
+    counted: (form) => (this.isStored() ? form.term.amount : form),
+    hasMore: () => this.rows().some((row) => row.isChanged()),
+    save: () => (this.isStored() ? this.saveTyped() : this.add()),
+  });
+  readonly #form = fields(this.typed.form);
+  protected readonly name = this.#form.name;
+  protected readonly category = this.#form.category;
+  protected readonly term = this.#form.term;
+  protected readonly rows = viewChildren(PeriodRowComponent);
   /** "weekly" */
   protected readonly rollover = computed(() => {
     const period = this.periodTypes.find(({ id }) => id === this.term().termPeriod);
@@ -149,20 +162,29 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       await this.#gateways.openDebitContract(this.client());
   };
 
-  protected async saveAmount(): Promise<void> {
-    if (!this.#amounts.areTaken(this.#element.querySelector('app-recurring-term'))) return;
+  /** Saves what is typed when the user leaves. */
+  protected async saveTyped(): Promise<void> {
+    const isSaved = (await storeTyped(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
+    if (isSaved) await this.leave();
+  }
+
+  protected async saveAmount(): Promise<boolean> {
+    if (!this.#amounts.areTaken(this.#element.querySelector('app-recurring-term'))) return false;
     const amount = this.term().amount ?? 0;
     if (!(amount > 0)) {
       this.errors.mark('amount');
       this.#toast.danger('Payment amount must be above  0');
-      return;
+      return false;
     }
     const saved = await this.schedule.write({
       send: () => this.#recurring.saveRecurringPaymentAmount(this.#id(), amount),
       ok: 'Payment amount has been updated successfully',
       refused: 'Unable to change payment amount',
     });
-    if (saved) this.schedule.showAmount(amount);
+    if (!saved) return false;
+    this.typed.end();
+    this.schedule.showAmount(amount);
+    return true;
   }
 
   protected async chooseCategory(id: string): Promise<void> {

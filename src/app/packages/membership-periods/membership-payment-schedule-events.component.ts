@@ -1,4 +1,4 @@
-import { Component, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { Component, type OnInit, computed, inject, input, output, signal, viewChildren } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -13,7 +13,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { isFuture, parse } from '@core/records/days';
 import { markup } from '@core/records/markup';
-import { PeriodRowComponent } from '@core/ui/period-row/period-row.component';
+import { PeriodRowComponent, storeTyped } from '@core/ui/period-row/period-row.component';
 import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
 import { RetryComponent } from '@core/ui/retry/retry.component';
@@ -88,6 +88,10 @@ export class MembershipPaymentScheduleEvents implements OnInit {
   readonly paymentPeriods = this.periods.rows;
   /** What the client has and owes by this membership may be something else than before. */
   readonly isChanged = signal(false);
+  protected readonly periodRows = viewChildren(PeriodRowComponent);
+  /** Whether amounts are typed that aren't stored. */
+  readonly hasTyped = computed(() => this.periodRows().some((row) => row.isChanged()));
+  readonly storeTyped = () => storeTyped(this.periodRows());
   /** A price that isn't saved yet, which periods that arrive later must show too. */
   readonly #owing = signal<number | null>(null);
 
@@ -135,15 +139,14 @@ export class MembershipPaymentScheduleEvents implements OnInit {
     );
   }
 
-  /** Tells whether the row is done with its amount: it was stored, or nobody wants to change it any more. */
-  async #saveAmount(period: MembershipPeriodModel, amount: number): Promise<boolean> {
+  async #saveAmount(period: MembershipPeriodModel, amount: number): Promise<boolean | null> {
     const { id, clientpay_recurring_payment_id } = this.membership();
     if (!clientpay_recurring_payment_id) {
       const sum = this.#price.transform(amount);
       const message = markup`The new amount for ${periodText(period.period_start, period.period_end)} is <b>${sum}</b>.<br/><br/>${NOT_CONNECTED}`;
       const question = { header: 'Change Amount', message, yes: 'Accept', no: 'Close' };
       const answer = await this.#alert.ask(question);
-      if (answer !== 'yes') return answer === 'no';
+      if (answer !== 'yes') return answer === 'no' ? null : false;
     }
     const saved = await this.#memberships.changePeriod({
       send: () => this.#memberships.saveRecurringAmount(id, period.id, amount),

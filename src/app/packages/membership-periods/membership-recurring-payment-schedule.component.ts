@@ -1,10 +1,11 @@
-import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { addIcons } from 'ionicons';
 import { banOutline, pauseOutline, playOutline, timeOutline } from 'ionicons/icons';
 import { RepeatTypes } from '@core/constants/repeat-types';
 import { MergeService } from '@core/data/merge.service';
 import { ModalService, injectModal } from '@core/feedback/modal.service';
+import { Typed } from '@core/page/typed';
 import { BusinessService } from '@core/people/business.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
@@ -68,7 +69,14 @@ export class MembershipRecurringPaymentScheduleComponent {
   /** What people call the gateway. */
   readonly setLinkedStr = input('');
 
-  protected readonly record = linkedSignal(() => this.membership());
+  protected readonly typed = new Typed('membership', {
+    opened: () => this.membership(),
+    counted: termsOf,
+    hasMore: () => this.list().hasTyped(),
+    isDiscardable: () => this.isHideSave(),
+    save: () => this.onSave(),
+  });
+  protected readonly record = this.typed.form;
   protected readonly entry = fields(this.record);
   protected readonly currencySign = this.#globalState.currencySign;
   protected readonly list = viewChild.required(MembershipPaymentScheduleEvents);
@@ -151,7 +159,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly leave = () => (this.list().isChanged() ? this.#close() : this.handle.dismiss());
 
   protected readonly onSave = async (): Promise<void> => {
-    if (!this.errors.check()) return;
+    if (!this.errors.check() || !(await this.list().storeTyped())) return;
     const { id, clientpay_recurring_payment_id } = this.membership();
     const { owing } = this.record();
     const mustAsk = !clientpay_recurring_payment_id && owing !== this.membership().owing;

@@ -30,7 +30,7 @@ export interface PeriodActions {
 
 /**
  * A payment period: its amount, in which state it is, its days (`periodText`), and what can be done with it. The amount is
- * typed in place: `save` stores it and tells whether the row is done with it. Until then the old amount holds.
+ * typed in place, and `save` stores it. It returns null if the user has given the new amount up, and false if it was refused.
  */
 @Component({
   selector: 'app-period-row',
@@ -108,7 +108,7 @@ export class PeriodRowComponent {
   readonly isSkipped = input(false);
   readonly actions = input<PeriodActions>({});
   readonly controlId = input('');
-  readonly save = input<(amount: number) => Promise<boolean>>();
+  readonly save = input<(amount: number) => Promise<boolean | null>>();
   readonly skip = output<void>();
   readonly restore = output<void>();
   readonly retry = output<void>();
@@ -119,15 +119,26 @@ export class PeriodRowComponent {
   /** What is skipped meanwhile has no amount to be stored. */
   protected readonly isTyping = computed(() => this.typed() !== undefined && Boolean(this.can().edit));
 
+  /** Whether an amount is typed that isn't stored. */
+  readonly isChanged = computed(() => this.isTyping() && Number(this.typed() ?? 0) !== this.amount());
+
   protected edit(): void {
     this.typed.set(this.amount());
     afterNextRender(() => this.#element.querySelector('input')?.focus(), { injector: this.#injector });
   }
 
-  protected async store(): Promise<void> {
-    if (!this.#amounts.areTaken(this.#element)) return;
+  /** Stores the typed amount. Resolves to false if it wasn't stored. */
+  async store(): Promise<boolean> {
+    if (!this.#amounts.areTaken(this.#element)) return false;
     const amount = Number(this.typed() ?? 0);
-    const isDone = await this.#saving.run(async () => amount === this.amount() || this.save()?.(amount));
-    if (isDone) this.typed.set(undefined);
+    const isStored = await this.#saving.run(() => amount === this.amount() || this.save()?.(amount));
+    if (isStored || isStored === null) this.typed.set(undefined);
+    return Boolean(isStored);
   }
+}
+
+/** Stores the amounts that are typed in these rows, up to the first that is refused or given up. */
+export async function storeTyped(rows: readonly PeriodRowComponent[]): Promise<boolean> {
+  for (const row of rows) if (row.isChanged() && !(await row.store())) return false;
+  return true;
 }
