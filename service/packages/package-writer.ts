@@ -11,7 +11,7 @@ import { comingUses, packageCredits } from './credits.ts';
 import { amountsToCollect } from './falling-due.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { partsText } from './renewal.ts';
+import { partsText, soldTerms } from './renewal.ts';
 
 /** Turns clients' packages into what the app reads; made once for a whole list. */
 export function packageWriter(context: Context) {
@@ -58,10 +58,16 @@ function restoreNote(context: Context, held: ClientPackage): string {
 function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
+  const { name, price } = soldTerms(held);
+  // The card shows the name and price of this one, e.g. of a free one that took over the renewal.
+  const isSame = name === held.name && price === held.owing;
+  const renewals = isSame
+    ? 'Renewals are'
+    : markup`Renews as <b>${name}</b> for <b>${context.price(price)}</b>,`;
   if (payTypeFor(context, client_id) === null)
-    return 'Renewals are paid by hand, as nothing is stored to pay with.';
+    return `${renewals} paid by hand, as nothing is stored to pay with.`;
   const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
   return count === 1
-    ? `Renewals are paid from ${stored}.`
-    : `Renewals are paid in ${partsText(count, renewal_period)} from ${stored}.`;
+    ? `${renewals} paid from ${stored}.`
+    : `${renewals} paid in ${partsText(count, renewal_period)} from ${stored}.`;
 }

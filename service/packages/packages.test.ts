@@ -249,6 +249,23 @@ describe('packages', () => {
     assert.notEqual(await money(), before);
   });
 
+  it('say what they renew as after taking over the renewal of another one', async () => {
+    const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
+    await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 }, sold);
+    const noteOf = async () =>
+      (await held('client_packages', 'active', payer))[0]?.['text_for_collect_pay_for_auto_renew'];
+    assert.equal(await noteOf(), 'Renewals are paid from what the client has stored.');
+    const event = { id: '1', date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
+    const [credit] = creditsFor(owning(), payer, { ...event, is_class: 0 });
+    assert.ok(credit);
+    await assign({ client_id: payer }, { package_name: 'Trial', owing: 0, count_sessions: 1 });
+    takeCredit(owning(), payer, credit, { ...event, is_class: 0 });
+    assert.equal(
+      await noteOf(),
+      'Renews as <b>Ten</b> for <b>$150.00</b>, paid from what the client has stored.',
+    );
+  });
+
   it('pay for what has taken place when their client is removed, and renew themselves no more', async () => {
     await assign({ renew: true }, { count_sessions: 1 });
     await save(owner, newClass({ is_class: false, date: '2026-03-09', cost: 80, clients: [client_id] }));

@@ -4,12 +4,13 @@ import type { PackageModel } from '@app/catalogue/package.model';
 
 /**
  * Until when a client has a package, or that it renews itself when it runs out: one or the other. Unlimited credits never
- * run out.
+ * run out. Only a package that already has both keeps them, e.g. a free one that took over the renewal of another.
  */
 export class PackageTerms {
   readonly expires = signal(false);
   readonly expiryDate = signal<string | null>(null);
   readonly cannotRenew: Signal<boolean>;
+  readonly #hadBoth = signal(false);
   /** Once it can't renew itself it stays so until somebody switches it on again. */
   readonly renews = linkedSignal<boolean, boolean>({
     source: () => this.cannotRenew(),
@@ -17,14 +18,18 @@ export class PackageTerms {
   });
 
   constructor(held: Signal<PackageModel>) {
-    this.cannotRenew = computed(() => this.expires() || held().sessionUnlimited || held().classUnlimited);
+    this.cannotRenew = computed(
+      () => !this.#hadBoth() && (this.expires() || held().sessionUnlimited || held().classUnlimited),
+    );
   }
 
   /** To be called with the package's record in place. */
   start(expiryDate: string | null = null, renews = false): void {
     this.expires.set(Boolean(expiryDate));
     this.expiryDate.set(expiryDate);
-    this.renews.set(renews && !this.cannotRenew());
+    this.#hadBoth.set(false);
+    this.#hadBoth.set(renews && this.cannotRenew());
+    this.renews.set(renews);
   }
 
   /** The first day without the package, if there is one. */

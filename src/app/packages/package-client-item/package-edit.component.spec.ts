@@ -5,12 +5,30 @@ import type { Typed } from '@core/page/typed';
 import { ClientPackageModel } from '../client-package.model';
 import { PackageEditComponent } from './package-edit.component';
 
-it('closes an unchanged package without a question', async () => {
+function open(record: object) {
   const modal = { provide: IonModalToken, useValue: {} };
   TestBed.configureTestingModule({ providers: [provideRouter([]), modal] });
   const form = TestBed.createComponent(PackageEditComponent);
-  form.componentRef.setInput('package', new ClientPackageModel({ id: '1', name: 'Ten', count_sessions: 10 }));
+  form.componentRef.setInput(
+    'package',
+    new ClientPackageModel({ id: '1', name: 'Ten', count_sessions: 10, ...record }),
+  );
   form.detectChanges();
+  return form;
+}
+
+it('closes an unchanged package without a question', async () => {
+  const form = open({});
   const { typed } = form.componentInstance as unknown as { readonly typed: Typed<object> };
   expect(await typed.mayLeave()).toBe(true);
+});
+
+it.each([
+  ['keeps the renewal that a package with an expiry date already has', 1, true],
+  ['offers no renewal for other packages with an expiry date', 0, false],
+])('%s', (_title, renew, isOn) => {
+  const form = open({ renew, expiry_date: '2031-07-15' });
+  const renewal = (form.nativeElement as HTMLElement).querySelector('app-renewal-field [role=switch]');
+  expect(renewal).toHaveProperty('checked', isOn);
+  expect(renewal).toHaveProperty('disabled', !isOn);
 });
