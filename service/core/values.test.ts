@@ -32,7 +32,8 @@ it('takes long letters with looks and pictures, and no text that would hold up w
   for (const taken of [line.repeat(5000) + picture, '<'.repeat(900_000), '1 < 2', '<blockquote>'.repeat(100)])
     assert.equal(longText(taken), taken);
   const open = Array.from({ length: 3000 }, (_, place) => `<b a${place}><p>`).join('');
-  for (const refused of [open, '<div>'.repeat(100_000)])
+  const attributes = Array.from({ length: 3000 }, (_, place) => `a${place}`).join(' ');
+  for (const refused of [open, '<div>'.repeat(100_000), `<p ${attributes}>Hello</p>`])
     assert.throws(() => longText(refused), /less formatting/);
   assert.throws(() => longText(line + picture.repeat(3)), /pictures in this text are too large/);
 });

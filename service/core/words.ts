@@ -1,10 +1,12 @@
 import { defaultTreeAdapter, parseFragment } from 'parse5';
 import type { DefaultTreeAdapterTypes as Tree } from 'parse5';
-import { escapeText, MOST_ELEMENTS } from '../../src/app/core/records/markup.ts';
+import {
+  escapeText,
+  MOST_ATTRIBUTES,
+  MOST_ELEMENTS,
+  MOST_NESTED,
+} from '../../src/app/core/records/markup.ts';
 import { refuse } from './refusal.ts';
-
-/** So many elements may stand one in another. */
-const DEEPEST = 500;
 
 /** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
 export function parse(markup: string): Tree.DocumentFragment {
@@ -12,7 +14,8 @@ export function parse(markup: string): Tree.DocumentFragment {
   const treeAdapter = {
     ...defaultTreeAdapter,
     createElement: (...element: Parameters<typeof defaultTreeAdapter.createElement>) => {
-      if (++count > MOST_ELEMENTS || depth > DEEPEST)
+      const [, , attributes] = element;
+      if (++count > MOST_ELEMENTS || depth > MOST_NESTED || attributes.length > MOST_ATTRIBUTES)
         throw refuse('Please use less formatting in this text.');
       return defaultTreeAdapter.createElement(...element);
     },

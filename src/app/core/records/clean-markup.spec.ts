@@ -45,9 +45,23 @@ describe('cleanMarkup', () => {
     const line = '<p style="color: red;"><b>A</b> line<br></p>';
     const picture = `<img src="data:image/png;base64,${'A'.repeat(50_000)}"`;
     expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
-    const open = Array.from({ length: 500 }, (_, place) => `<b a${place}><p>`).join('');
-    expect(cleanMarkup(`${open}Hello`).trim()).toBe('Hello');
-    expect(wordsOf(`${open}Hello`).trim()).toBe('Hello');
+    const many = (part: (place: number) => string) => Array.from({ length: 500 }, (_, i) => part(i)).join('');
+    for (const start of [
+      many((place) => `<b a${place}><p>`),
+      `<p ${many((place) => `a${place} `)}>`,
+      many((place) => `<body a${place}>`),
+      many(() => '<div>'),
+    ]) {
+      expect(cleanMarkup(`${start}Hello`).trim()).toBe('Hello');
+      expect(wordsOf(`${start}Hello`).trim()).toBe('Hello');
+    }
+  });
+
+  it('keeps the cells of a table together, but no cell across thousands of columns', () => {
+    const table = (columns: string) =>
+      `<table><tbody><tr><td colspan="${columns}">A</td></tr></tbody></table>`;
+    expect(cleanMarkup(table('12'))).toBe(table('12'));
+    for (const columns of ['1000', '1000x']) expect(cleanMarkup(table(columns))).not.toContain('colspan');
   });
 
   it('leaves no classes, layers or names of the app to a text', () => {

@@ -12,6 +12,9 @@ const LOOKS = new RegExp(
 const LARGEST = new Map<string, number>(Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }));
 /** Classes are the app's own and would move a text anywhere; these belong to texts. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
+/** How many columns or rows a cell takes. A browser is busy for seconds with a table of millions. */
+const SPANS = ['colspan', 'rowspan', 'span'];
+const MOST_SPANNED = 50;
 
 function isModest(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
@@ -23,9 +26,13 @@ function isModest(value: string): boolean {
 
 /** Leaves a text its looks, but no way out of the place on the page where it stands. */
 function keepInside(element: HTMLElement): void {
-  const { classList, style } = element;
-  for (const name of [...classList]) if (!TEXT_CLASS.test(name)) classList.remove(name);
-  if (!classList.length) element.removeAttribute('class');
+  const { style } = element;
+  // All at once: taking one class after the other off a long list takes minutes.
+  const classes = (element.getAttribute('class') ?? '').split(/\s+/).filter((name) => TEXT_CLASS.test(name));
+  if (classes.length) element.setAttribute('class', classes.join(' '));
+  else element.removeAttribute('class');
+  for (const name of SPANS)
+    if (parseInt(element.getAttribute(name) ?? '') > MOST_SPANNED) element.removeAttribute(name);
   // A label names its box by it. Neither may mean anything of the app's own, which a tap would reach.
   for (const name of ['id', 'for']) {
     const id = element.getAttribute(name)?.replace(/^(?!text-)/, 'text-');

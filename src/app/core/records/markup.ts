@@ -5,6 +5,10 @@ const RIGHT_TO_LEFT = new RegExp(`${LETTER}(?:[^|]*${LETTER})?`, 'g');
 
 /** Elements of a written text. A book has fewer, and with more a phone would be busy for seconds. */
 export const MOST_ELEMENTS = 50_000;
+/** Attributes of one element. Browsers take a minute to clean one with 100,000. */
+export const MOST_ATTRIBUTES = 100;
+/** Elements within each other. */
+export const MOST_NESTED = 500;
 
 function escapeSigns(text: string): string {
   return text
