@@ -238,8 +238,16 @@ describe('a trainer limited to assigned clients', () => {
     assert.ok((await save(strong, { REPORTING: 1, FINANCES: 1 })).success);
     for (const permissions of [{ REPORTING: 1 }, {}]) assert.ok((await save(weak, permissions)).success);
     assert.match((await save(weak, {}, 'korvanta-new')).error, /the login of/);
-    // Who could do as much may take it away for good.
-    assert.ok((await save(strong, {})).success);
+    // Saving something else decides nothing about the rights that are already gone.
+    for (const by of [owner, strong]) assert.ok((await save(by, {})).success);
+    for (const change of [{ password: 'korvanta-new' }, { email: 'mine@example.com' }])
+      assert.match(
+        (await weak.set('trainer', { id, ...login, permissions: {}, ...change })).error,
+        /the login of/,
+      );
+    assert.match(String((await weak.remove('trainer', id)).error), /more permissions/);
+    // Whoever has the right may take it away for good.
+    for (const permissions of [{ FINANCES: 1 }, {}]) assert.ok((await save(strong, permissions)).success);
     assert.ok((await save(weak, {}, 'korvanta-new')).success);
   });
 

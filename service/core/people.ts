@@ -52,7 +52,7 @@ export const NEW_TRAINER = {
 };
 
 export interface Trainer extends Readonly<typeof NEW_TRAINER> {
-  /** What they could do until somebody changed it who may do less. */
+  /** The rights that protect their login, including those that a manager without them has taken away. */
   readonly granted?: readonly string[];
 }
 

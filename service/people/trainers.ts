@@ -108,14 +108,25 @@ const rightsOf = ({ staffId, trainers: all }: Context): readonly string[] | null
 const hasMore = ({ permissions, granted = permissions }: Trainer, own: readonly string[] | null): boolean =>
   isMore(permissions, own) || isMore(granted, own);
 
-/** All that somebody could do before, unless who changes it may do all of that too: then it is theirs to take. */
-function grantedBefore(trainer: Trainer, own: readonly string[] | null): readonly string[] | undefined {
-  if (!hasMore(trainer, own)) return undefined;
-  const { permissions, granted = permissions } = trainer;
-  const isLimit = (right: string) => LIMITS.includes(right);
-  return [...new Set([...granted, ...permissions])].filter(
-    (right) => !isLimit(right) || (granted.includes(right) && permissions.includes(right)),
-  );
+const isLimit = (right: string) => LIMITS.includes(right);
+
+/**
+ * The rights that protect a trainer's login after a save. Only a user who has a right can take it away for good, and only by
+ * the change itself: saving the rights as a weaker manager has left them decides nothing.
+ */
+function grantedAfter(
+  { permissions: before, granted = before }: Trainer,
+  after: readonly string[],
+  own: readonly string[] | null,
+): readonly string[] {
+  const mayDecide = (right: string) => !own || (isLimit(right) ? !own.some(isLimit) : own.includes(right));
+  return [...new Set([...granted, ...before, ...after])].filter((right) => {
+    const isChanged = before.includes(right) !== after.includes(right);
+    if (isChanged && mayDecide(right)) return after.includes(right);
+    return isLimit(right)
+      ? granted.includes(right) && before.includes(right)
+      : granted.includes(right) || before.includes(right);
+  });
 }
 
 function weakerMember(context: Context, id: unknown): Stored<Trainer> {
@@ -136,7 +147,7 @@ function saveTrainer(request: Fields, context: Context): object {
   checkReach(context, before, { ...values, password });
   if (password) checkPasswordLength(password);
 
-  const granted = before && grantedBefore(before, rightsOf(context));
+  const granted = before && grantedAfter(before, values.permissions, rightsOf(context));
   const trainer = before
     ? context.trainers.change(before.id, { ...values, granted })
     : context.trainers.add({ ...NEW_TRAINER, ...values });
