@@ -1,3 +1,4 @@
+import { ClientSettingsConstants as Rule } from '../../src/app/core/constants/client-settings.constants.ts';
 import { EventConstants } from '../../src/app/events/event.constants.ts';
 import { UNRESTRICTED } from '../catalogue/restriction.ts';
 import type { Context } from '../core/context.ts';
@@ -112,6 +113,12 @@ export const isBooked = (event: Event, clientId: string) =>
 /** What a place costs. */
 export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
   event.is_class ? event.class_rate : event.cost;
+
+export const isFree = ({ restrict_booking_opts }: Pick<Event, 'restrict_booking_opts'>) =>
+  restrict_booking_opts === Rule.BOOKING_NO_PAYMENT_FREE;
+
+/** What a spot costs unless the trainer charges something else: a class that is booked for free keeps its price. */
+export const defaultPriceOf = (event: Event) => (isFree(event) ? 0 : priceOf(event));
 
 /** The business has finished reconciling it. */
 export const isFinished = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>

@@ -12,7 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { events, isBooked, placesIn, priceOf } from './event-record.ts';
+import { defaultPriceOf, events, isBooked, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
@@ -108,7 +108,8 @@ function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
     const nameOf = namesFor(context, event);
     return lost.flatMap(({ client_id }) => {
       const client = context.clients.find(client_id);
-      return client && priceOf(event) ? [{ client_id, name: nameOf(client), price: priceOf(event) }] : [];
+      const price = defaultPriceOf(event);
+      return client && price ? [{ client_id, name: nameOf(client), price }] : [];
     });
   });
   const byClient = Map.groupBy(priced, ({ client_id }) => client_id).values();

@@ -6,7 +6,15 @@ import type { Stored } from '../core/store.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import { events, isBooked, newBooking, placesIn, placesLeft, priceOf } from './event-record.ts';
+import {
+  defaultPriceOf,
+  events,
+  isBooked,
+  newBooking,
+  placesIn,
+  placesLeft,
+  priceOf,
+} from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
 import { payToBook, wayFor } from './pay-to-book.ts';
@@ -148,7 +156,7 @@ export function tellWaiting(
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
   const held = payingName(context, booking);
   if (held) return `It is paid with your ${held}${renewalNote(context, renewal)}.`;
-  const price = priceOf(event);
+  const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')
     return `${context.price(price)} has been paid by what you have stored.`;

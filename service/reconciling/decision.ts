@@ -5,7 +5,7 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idOf, priceIn, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { priceOf } from '../events/event-record.ts';
+import { defaultPriceOf, isFree } from '../events/event-record.ts';
 import type { Booking, Event } from '../events/event-record.ts';
 import { hidesPrices } from '../events/event-rights.ts';
 import { FREE, paidAs } from '../events/settle.ts';
@@ -39,7 +39,8 @@ export const isInvoiced = (context: Context, booking: Booking): boolean =>
  */
 export function chargeFor(context: Context, event: Event, booking: Booking): number {
   const agreed = agreedOn(invoicesFor(context, booking)).get(booking.id);
-  return priceBy(agreed, priceOf(event)) || priceOf(event);
+  const price = defaultPriceOf(event);
+  return priceBy(agreed, price) || price;
 }
 
 /** Returns the default decision about a client, which the app proposes too. */
@@ -50,6 +51,10 @@ export const proposed = (context: Context, event: Stored<Event>, booking: Bookin
   amount: chargeFor(context, event, booking),
 });
 
+/** The credits that could pay for a spot. A free class takes none, nor does an invoiced spot. */
+const openCredits = (context: Context, event: Stored<Event>, booking: Booking): readonly Credit[] =>
+  isFree(event) || isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
+
 /** Clients who booked to pay later have only read the price. For other clients, the trainer reads about the renewal. */
 function defaultPayer(
   context: Context,
@@ -58,7 +63,7 @@ function defaultPayer(
 ): (PaidWith & Pick<Credit, 'renewal'>) | null {
   const used = payingNow(context, booking, event);
   if (used) return { ...paidWith(used), renewal: null };
-  const credits = isInvoiced(context, booking) ? [] : creditsFor(context, booking.client_id, event);
+  const credits = openCredits(context, event, booking);
   return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
 }
 
@@ -72,8 +77,8 @@ export const outcomeFor = (context: Context, decision: Decision, booking: Bookin
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
   if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
-  if (isInvoiced(context, booking) || payingNow(context, booking, event)) return [];
-  const credits = creditsFor(context, booking.client_id, event);
+  if (payingNow(context, booking, event)) return [];
+  const credits = openCredits(context, event, booking);
   return hasBothKinds(credits) ? credits : [];
 }
 
@@ -94,7 +99,7 @@ export function decisionIn(request: Fields, context: Context, event: Event): Dec
     attendance,
     isCharged: !flag(request['nocharge']),
     payer: payerIn(request, context),
-    amount: hidesPrices(context) ? priceOf(event) : priceIn(request['amount']),
+    amount: hidesPrices(context) ? defaultPriceOf(event) : priceIn(request['amount']),
     isPaying: flag(request['new-payment']) === 1,
   };
 }

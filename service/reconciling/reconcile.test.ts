@@ -195,9 +195,9 @@ describe('a place that was to be paid with a credit', () => {
   let hour = 8;
   const entryOf = async (id: string): Promise<Offer> =>
     (await owner.get('reconcile_event_data', { event_id: id })).event_clients[0];
-  const hold = async (client_id: string) => {
+  const hold = async (client_id: string, values: object = {}) => {
     const time = `${String(hour++).padStart(2, '0')}:00`;
-    return (await save(owner, newClass({ date: '2026-03-10', time, clients: [client_id] }))).id;
+    return (await save(owner, newClass({ date: '2026-03-10', time, clients: [client_id], ...values }))).id;
   };
   const deduct = (event_id: string, client_id: string, service: object) =>
     owner.set('save_subs', { event_id, subs: { [client_id]: service } });
@@ -292,6 +292,22 @@ describe('a place that was to be paid with a credit', () => {
     await owner.set('finish_event_reconcile', { event_id });
     const { client_package_id } = await entryOf(event_id);
     assert.deepEqual([client_package_id, packages[0]?.count_classes_leave], [packages[0]?.id, -1]);
+  });
+
+  it('costs nothing in a free class, whatever its price and the credits of its client', async () => {
+    client_id = (await owner.set('client', { first: 'Fay', last: 'Free', status: 'active' })).new_client.id;
+    await sell('package', 5);
+    await sell('membership', 5);
+    const event_id = await hold(client_id, { restrict_booking_opts: 'no_payment_free' });
+    assert.equal((await entryOf(event_id)).charged, 0);
+    const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id });
+    assert.deepEqual(
+      [finish_data.clients_titles, finish_data.choices],
+      [['Fay Free (Attended, charged $0.00)'], []],
+    );
+    await owner.set('finish_event_reconcile', { event_id, payers: {} });
+    const { client_balance, client_package_id, membership_owing_id } = await entryOf(event_id);
+    assert.deepEqual([client_balance, client_package_id, membership_owing_id], [0, null, null]);
   });
 
   it('keeps its credit when a cancelled event is reconciled and reopened', async () => {

@@ -10,6 +10,7 @@ import {
   informationCircleOutline,
 } from 'ionicons/icons';
 import { lastValueFrom } from 'rxjs';
+import { ClientSettingsConstants } from '@core/constants/client-settings.constants';
 import { DateFormats } from '@core/constants/date-formats';
 import { OneRecord } from '@core/data/one-record';
 import { payloadOf } from '@core/data/read-reply';
@@ -128,9 +129,11 @@ export default class EventReconcilePage extends BasePage {
     return payloadOf<SentReconciliation>(await lastValueFrom(request));
   });
   protected readonly reconcile = computed(() => {
-    const { is_class, class_rate, cost, cancelled: isCancelled } = this.event();
+    const { is_class, class_rate, cost, restrict_booking_opts, cancelled: isCancelled } = this.event();
     const sent = this.loaded.record();
-    return sent && toReconciliation(sent, { price: is_class ? class_rate : cost, isCancelled });
+    const isFree = restrict_booking_opts === ClientSettingsConstants.BOOKING_NO_PAYMENT_FREE;
+    const price = isFree ? 0 : is_class ? class_rate : cost;
+    return sent && toReconciliation(sent, { price, isCancelled });
   });
   protected readonly isInit = computed(() => Boolean(this.reconcile()));
   protected readonly costDisplay = computed(() =>
