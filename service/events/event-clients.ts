@@ -26,7 +26,7 @@ import { events, isBooked, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
-import { addBookings, fillPlaces, takeOff } from './places.ts';
+import { addBookings, checkHeld, fillPlaces, takeOff } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
 /** "1 credit of Gold"; "" for a place that took none, or one of what has no limit. */
@@ -65,6 +65,7 @@ function bookedClients(request: Fields, context: Context): object {
 /** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
+  if (idsOf(request['new_clients_ids']).some((id) => !isBooked(event, id))) checkHeld(event);
   const gone = idsOf(request['clients_ids']).filter(clientVisibilityTest(context));
   const refunded = idsOf(request['refund_clients_ids']);
   const left = takeOff(

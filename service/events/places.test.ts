@@ -187,8 +187,14 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   await cancel(0);
   assert.equal(await creditsOf(holder), before);
   // Who joined now would come in vain.
-  const joined = await owner.set('clients_event', { event_id: id, client_ids: clients.slice(0, 3) });
-  assert.match(JSON.stringify(joined), /This class has been canceled/);
+  const three = clients.slice(0, 3);
+  const joins = [
+    ['clients_event', { event_id: id, client_ids: three }],
+    ['event', asRead(await read(owner, id), { clients: three })],
+    ['event_cancel_booking_clients', { event_id: id, clients_ids: [holder], new_clients_ids: three }],
+  ] as const;
+  for (const [code, request] of joins)
+    assert.match(JSON.stringify(await owner.set(code, request)), /This class has been canceled/, code);
   assert.equal(idsIn(await read(owner, id)).length, 2);
   // Chosen for a cancelled event it is only noted.
   await owner.set('save_subs', { event_id: id, subs });

@@ -24,7 +24,7 @@ import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
 import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts';
-import { fillPlaces, setClients } from './places.ts';
+import { checkHeld, fillPlaces, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
 import { moveTo } from './settle.ts';
@@ -114,6 +114,7 @@ function add(context: Context, { date, plan, clients }: Written, request: Fields
 
 function change(context: Context, before: Stored<Event>, written: Written, request: Fields): Stored<Event> {
   const { date, plan, clients } = written;
+  if (clients.some((id) => !isBooked(before, id))) checkHeld(before);
   if (request['editmode'] === 'all') changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
   // There may be more places now.

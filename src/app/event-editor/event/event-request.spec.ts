@@ -75,6 +75,12 @@ describe('what is missing', () => {
     expect(missing(overbooked, ALONE, ['1', '2', '3']).class_max_number).toBe(false);
     expect(missing(overbooked, ALONE, ['1', '3']).class_max_number).toBe('This class is full.');
   });
+
+  it('lets clients leave a cancelled class, but nobody join it', () => {
+    const chosen = form({ ...CLASS, clientSelected: ['1', '2'] });
+    expect(missing(chosen, ALONE, ['1', '2', '3'], true).clients).toBe(false);
+    expect(missing(chosen, ALONE, ['1'], true).clients).toContain('This class has been canceled.');
+  });
 });
 
 describe('the request', () => {

@@ -6,6 +6,7 @@ import { isTrue, isUnlimited, toBit } from '@core/records/numbers';
 import { isWeekly } from '@core/records/repeat-choices';
 import { isNull } from '@core/records/texts';
 import type { BookingRestrictions } from '@app/events/booking-restrictions';
+import { eventWords } from '@app/events/event.model';
 import type { EventForm } from './event-form';
 
 /** What a save is about: a new event, a stored one, or that one and the later ones of its series. */
@@ -22,25 +23,31 @@ const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
 /** Today counts as past: it has begun. */
 const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
 
-/** More spots are taken than there are, and not only by those who had theirs before. */
-const isOverfull = ({ class_max_number: spots, clientSelected }: EventForm, bookedIds: readonly string[]) =>
-  !isUnlimited(spots) &&
-  clientSelected.length > Number(spots) &&
-  clientSelected.some((id) => !bookedIds.includes(id));
-
 /** What must be put right before the event can be saved, in the order of the form. */
-export function missing(form: EventForm, kind: SaveKind, bookedIds: readonly string[] = []) {
+export function missing(
+  form: EventForm,
+  kind: SaveKind,
+  bookedIds: readonly string[] = [],
+  isCancelled = false,
+) {
   const isRepeated = hasSchedule(form, kind);
-  const { is_class, repeat_end } = form;
+  const { is_class, repeat_end, class_max_number: spots, clientSelected } = form;
+  const isAdding = clientSelected.some((id) => !bookedIds.includes(id));
+  // Those who had their spots before may keep them.
+  const isOverfull = isAdding && !isUnlimited(spots) && clientSelected.length > Number(spots);
   return {
     date: !form.date && 'Please choose a date',
     time: !form.time && 'Please choose a time',
     durationM: !form.durationM && 'Please enter a duration.',
+    clients:
+      isCancelled &&
+      isAdding &&
+      `This ${eventWords(is_class).mode} has been canceled. Nobody can be added to it.`,
     description: is_class && !form.description.trim() && 'Please enter class name field',
     class_max_number:
       is_class &&
       (form.class_max_number
-        ? isOverfull(form, bookedIds) && 'This class is full.'
+        ? isOverfull && 'This class is full.'
         : 'Please select how many spaces are available'),
     repeat_end: isRepeated && repeat_end === undefined && 'Select a recurring end date',
     past_end: isRepeated && isPast(repeat_end) && "Please enter 'Repeat Until' date in the future",

@@ -118,7 +118,7 @@ export default class EventPage extends EditorPage {
   readonly #isSaving = signal(false);
   protected readonly kind = signal<SaveKind>({ isSeries: false });
   protected readonly errors: FieldErrors = new FieldErrors(() =>
-    missing(this.draft.form(), this.kind(), this.draft.bookedIds()),
+    missing(this.draft.form(), this.kind(), this.draft.bookedIds(), this.draft.record().cancelled),
   );
 
   /** What was handed over. */
