@@ -93,7 +93,7 @@ test.describe('far from the business', () => {
       (await between(owner, day(1), day(40))).filter(
         ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
       );
-    // One of the later ones has other clients: only then there is something to ask about them.
+    // One of the later ones has other clients, who stay as long as nobody changes the list.
     const last = (await evenings()).at(-1) as Event;
     await owner.set('clients_event', { event_id: last.id, client_ids: idsIn(last).slice(1) });
     const before = await evenings();
@@ -114,14 +114,7 @@ test.describe('far from the business', () => {
 
     await openEvent(page, { event: second });
     await page.locator('app-event').getByLabel('Time').fill('17:30');
-    const question = page.getByRole('alertdialog');
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await expect(question).toBeVisible();
-    // The phone's way back takes the question away, and nothing else.
-    await page.goBack();
-    await expect(question).toHaveCount(0);
-    await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
     await expect(page.getByText('Classes have been changed')).toBeVisible();
     await isLeft(page);
     const changed = await evenings();

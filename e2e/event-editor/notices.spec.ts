@@ -41,7 +41,6 @@ test('who is booked only for later classes is told when those move, and who repl
     await openEvent(page, { event: await read(owner, event.id) });
     await change();
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await question.getByRole('button', { name: 'No, leave clients (recommended)' }).click();
     await expect(question).toContainText(`Booked only for future classes: ${one.full_name}.`);
     await question.getByRole('button', { name: 'Yes' }).click();
     await isLeft(page);
@@ -65,6 +64,43 @@ test('who is booked only for later classes is told when those move, and who repl
   await page.locator('app-event-booked-client-popup-component').getByRole('button', { name: 'No' }).click();
   await isLeft(page);
   expect(await latest()).toEqual(['Your class has been booked', three.email]);
+});
+
+test('clients keep their places in later classes unless the trainer replaces them, and are told then', async ({
+  page,
+  signIn,
+  owner,
+  service,
+}) => {
+  const clients: Client[] = await owner.get('clients');
+  const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
+  const repeat = { repeat_type: 'daily', repeat_end: day(4) };
+  const first = await save(owner, newClass({ date: day(3), time: '05:00', clients: [one.id], ...repeat }));
+  const later = (await between(owner, day(4), day(5))).find(({ description }) => description === 'Circuit');
+  await owner.set('clients_event', { event_id: later?.id, client_ids: [two.id] });
+
+  await signIn('owner@example.com');
+  await openEvent(page, { event: first });
+  const form = page.locator('app-event');
+  await form.getByText('1 client selected').click();
+  const selection = page.locator('app-client-selection-component');
+  await selection.getByRole('checkbox', { checked: true }).click();
+  await selection.getByRole('button', { name: 'Save' }).click();
+  await form.getByRole('button', { name: 'Save + future recurring' }).click();
+  const question = page.getByRole('alertdialog');
+  await expect(question).toBeVisible();
+  // The phone's way back takes the question away, and nothing else.
+  await page.goBack();
+  await expect(question).toHaveCount(0);
+  await form.getByRole('button', { name: 'Save + future recurring' }).click();
+  await question.getByRole('button', { name: 'Yes, replace clients too' }).click();
+  await expect(question).toContainText('No longer booked: ');
+  await question.getByRole('button', { name: 'Yes' }).click();
+  await isLeft(page);
+  expect((await read(owner, later?.id ?? '')).event_clients).toEqual([]);
+  const outbox = await (await fetch(`${service.url}/outbox`)).text();
+  for (const { email } of [one, two])
+    expect(outbox).toMatch(new RegExp(`Your class has been cancelled</h2>[^]*? to ${email},`));
 });
 
 test('who has saved a change without an answer is asked before its clients are told twice', async ({

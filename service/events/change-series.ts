@@ -36,7 +36,8 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
 
   const isForLater = flag(request['not_update_future_clients']);
   const choices = fieldsOf(request['full_events']);
-  const kept = clientsLater(context, event, written.clients, changed).map((one) =>
+  const isReplacing = flag(request['replace_future_clients']) === 1;
+  const kept = clientsLater(context, event, written.clients, changed, isReplacing).map((one) =>
     fillPlaces(context, isForLater ? bookLater(context, one, choices[one.event.id]) : one.event),
   );
 

@@ -194,6 +194,21 @@ describe('a series', () => {
     assert.ok(fourth);
   });
 
+  it('gives the later ones the whole list of clients only if the trainer wants that', async () => {
+    const [one = '', two = ''] = clients;
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-14' };
+    const first = await save(owner, newClass({ ...repeat, description: 'Whole', clients: [one] }));
+    const [, second] = await named('Whole');
+    await owner.set('clients_event', { event_id: second?.id, client_ids: [two] });
+    const saved = async (chosen: string[], more: object = {}) => {
+      const series = { editmode: 'all', not_update_future_clients: true, clients: chosen, ...more };
+      await save(owner, asRead(first, series));
+      return (await named('Whole')).map(idsIn);
+    };
+    assert.deepEqual(await saved([]), [[], [two]]);
+    assert.deepEqual(await saved([one], { replace_future_clients: true }), [[one], [one]]);
+  });
+
   it('ends without the later ones in which somebody was settled', async () => {
     const [one = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };

@@ -13,24 +13,25 @@ interface ClientChange {
 
 /**
  * What a changed list of clients does to later events: who was added or taken off here is added or taken off there too.
- * A list that is as it was takes the place of theirs.
+ * A list that is as it was takes the place of theirs, and so does any other if the trainer wants that.
  */
 export function clientsLater(
   context: Context,
   event: Event,
   clients: readonly string[],
   later: readonly Stored<Event>[],
+  isReplacing = false,
 ): ClientChange[] {
   const sees = clientVisibilityTest(context);
   const idsIn = ({ bookings }: Event) => bookings.map(({ client_id }) => client_id);
   const without = (ids: readonly string[], others: readonly string[]) =>
     ids.filter((id) => !others.includes(id) && sees(id));
   const here = { added: without(clients, idsIn(event)), gone: without(idsIn(event), clients) };
-  const isSame = here.added.length === 0 && here.gone.length === 0;
+  const isWhole = isReplacing || (here.added.length === 0 && here.gone.length === 0);
   return later.map((other) => ({
     event: other,
-    added: (isSame ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
-    gone: isSame ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
+    added: (isWhole ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
+    gone: isWhole ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
   }));
 }
 

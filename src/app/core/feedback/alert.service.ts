@@ -13,6 +13,8 @@ export interface Question {
   readonly subHeader?: string;
   readonly yes?: string;
   readonly no?: string;
+  /** Emphasises "no" instead of "yes". */
+  readonly isNoRecommended?: boolean;
   readonly cssClass?: string;
   /** Done inside the tap on "yes" itself: nowhere else browsers open a window, or start a call. */
   readonly inTap?: () => void;
@@ -74,14 +76,15 @@ export class AlertService {
 
   async #ask(question: Question): Promise<Answer> {
     const { message, header = 'Confirmation', subHeader, yes, no, cssClass, inTap, needsAnswer } = question;
+    const [noLook, yesLook] = question.isNoRecommended ? ['submit', ''] : ['', 'submit'];
     const alert = await this.#present({
       message,
       header,
       subHeader,
       classes: ['left-content', ...(cssClass ? [cssClass] : [])],
       buttons: [
-        { text: no || 'No', role: 'no' },
-        { text: yes || 'Yes', role: 'yes', cssClass: 'submit', handler: inTap },
+        { text: no || 'No', role: 'no', cssClass: noLook },
+        { text: yes || 'Yes', role: 'yes', cssClass: yesLook, handler: inTap },
         ...(needsAnswer ? [] : [CLOSE]),
       ],
       needsAnswer,

@@ -47,6 +47,12 @@ it.each<[string, object, readonly string[], string]>([
   ],
   ['who was taken off', {}, ['3'], '1 client notified.'],
   ['nobody', {}, [], 'Nobody was notified of this.'],
+  [
+    'nobody when its last client has lost their place',
+    { clients: [], clients_seen: ['1'] },
+    [],
+    'Nobody was notified of this.',
+  ],
   ['nothing of an event without clients', { clients: [] }, [], ''],
   ['nothing of a past one', { date: '2026-07-06' }, [], ''],
 ])('says of a save that it has told %s', (_, fields, leaving, expected) => {

@@ -73,7 +73,10 @@ export function notifiedClientIds(request: ServerRecord): readonly string[] {
 export function toldText(request: ServerRecord, leaving: readonly string[] = []): string {
   const told = new Set([...leaving, ...notifiedClientIds(request)]);
   if (told.size) return `${counted(told.size, 'client')} notified.`;
-  const clients = (request['clients'] ?? []) as readonly string[];
+  // Those who have just lost their place still count on it.
+  const clients = [request['clients'], request['clients_seen']].flatMap(
+    (ids) => (ids ?? []) as readonly string[],
+  );
   const isAwaited = clients.length > 0 && `${request['date']} ${request['time']}` > toDateTime();
   return isAwaited ? NOBODY_TOLD : '';
 }

@@ -20,8 +20,8 @@ import { EventService } from '@app/events/event.service';
 import { type BookedClient, removedRows } from '../booked-client-popup/booked-clients';
 import { EventBookedClientPopupComponent } from '../booked-client-popup/event-booked-client-popup.component';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
-import { laterClients } from '../recurring-changes/later-clients';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
+import { untoldClients } from '../recurring-changes/untold-clients';
 import { notifiedClientIds, toldText } from '../details/notified-clients';
 import { clientChanges } from './event-clients';
 import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
@@ -174,8 +174,13 @@ export class EventSaving {
       if (!result?.isConfirm) return null;
       const { fullEvents } = result;
       const answer = { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
-      return this.#askLater(request, changes, answer);
+      return this.#askUntold(request, changes, answer);
     }
+    const leaveClients = { not_update_future_clients: false };
+    const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
+    const isUntouched =
+      chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
+    if (isUntouched) return this.#askUntold(request, changes, leaveClients);
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,
@@ -185,27 +190,41 @@ export class EventSaving {
         `should be the same for all of these future ${plural}`,
       yes: 'Yes, replace clients too',
       no: 'No, leave clients (recommended)',
+      isNoRecommended: true,
     });
-    // The service means by this name that the later events do get the clients.
     if (answer === 'closed') return null;
-    if (answer === 'yes') return { not_update_future_clients: true };
-    return this.#askLater(request, changes, { not_update_future_clients: false });
+    // The service means by this name that the later events do get the clients.
+    const replaceClients = { not_update_future_clients: true, replace_future_clients: true };
+    return this.#askUntold(request, changes, answer === 'yes' ? replaceClients : leaveClients);
   };
 
-  async #askLater(
+  async #askUntold(
     request: ServerRecord,
     changes: SeriesChanges,
     answers: ServerRecord,
   ): Promise<ServerRecord | null> {
-    const { form, stored } = this.draft;
+    const { form, stored, bookedIds } = this.draft;
     const isElsewhere = form().location_id !== stored().location_id;
-    const later = laterClients(request, changes, isElsewhere || isMoved(form(), stored()));
-    if (!later) return answers;
+    const removed = this.lists.clients
+      .rows()
+      .filter(({ id }) => bookedIds().includes(id) && !form().clientSelected.includes(id))
+      .map(({ id, shownName }) => [id, markup`${shownName}`]);
+    const later = changes.later_clients ?? {};
+    const isReplaced = Boolean(answers['replace_future_clients']);
+    const untold = untoldClients(
+      request,
+      {
+        leaving: { ...(Object.fromEntries(removed) as typeof later), ...(isReplaced && later) },
+        later: isReplaced ? {} : later,
+      },
+      { isMoved: isElsewhere || isMoved(form(), stored()), plural: this.#words.plural },
+    );
+    if (!untold) return answers;
     const answer = await this.#alert.ask({
       header: 'Notify clients',
-      message: `Booked only for future ${this.#words.plural}: <b>${later.names}</b>.<br/>Do you want to notify them?`,
+      message: `${untold.text}Do you want to notify them?`,
     });
-    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && later.told) };
+    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && untold.told) };
   }
 
   async #readSeries(fields: ServerRecord): Promise<SeriesChanges | null> {
