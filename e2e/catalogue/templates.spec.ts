@@ -78,12 +78,14 @@ test('a class template keeps everything that its form says, and all but a new na
   await card(page, 'Evening').click();
   await expect(page.getByLabel('Class name')).toHaveValue('Evening stretch & breath');
   await page.getByLabel('Class name').fill('Evening Stretch, long');
+  await page.getByRole('textbox', { name: 'Price' }).fill('14');
   await save(page);
-  await expect(page.getByText('class template has been updated')).toBeVisible();
-  await expect(card(page, 'Evening Stretch, long').getByText('$12.50')).toBeVisible();
+  await expect(page.getByText('Classes already planned keep their price')).toBeVisible();
+  await expect(card(page, 'Evening Stretch, long').getByText('$14')).toBeVisible();
   expect(await stored(page, 'services_class_templates', 'Evening Stretch, long')).toEqual({
     ...before,
     name: 'Evening Stretch, long',
+    rate: 14,
   });
 });
 

@@ -56,6 +56,14 @@ describe('selling a service', () => {
     expect(sale.isMakePayment()).toBe(false);
   });
 
+  it('says what is owed without a payment, and that a top-up is owed by nobody', () => {
+    const sale = sell(50);
+    expect(sale.unpaidText()).toMatch(/50\.00 added to what is owed/);
+    expect(sale.unpaidText(true)).toMatch(/50\.00 will be in credit once it is paid/);
+    sale.isMakePayment.set(true);
+    expect(sale.unpaidText(true)).toBe('');
+  });
+
   it.each<[string, user: object, client: object, price: number, isOn: boolean]>([
     ['who has a card stored', {}, { force_clientpay_type: 'stripe' }, 20, true],
     ['who has nothing stored', {}, {}, 20, false],

@@ -58,12 +58,12 @@ export class ServiceSale {
     source: this.canPay,
     computation: (canPay, before) => canPay && (before?.value ?? false),
   });
-  /** Follows the word that it is sold: paying at once is on for some clients, and off for others. */
-  readonly unpaidText = computed(() =>
-    this.cost() > 0 && !this.isMakePayment()
-      ? `. ${this.#price.transform(this.cost())} added to what is owed`
-      : '',
-  );
+  /** Follows the word that it is sold: paying at once is on for some clients, and off for others. A top-up charges nothing. */
+  unpaidText(isTopUp = false): string {
+    if (!(this.cost() > 0) || this.isMakePayment()) return '';
+    const cost = this.#price.transform(this.cost());
+    return isTopUp ? `. ${cost} will be in credit once it is paid` : `. ${cost} added to what is owed`;
+  }
   readonly storedMethod = computed(() => {
     const client = this.client();
     const method =

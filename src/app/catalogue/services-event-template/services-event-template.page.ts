@@ -211,6 +211,9 @@ export default class ServicesEventTemplatePage extends EditorPage {
     const form = this.form();
     if (!this.errors.check()) return;
     const { id } = form;
+    const planned = this.isClass() ? 'Classes' : 'Sessions';
+    const isRepriced = form.rate !== this.#typed.opened().rate;
+    const kept = isRepriced ? `. ${planned} already planned keep their price` : '';
     const saved = await this.#merges.save({
       form: this.#typed,
       opened: toSave(this.#typed.opened(), this.isClass()),
@@ -220,7 +223,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       adds: id ? undefined : 'template',
       together: TOGETHER,
       names: NAMES,
-      ok: form.id ? `${this.mode()} has been updated` : `New ${this.mode()} has been created`,
+      ok: form.id ? `${this.mode()} has been updated${kept}` : `New ${this.mode()} has been created`,
       refused: `Cannot save ${this.mode()}`,
       ignoresServiceText: true,
     });

@@ -187,7 +187,7 @@ export default class ServicesProductPage extends EditorPage {
     const assigned = await this.sale.sell(
       {
         adds: `product for ${client()?.shownName}`,
-        ok: `Product assigned${this.sale.unpaidText()}`,
+        ok: `Product assigned${this.sale.unpaidText(this.record().increase_client_balance)}`,
         refused: 'Unable to assign product',
         ignoresServiceText: true,
       },
