@@ -1,5 +1,5 @@
+import { isTooLarge, pictureIn } from '../../src/app/core/records/pictures.ts';
 import { newSecret } from './passwords.ts';
-import { pictureIn } from './pictures.ts';
 import { refuse } from './refusal.ts';
 import type { Store } from './store.ts';
 
@@ -26,9 +26,6 @@ const FILES = ORIGIN_PLACEHOLDER + FILES_PATH;
 /** Types that a browser may show in place; everything else is only handed out to be kept. */
 const SHOWN = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/svg+xml', 'application/pdf'];
 
-/** The largest that an iPhone can draw. The app sends far smaller ones. */
-const MOST_PIXELS = 4096 * 4096;
-
 export class Files {
   readonly #store: Store;
 
@@ -49,7 +46,7 @@ export class Files {
     const picture = pictureIn(content);
     if (!picture) throw refuse('This file is not a picture.');
     const { type, extension, pixels } = picture;
-    if (pixels > MOST_PIXELS) throw refuse('This picture is too large. Please send a smaller one.');
+    if (isTooLarge(pixels)) throw refuse('This picture is too large. Please send a smaller one.');
     return this.add(content, type, 'photo', extension);
   }
 

@@ -26,9 +26,39 @@ it('takes a name in any script, and no signs that nobody can see for one', () =>
   assert.deepEqual([...new Set(unseen.map(text))], ['']);
 });
 
+const pngOf = (width: number, height: number, length = 24) => {
+  const content = Buffer.alloc(length);
+  content.write('\x89PNG', 'latin1');
+  content.writeUInt32BE(width, 16);
+  content.writeUInt32BE(height, 20);
+  return content;
+};
+const embedded = (content: Buffer, type = 'image/png') =>
+  `<img src="data:${type};base64,${content.toString('base64')}">`;
+
+it('takes pictures in a text, but none that a phone has no memory for, nor many that are too large together', () => {
+  const large = pngOf(4000, 3000);
+  // Each says 12,000 × 12,000 in its own way.
+  const huge = {
+    png: pngOf(12_000, 12_000),
+    jpeg: Buffer.from('ffd8ffe00004aaaaffc0000b082ee02ee003', 'hex'),
+    gif: Buffer.from('474946383961010001000000002c00000000e02ee02e00', 'hex'),
+    webp: Buffer.from('52494646000000005745425056503858000000000000000' + '0df2e00df2e00', 'hex'),
+  };
+  assert.ok(longText(embedded(large)));
+  for (const refused of [
+    embedded(large).repeat(2),
+    ...Object.values(huge).map((content) => embedded(content)),
+  ])
+    assert.throws(() => longText(refused), /pictures in this text are too large/, refused);
+  const encoded = [...huge.png].map((byte) => `%${byte.toString(16).padStart(2, '0')}`).join('');
+  assert.throws(() => longText(`<image src=" DA&#84;A:,${encoded}">`), /too large/);
+  assert.throws(() => longText(embedded(Buffer.from('<svg/>'), 'image/svg+xml')), /can't be shown/);
+});
+
 it('takes long letters with looks and pictures, and no text that would hold up whoever reads it', () => {
   const line = '<p style="color: red;"><b>Line</b> of a <a href="https://example.com">letter</a><br></p>';
-  const picture = `<img src="data:image/png;base64,${'A'.repeat(400_000)}">`;
+  const picture = embedded(pngOf(900, 600, 300_000));
   for (const taken of [line.repeat(5000) + picture, '<'.repeat(900_000), '1 < 2', '<blockquote>'.repeat(100)])
     assert.equal(longText(taken), taken);
   const open = Array.from({ length: 3000 }, (_, place) => `<b a${place}><p>`).join('');

@@ -6,17 +6,24 @@ import {
   MOST_ELEMENTS,
   MOST_NESTED,
 } from '../../src/app/core/records/markup.ts';
+import { embeddedPixels, isTooLarge } from '../../src/app/core/records/pictures.ts';
 import { refuse } from './refusal.ts';
 
 /** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
 export function parse(markup: string): Tree.DocumentFragment {
-  let [count, depth] = [0, 0];
+  let [count, depth, pixels] = [0, 0, 0];
   const treeAdapter = {
     ...defaultTreeAdapter,
     createElement: (...element: Parameters<typeof defaultTreeAdapter.createElement>) => {
-      const [, , attributes] = element;
+      const [name, , attributes] = element;
       if (++count > MOST_ELEMENTS || depth > MOST_NESTED || attributes.length > MOST_ATTRIBUTES)
         throw refuse('Please use less formatting in this text.');
+      const source = name === 'img' && attributes.find((attribute) => attribute.name === 'src');
+      if (source) pixels += embeddedPixels(source.value);
+      if (pixels === Infinity)
+        throw refuse("A picture in this text can't be shown. Please use a PNG, JPEG, GIF or WebP file.");
+      if (isTooLarge(pixels))
+        throw refuse('The pictures in this text are too large. Please use smaller ones.');
       return defaultTreeAdapter.createElement(...element);
     },
     onItemPush: () => void depth++,

@@ -1,5 +1,6 @@
 import { DocumentConstants } from '../../src/app/core/constants/document.constants.ts';
 import { TrainerConstants } from '../../src/app/core/constants/trainer.constants.ts';
+import { pictureIn } from '../../src/app/core/records/pictures.ts';
 import { acceptedType, openableName, splitName } from '../../src/app/forms/documents/file-name.ts';
 import { requestedClient, clientFor } from '../core/access.ts';
 import type { Area, Handlers, Upload } from '../core/area.ts';
@@ -7,7 +8,6 @@ import type { Context } from '../core/context.ts';
 import { dayText, timeOf } from '../core/dates.ts';
 import type { Records } from '../core/kind.ts';
 import { latestFirst } from '../core/list.ts';
-import { pictureIn } from '../core/pictures.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { countOf, flag, pick, text } from '../core/values.ts';

@@ -1,6 +1,16 @@
 import { cleanMarkup } from './clean-markup';
 import { wordsOf } from './show-markup';
 
+/** The start of a picture, which names its size. */
+function pngOf(width: number, height: number): string {
+  const content = new DataView(new ArrayBuffer(24));
+  content.setUint32(0, 0x89504e47);
+  content.setUint32(16, width);
+  content.setUint32(20, height);
+  const signs = Array.from({ length: 24 }, (_, at) => String.fromCharCode(content.getUint8(at)));
+  return `data:image/png;base64,${btoa(signs.join(''))}`;
+}
+
 describe('cleanMarkup', () => {
   it('keeps the formatting of written texts', () => {
     const text =
@@ -43,7 +53,7 @@ describe('cleanMarkup', () => {
 
   it('reads a long letter, and of what would hold up the phone the words alone', () => {
     const line = '<p style="color: red;"><b>A</b> line<br></p>';
-    const picture = `<img src="data:image/png;base64,${'A'.repeat(50_000)}"`;
+    const picture = `<img src="${pngOf(900, 600)}${'A'.repeat(50_000)}"`;
     expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
     const many = (part: (place: number) => string) => Array.from({ length: 500 }, (_, i) => part(i)).join('');
     for (const start of [
@@ -55,6 +65,18 @@ describe('cleanMarkup', () => {
       expect(cleanMarkup(`${start}Hello`).trim()).toBe('Hello');
       expect(wordsOf(`${start}Hello`).trim()).toBe('Hello');
     }
+  });
+
+  it('shows a picture that is in the text itself, unless it is too large for a phone', () => {
+    const [small, huge] = [pngOf(900, 600), pngOf(12_000, 12_000)];
+    const pictures = cleanMarkup(
+      `<img src="${small}"><img src="${huge}"><img srcset=",${huge} 1x"><img src="data:image/svg+xml,<svg/>">`,
+    );
+    expect(pictures).toContain(small);
+    expect(pictures.match(/data:/g)).toHaveLength(1);
+    // Each text counts for itself.
+    for (let text = 0; text < 2; text++)
+      expect(cleanMarkup(`<img src="${pngOf(4000, 3000)}">`)).toContain('src');
   });
 
   it('keeps the cells of a table together, but no cell across thousands of columns', () => {

@@ -1,5 +1,6 @@
 import purifier from 'dompurify';
 import { openExternalAddress } from './open-external-address';
+import { embeddedPixels, isTooLarge } from './pictures';
 import { readableMarkup } from './readable-markup';
 
 /** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
@@ -65,8 +66,21 @@ function leadOutside(link: HTMLElement): void {
   link.setAttribute('rel', 'noopener noreferrer');
 }
 
+/** Of the pictures in the text that is being cleaned. */
+let pixels = 0;
+
+/** Drops a picture that would take more memory than a phone has. */
+function limitPicture(picture: HTMLElement): void {
+  // A list of addresses for several sizes is never needed for a picture that is in the text itself.
+  if (/data:/i.test(picture.getAttribute('srcset') ?? '')) picture.removeAttribute('srcset');
+  const size = embeddedPixels(picture.getAttribute('src') ?? '');
+  if (isTooLarge(pixels + size)) picture.removeAttribute('src');
+  else pixels += size;
+}
+
 purifier.addHook('afterSanitizeAttributes', (element) => {
   keepInside(element as HTMLElement);
+  if (element.matches('img, source')) limitPicture(element as HTMLElement);
   // Also the areas of a picture.
   if (element.matches('a, [href]')) leadOutside(element as HTMLElement);
   // Nobody reads what is typed into a text, but for who has sent it to learn a password.
@@ -78,6 +92,7 @@ purifier.addHook('afterSanitizeAttributes', (element) => {
  * and check boxes; drops what could run, and what could reach beyond the element that shows it.
  */
 export function cleanMarkup(markup: string | null | undefined): string {
+  pixels = 0;
   return purifier.sanitize(readableMarkup(markup), {
     USE_PROFILES: { html: true },
     FORBID_TAGS: ['style', 'form', 'dialog', 'marquee', 'textarea', 'audio'],

@@ -1,0 +1,99 @@
+type Size = readonly [width: number, height: number];
+
+interface Kind {
+  /** How the file begins, each byte read as a sign. */
+  readonly start: RegExp;
+  readonly type: string;
+  readonly extension: string;
+  /** What it says of its size. A few bytes can stand for more pixels than a phone has room for. */
+  readonly size: (bytes: DataView) => Size;
+}
+
+const KINDS: readonly Kind[] = [
+  {
+    start: /^\x89PNG/,
+    type: 'image/png',
+    extension: 'png',
+    size: (bytes) => [bytes.getUint32(16), bytes.getUint32(20)],
+  },
+  { start: /^\xff\xd8\xff/, type: 'image/jpeg', extension: 'jpg', size: sizeOfJpeg },
+  { start: /^GIF8/, type: 'image/gif', extension: 'gif', size: sizeOfGif },
+  { start: /^RIFF.{4}WEBP/s, type: 'image/webp', extension: 'webp', size: sizeOfWebp },
+];
+
+interface Picture {
+  readonly type: string;
+  readonly extension: string;
+  readonly pixels: number;
+}
+
+/** The largest that an iPhone can draw. The app sends far smaller ones. */
+const MOST_PIXELS = 4096 * 4096;
+
+export const isTooLarge = (pixels: number): boolean => pixels > MOST_PIXELS;
+
+/** Goes by what the file holds, whatever its name and declared type say. Undefined for what no browser can show. */
+export function pictureIn(content: Uint8Array): Picture | undefined {
+  const bytes = new DataView(content.buffer, content.byteOffset, content.byteLength);
+  const start = String.fromCharCode(...content.subarray(0, 12));
+  const kind = KINDS.find((one) => one.start.test(start));
+  try {
+    if (!kind) return undefined;
+    const [width, height] = kind.size(bytes);
+    return { type: kind.type, extension: kind.extension, pixels: width * height };
+  } catch {
+    return undefined; // It ends too early.
+  }
+}
+
+/**
+ * The pixels of a picture that a text holds in its address ("data:…"), and 0 for other addresses. Infinity for anything but a
+ * photo, because a short drawing can keep a browser busy for minutes.
+ */
+export function embeddedPixels(address: string): number {
+  const [, type = '', data] = /^\s*data:([^,]*),([^#]*)/i.exec(address.replace(/[\t\r\n]/g, '')) ?? [];
+  if (data === undefined) return 0;
+  const plain = data.replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)));
+  try {
+    const content = /;\s*base64\s*$/i.test(type) ? atob(plain) : plain;
+    return pictureIn(Uint8Array.from(content, (sign) => sign.charCodeAt(0)))?.pixels ?? Infinity;
+  } catch {
+    return Infinity;
+  }
+}
+
+/** Among its parts, each of which names its length, the first that begins a picture. */
+function sizeOfJpeg(bytes: DataView): Size {
+  for (let at = 2; ; at += bytes.getUint16(at)) {
+    while (bytes.getUint8(at) !== 0xff) at++;
+    while (bytes.getUint8(at) === 0xff) at++;
+    const part = bytes.getUint8(at++);
+    if (part >= 0xc0 && part <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(part))
+      return [bytes.getUint16(at + 5), bytes.getUint16(at + 3)];
+  }
+}
+
+/** Browsers make room for the first of its frames, whatever the whole claims. */
+function sizeOfGif(bytes: DataView): Size {
+  const looks = bytes.getUint8(10);
+  let at = 13 + (looks & 0x80 ? 3 * 2 ** ((looks & 7) + 1) : 0);
+  while (bytes.getUint8(at) === 0x21) {
+    at += 2;
+    while (bytes.getUint8(at)) at += bytes.getUint8(at) + 1;
+    at++;
+  }
+  return [
+    Math.max(bytes.getUint16(6, true), bytes.getUint16(at + 5, true)),
+    Math.max(bytes.getUint16(8, true), bytes.getUint16(at + 7, true)),
+  ];
+}
+
+/** There are three forms: "VP8X", "VP8 " and "VP8L". */
+function sizeOfWebp(bytes: DataView): Size {
+  const form = bytes.getUint8(15);
+  if (form === 0x58)
+    return [(bytes.getUint32(24, true) & 0xffffff) + 1, (bytes.getUint32(26, true) >>> 8) + 1];
+  if (form === 0x20) return [bytes.getUint16(26, true) & 0x3fff, bytes.getUint16(28, true) & 0x3fff];
+  const sides = bytes.getUint32(21, true);
+  return [(sides & 0x3fff) + 1, ((sides >>> 14) & 0x3fff) + 1];
+}
