@@ -354,30 +354,41 @@ test('dates that are paid in different ways are all booked', async ({ page, sign
   await dates.getByRole('radio', { name: /credit card/ }).check();
   await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('Recurring classes booked')).toBeVisible();
-  const question = page.getByRole('alertdialog').filter({ hasText: 'Not booked yet' });
-  await question.getByRole('button', { name: 'Yes' }).click();
+  // The other one is booked without a further question.
   await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
   expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
 });
 
-test('who has said how to pay for several dates is asked about the others once one is booked', async ({
+test('dates for which the client has chosen how to pay are booked together, and asked about if they are final', async ({
   page,
   signIn,
   owner,
 }) => {
-  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
+  // The last date can still be cancelled.
+  const policy = { class_cancellation_policy: 3, class_cancellation_policy_type: 'days' };
+  await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4), ...policy }));
   await signIn('client@example.com');
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
+  const payment = page.getByRole('alertdialog').filter({ hasText: "Once booked, you can't cancel:" });
+  await dates.getByRole('radio', { name: /credit card/ }).check();
+  for (const nth of [1, 2, 3]) {
+    await dates.locator('app-event-item-component').nth(nth).click();
+    await dates.getByRole('radio', { name: /credit card/ }).check();
+  }
+  await dates.getByRole('button', { name: 'Make a payment $80.00' }).click();
+  await expect(payment.locator('b')).toHaveCount(3);
+  await payment.getByRole('button', { name: 'No' }).click();
+  for (const nth of [2, 3]) await dates.getByRole('checkbox').nth(nth).uncheck();
+  await dates.locator('app-event-item-component').nth(0).click();
   for (const nth of [0, 1]) {
     if (nth) await dates.locator('app-event-item-component').nth(nth).click();
     for (const way of [/credit card/, 'Use Package']) await dates.getByRole('radio', { name: way }).check();
   }
   await dates.getByRole('button', { name: 'Book class' }).click();
-  const question = page.getByRole('alertdialog').filter({ hasText: 'Not booked yet' });
+  const question = page.getByRole('alertdialog').filter({ hasText: ", which you can't cancel" });
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(dates.getByText('Booked in')).toHaveCount(2);
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');

@@ -1,4 +1,11 @@
-import { type ClassBookingItem, leftOut, othersQuestion, purchaseOf, toItem } from './class-purchase';
+import {
+  type ClassBookingItem,
+  finalDatesNote,
+  leftOut,
+  othersQuestion,
+  purchaseOf,
+  toItem,
+} from './class-purchase';
 
 const NOW = new Date(2026, 2, 10, 8).getTime();
 const PAYABLE = {
@@ -69,6 +76,10 @@ it('knows which dates a purchase leaves out, of those that are wanted', () => {
   expect(othersQuestion(leftOut(all))).toBe(
     '<b>12 March, Thursday</b><br/>Book this one too, with Gold (3 left)?',
   );
+  const chosen = leftOut(all).map((one) => ({ ...one, wanted: 'chosen' }) as const);
+  expect(othersQuestion(chosen)).toBe('');
+  const closed = chosen.map((one) => ({ ...one, cancel: { isClosed: true, text: '' } }));
+  expect(othersQuestion(closed)).toContain("<b>12 March, Thursday</b>, which you can't cancel<br/>Book");
   // What was to be paid by card isn't dropped once a package pays for it, unless it was taken off.
   const before = [item({}, { id: '1' }), { ...item({}, { id: '2' }), wanted: false }];
   expect(leftOut(['1', '2'].map((id) => item(credit, { id }, before))).map(({ event }) => event.id)).toEqual([
@@ -81,5 +92,10 @@ it('says of each date when it is, how long, and until when it can be given back'
   expect(item({}, policy)).toMatchObject({ date: '12 March, Thursday', duration: '45 minutes' });
   expect(item({}, { duration: 60 }).duration).toBe('1 minute');
   expect(item({}, policy).cancel.isClosed).toBe(false);
-  expect(item({}, { ...policy, date: '2026-03-12 07:00:00' }).cancel.text).toContain('2 day(s)');
+  const late = item({}, { ...policy, date: '2026-03-12 07:00:00' });
+  expect(late.cancel.text).toContain('2 day(s)');
+  expect(finalDatesNote([item({}, policy)])).toBe('');
+  expect(finalDatesNote([item({}, policy), late])).toBe(
+    "Once booked, you can't cancel:<br/><b>12 March, Thursday</b>",
+  );
 });

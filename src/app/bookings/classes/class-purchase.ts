@@ -38,8 +38,11 @@ export interface ClassBookingItem {
   readonly cost: number;
   readonly cancel: CancelWindow;
   readonly cancelNotice: string;
-  /** The client wants to book it, or has taken it off; neither for what they haven't looked at. */
-  readonly wanted?: boolean | undefined;
+  /**
+   * The client wants to book it, or has taken it off; neither for what they haven't looked at. "chosen" if they also chose how to
+   * pay for it.
+   */
+  readonly wanted?: boolean | 'chosen' | undefined;
 }
 
 /** What is bought at once: the dates that are all paid in the same way. */
@@ -99,10 +102,23 @@ export const leftOut = (all: readonly ClassBookingItem[]): readonly ClassBooking
       Boolean(bookingParams(item.bookingInfo).params),
   );
 
-/** Asks whether to book these too (markup): what is to be paid first, then which, and with what. */
+/** Names the dates that can't be cancelled once they are booked (markup). "" if there are none. */
+export function finalDatesNote(items: readonly ClassBookingItem[]): string {
+  const dates = items.filter(({ cancel }) => cancel.isClosed).map(({ date }) => markup`<b>${date}</b>`);
+  return dates.length ? ["Once booked, you can't cancel:", ...firstOf(dates)].join('<br/>') : '';
+}
+
+/**
+ * Asks whether to book these too (markup): what is to be paid first, then which, and with what. "" if the client has chosen how to
+ * pay for each, and nothing else is at stake.
+ */
 export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
-  const dates = others.map(({ date }) => markup`<b>${date}</b>`);
+  const isAgreed = ({ wanted, cancel }: ClassBookingItem) => wanted === 'chosen' && !cancel.isClosed;
+  if (!renewals.size && others.every(isAgreed)) return '';
+  const nameDate = ({ date, cancel }: ClassBookingItem) =>
+    markup`<b>${date}</b>` + (cancel.isClosed ? ", which you can't cancel" : '');
+  const dates = others.map(nameDate);
   const credits = new Set(others.map(({ bookingInfo }) => creditName(bookingInfo)));
   const [credit] = credits.size === 1 ? credits : [];
   const what = others.length > 1 ? 'these' : 'this one';

@@ -36,6 +36,7 @@ import { BookingFlow } from '../road/booking-flow.service';
 import {
   type ClassBookingItem,
   type OfferedClass,
+  finalDatesNote,
   isForPurchase,
   isPaidOnline,
   leftOut,
@@ -132,7 +133,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected choose(item: ClassBookingItem, bookingInfo: BookingPermissionModel): void {
-    this.list.changed({ ...item, bookingInfo, wanted: true });
+    this.list.changed({ ...item, bookingInfo, wanted: 'chosen' });
   }
 
   protected take(item: ClassBookingItem, { target }: Event): void {
@@ -174,7 +175,13 @@ export default class EventClassesBookingPage extends BasePage {
     if (!first || (needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay()))) return;
     const classes = more.length ? 'these classes' : 'this class';
     const what = more.length ? `these ${purchase.items.length} classes` : classes;
-    const message = `Are you sure you want to purchase ${what} for ${this.#price.transform(purchase.cost)}?<br/>The payment will be processed immediately.`;
+    const message = [
+      `Are you sure you want to purchase ${what} for ${this.#price.transform(purchase.cost)}?`,
+      'The payment will be processed immediately.',
+      finalDatesNote(purchase.items),
+    ]
+      .filter(Boolean)
+      .join('<br/>');
     const isPaypal = purchase.paymode === BookingPermissionModel.PAY_WITH_PAYPAL;
     const inTap = isPaypal ? this.#browser.prepare : undefined;
     if ((await this.#alert.ask({ header: 'Payment Confirmation', message, inTap })) !== 'yes') return;
@@ -196,14 +203,14 @@ export default class EventClassesBookingPage extends BasePage {
   };
 
   /**
-   * Asks about all others that are wanted, and books one after the other, as each may take the credit of the next. Resolves to
+   * Asks about all others that are wanted, unless the client has chosen how to pay for each, and books one after the other, as each may take the credit of the next. Resolves to
    * whether none of them is left.
    */
   async #bookOthers(): Promise<boolean> {
     const others = leftOut(this.list.found());
     if (!others.length) return true;
     const message = othersQuestion(others);
-    if ((await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') {
+    if (message && (await this.#alert.ask({ header: 'Not booked yet', message })) !== 'yes') {
       for (const item of others) this.list.changed({ ...item, wanted: undefined });
       return true;
     }
