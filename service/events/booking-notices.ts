@@ -47,6 +47,12 @@ function payerText(context: Context, clientId: string): string {
   return account ? `You pay with the bank account ending in ${account.account_no} by now.` : NOTHING_STORED;
 }
 
+/** `seen` is what the app sends back once the client has read it, `refusal` what they are told until then. */
+interface Notice {
+  readonly seen: string;
+  readonly refusal: string;
+}
+
 /**
  * What clients read before they book, each sentence worded as the refusal for who doesn't know it yet. The permission brings
  * all of them; for a `way` to pay these are the ones that matter to it. Nobody pays money past a credit that they don't know of.
@@ -56,7 +62,7 @@ export function bookingNotices(
   clientId: string,
   event: Stored<Event>,
   way?: Way,
-): readonly string[] {
+): readonly Notice[] {
   const { credits } = termsOf(factsFor(context, clientId, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
   const forMoney = [
@@ -65,12 +71,21 @@ export function bookingNotices(
     ...credits.map(({ name }) => markup`This ${wordOf(event)} can be booked with ${name} by now.`),
     credits.length > 0 ? '' : unpaidText(context, clientId, event),
   ];
-  return [
+  const texts = [
     movedText(context, event),
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
-    ...used.map(({ renewal }) => (renewal ? `Only one credit is left by now. ${renewal.text}` : '')),
   ].filter(Boolean);
+  // The ways to pay say how it is paid.
+  const renewals = used.flatMap(({ renewal }) =>
+    renewal
+      ? {
+          seen: renewal.text,
+          refusal: `Last credit: the package renews for ${context.price(renewal.price)}`,
+        }
+      : [],
+  );
+  return [...texts.map((text) => ({ seen: text, refusal: text })), ...renewals];
 }
 
 /** Refuses whatever is new to the client, where a request says what they have `seen`. */
@@ -80,6 +95,6 @@ export function requireSeenNotices(context: Context, event: Stored<Event>, way: 
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
   // Who had nothing stored has given it on the way.
   if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
-  const news = bookingNotices(context, self, event, way).find((text) => !known.has(text));
-  if (news) throw refuse(news);
+  const news = bookingNotices(context, self, event, way).find((notice) => !known.has(notice.seen));
+  if (news) throw refuse(news.refusal);
 }

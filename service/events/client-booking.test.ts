@@ -126,7 +126,7 @@ describe('a client', () => {
       event_type: 'sessions',
     };
     await owner.set('package_management', { ...use, credits_count: 1 });
-    assert.match((await book(read.seen, way)).error, /Only one credit is left by now.*renews itself/);
+    assert.match((await book(read.seen, way)).error, /^Last credit: the package renews for \$[\d.]+$/);
     assert.equal(await balance(), start);
     assert.equal((await book((await look()).seen, way)).success, true);
     const [booked] = await between(owner, '2026-07-13 10:00:00', '2026-07-13 10:00:01');

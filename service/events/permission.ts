@@ -99,7 +99,7 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
   return {
-    seen: bookingNotices(context, clientId, event),
+    seen: bookingNotices(context, clientId, event).map(({ seen }) => seen),
     is_class: event.is_class,
     event_cost: facts.cost,
     // Without any way to pay now, what can be paid later is booked as it is.

@@ -19,7 +19,7 @@ it.each([
 });
 
 it.each([
-  [24, 24, 'You can cancel until Thursday 5 March, 9:00 AM.'],
+  [24, 24, 'You can cancel until Thursday 5 March, 9:00\u00a0AM.'],
   [23, 24, "Once it is booked, this class can't be cancelled any more."],
   [1, 0, ''],
 ])('says before a class in %i hours is booked what a policy of %i hours means', (ahead, amount, text) => {
@@ -28,7 +28,7 @@ it.each([
 
 it('says to who waits that a late spot is as bound', () => {
   expect(cancelNotice(lesson(26, 24, 'hours'), now, { isWaiting: true })).toBe(
-    "You can't cancel after Thursday 5 March, 11:00 AM, even if you get the spot later.",
+    "You can't cancel after Thursday 5 March, 11:00\u00a0AM, even if you get the spot later.",
   );
 });
 

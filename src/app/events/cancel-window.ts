@@ -31,7 +31,8 @@ export function cancelNotice(
   if (!amount) return '';
   if (cancelWindow(event, now, sessionHours).isClosed)
     return `Once it is booked, this ${wordOf(event)} can't be cancelled any more.`;
-  const until = format(at, 'EEEE d MMMM, h:mm a');
+  // The last line is never "AM." alone.
+  const until = format(at, 'EEEE d MMMM, h:mm\u00a0a');
   return isWaiting
     ? `You can't cancel after ${until}, even if you get the spot later.`
     : `You can cancel until ${until}.`;

@@ -10,7 +10,7 @@ const USE_PAYPAL =
 /** Which booking a question is about, and in families `forClientText`, as several have the same ones. Markup. */
 export function bookingText(event: EventModel, forClientText: string): string {
   const name = event.is_class ? event.description : event.session_template_name;
-  const when = format('EEE d MMMM, h:mm a', event.date, DATE_TIME_PATTERN);
+  const when = format('EEE d MMMM, h:mm\u00a0a', event.date, DATE_TIME_PATTERN);
   return markup`<b>${name || eventWords(event.is_class).title}</b>, ${[when, forClientText].filter(Boolean).join(', ')}`;
 }
 
