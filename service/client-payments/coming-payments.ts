@@ -64,7 +64,8 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
   const caughtUp = ({ ahead, held, last }: Schedule, others: readonly Schedule[] = []): Due[] => {
     if (!collectsAfterSuspension(context)) return [];
     const next = [...ahead, ...others.flatMap((other) => other.ahead)].filter(isFree);
-    return [...held, ...ahead.filter((due) => !isFree(due))].flatMap((due) => {
+    const suspendedAhead = ahead.filter((due) => !isFree(due)).map((due) => ({ ...due, minimum: 0 }));
+    return [...held, ...suspendedAhead].flatMap((due) => {
       const date = next.find((one) => one.date > due.date)?.date ?? (last && freeDay(last, due.schedule_id));
       return date ? [{ ...due, date, adds: 0, minimum: due.item_id ? 0 : due.minimum }] : [];
     });
@@ -83,7 +84,7 @@ export function comingPayments(context: Context, clientId: string): Coming[] {
     .where((held) => isTheirs(held) && (!held.is_over || isLeft(held)))
     .map((held) =>
       scheduleOf(held, Boolean(held.term_count || held.end_date), (period) => {
-        const due = period.deleted ? { amount: 0 } : dueAhead(context, held.client_id, period);
+        const due = period.deleted ? { amount: 0 } : dueAhead(context, held, period);
         return { ...due, date: period.from, schedule_id: held.id };
       }),
     );

@@ -80,11 +80,12 @@ export function dueAgain(
   { id, client_id, amount, retry_on, item_id }: Stored<Payment>,
 ): Due {
   const due = { date: retry_on ?? '', amount, item_id };
-  const period = recurringPayments(context)
-    .where((held) => held.client_id === client_id)
-    .flatMap(({ periods }) => periods)
-    .find(({ payment_id }) => payment_id === id);
-  return period ? { ...due, ...dueAhead(context, client_id, period) } : due;
+  const isIts = ({ payment_id }: { readonly payment_id: string | null }) => payment_id === id;
+  const [held] = recurringPayments(context).where(
+    (one) => one.client_id === client_id && one.periods.some(isIts),
+  );
+  const period = held?.periods.find(isIts);
+  return period ? { ...due, ...dueAhead(context, held, period) } : due;
 }
 
 function heard(context: Context, payment: Stored<Payment>, date: string): Stored<Payment> {

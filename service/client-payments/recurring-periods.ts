@@ -14,6 +14,7 @@ import {
   catchUp,
   clearOldFailure,
   collectSuspended,
+  isSuspendedOn,
 } from '../finances/suspensions.ts';
 import { take } from '../packages/falling-due.ts';
 import { paymentOf } from '../packages/membership-periods.ts';
@@ -149,12 +150,27 @@ export function endRecurring(context: Context, held: Stored<Recurring>): void {
 const isOpen = (context: Context, period: RecurringPeriod): boolean =>
   period.is_held === 1 || paymentOf(context, period) === 'failed';
 
+/**
+ * Whether a suspension leaves a period out for good. One that was removed early is gone, and the payments that it held are
+ * collected.
+ */
+const isLeftOut = (
+  context: Context,
+  { id, client_id }: Stored<Recurring>,
+  period: RecurringPeriod,
+): boolean => period.is_held === 1 && isSuspendedOn(context, client_id, id, period.from);
+
 /** A client's open payments in advance, each with what is left of it after what was paid at the desk since. */
 function openPeriods(context: Context, client_id: string) {
   const open = recurringPayments(context)
     .where((held) => held.client_id === client_id)
-    .flatMap(({ is_over, periods }) =>
-      periods.filter((period) => isOpen(context, period) && (period.is_held === 1 || !is_over)),
+    .flatMap((held) =>
+      held.periods.filter(
+        (period) =>
+          isOpen(context, period) &&
+          (period.is_held === 1 || !held.is_over) &&
+          !isLeftOut(context, held, period),
+      ),
     )
     // Cash pays the latest one first.
     .sort((a, b) => b.from.localeCompare(a.from))
@@ -177,29 +193,32 @@ function openPeriods(context: Context, client_id: string) {
 
 /**
  * What is due of a payment in advance. On its own day all of it is collected, though nothing is owed for it. If that fails, the
- * retry leaves out what was paid at the desk since, unless the client owes that too.
+ * retry leaves out what was paid at the desk since, unless the client owes that too. After a suspension that has run out, only
+ * what the client owes is collected.
  */
 export function dueAhead(
   context: Context,
-  client_id: string,
+  held: Stored<Recurring>,
   period: RecurringPeriod,
 ): { readonly amount: number; readonly minimum: number } {
   if (!isOpen(context, period)) return { amount: period.amount, minimum: period.amount };
   // Part of a refused payment may have been collected since.
   const tried = payments(context).find(period.payment_id);
   const amount = tried && hasFailed(tried) ? tried.amount : period.amount;
-  const open = openPeriods(context, client_id).find(({ id }) => id === period.id);
+  if (isLeftOut(context, held, period)) return { amount, minimum: 0 };
+  const open = openPeriods(context, held.client_id).find(({ id }) => id === period.id);
   return { amount, minimum: Math.min(amount, open?.left ?? amount) };
 }
 
 /** Collects a payment in advance: what it is for is charged later. If nothing is owed, the period stays as it is. */
 export function payRecurring(
   context: Context,
-  { id, client_id, category_id, name: notes }: Stored<Recurring>,
+  held: Stored<Recurring>,
   period: RecurringPeriod,
   date = timeOf(context.now),
 ): RecurringPeriod {
-  const due = { ...dueAhead(context, client_id, period), date: date.slice(0, 10), schedule_id: id };
+  const { id, client_id, category_id, name: notes } = held;
+  const due = { ...dueAhead(context, held, period), date: date.slice(0, 10), schedule_id: id };
   const { amount, payment } = take(context, due, { client_id, category_id, notes, date });
   if (amount === null) return { ...period, is_held: 1 };
   if (!amount) return period.is_held ? period : clearOldFailure(period, due.date);

@@ -363,6 +363,22 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       await one.on('2026-03-19');
     },
   ],
+  'of payments in advance only what is owed, after a suspension has run out': [
+    'debitsuccess',
+    [300, 0, 0, 50],
+    async (one) => {
+      await one.payAhead(8);
+      await suspend(one, { ds_suspension_cycle_mode: 1, NumberOfPaymentCycles: 2 });
+      await one.on('2026-03-25');
+      assert.deepEqual(await one.figures(), [50, 0, -50, 50]);
+      await one.on('2026-03-31');
+      assert.deepEqual(await one.figures(), [100, 0, -100, 50]);
+      // Removing it from the list changes nothing any more.
+      await resume(one);
+      await one.ok('client_charge', { created: '2026-04-01', charge: 300 });
+      await one.on('2026-04-14');
+    },
+  ],
   'the fee of a suspension that is made anew on the same day': [
     'debitsuccess',
     [3, 0, 0, 0],

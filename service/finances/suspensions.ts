@@ -19,6 +19,8 @@ export interface Suspension {
   /** How often it has been taken. Older suspensions lack it: their fees were only ever shown. */
   readonly fees_taken?: number;
   readonly note: string;
+  /** Removed from the list after it had run out: the payments that it held stay left out. */
+  readonly is_removed?: 1;
 }
 
 export const suspensions = (context: Context): Collection<Suspension> => context.collection('suspension');
@@ -36,8 +38,8 @@ export const holdsOn = (
   (schedule_id === undefined || schedule_id === scheduleId) && from <= day && (to === null || day < to);
 
 /**
- * Debitsuccess takes what a suspension has held with the next payment that nothing holds, and says so before. Elsewhere it is
- * owed, and paid in another way.
+ * Debitsuccess collects what the client owes for a suspension with the next payment that nothing holds, and all that was held if
+ * the suspension is removed early. Elsewhere it is owed, and paid in another way.
  */
 export const collectsAfterSuspension = ({ business }: Context): boolean =>
   Boolean(business.payment_gateway?.includes(PaymentGatewayConstants.DEBITSUCCESS));

@@ -68,7 +68,8 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     installment: held.amount,
   }));
   const schedules = [...memberships, ...own];
-  const paused = suspensionsOf(context, clientId).flatMap((suspension) => {
+  const shown = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
+  const paused = shown.flatMap((suspension) => {
     const only = schedules.find(({ ds_id }) => ds_id === suspension.schedule_id);
     return only || !suspension.schedule_id
       ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
@@ -199,8 +200,11 @@ export const noteSuspension: Handler = (request, context) => {
   suspensions(context).change(held.id, { note: text(request['note']) });
 };
 
-/** As the app warns, what was missed meanwhile is taken with the next payment. */
+/** As the app warns, removing a suspension early collects all missed payments with the next one. */
 export const removeSuspension: Handler = (request, context) => {
   const held = suspensionAsked(request, context);
-  if (held) suspensions(context).remove(held.id);
+  if (!held) return;
+  if (held.to !== null && held.to <= dayOf(context.now))
+    suspensions(context).change(held.id, { is_removed: 1 });
+  else suspensions(context).remove(held.id);
 };

@@ -77,8 +77,9 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
     assert.match((await suspend(ada, '2026-05-20', 1e9)).error, /duration/);
     assert.deepEqual(await typeAndStatus('2026-04-28'), [20, 20, 20, 30, 30]);
     const taken = (dear: number) => [20, 20, 20, ...Array<number>(dear).fill(30)];
-    assert.deepEqual(await typeAndStatus('2026-05-12'), taken(5));
-    assert.deepEqual(await typeAndStatus('2026-05-13'), taken(7));
+    // A suspension that runs out leaves its payments out.
+    assert.deepEqual(await typeAndStatus('2026-05-12'), taken(3));
+    assert.deepEqual(await typeAndStatus('2026-05-13'), taken(4));
 
     const [schedule] = await listed(ada, 'ds_schedules');
     const [pause] = await listed(ada, 'ds_suspensions');
@@ -91,7 +92,7 @@ it('takes what falls due by the newest schedule, except while it is suspended', 
     await ask(ada, 'add', CARD);
     assert.deepEqual(await listed(ada, 'ds_schedules'), []);
     assert.deepEqual(await listed(ada, 'ds_suspensions'), []);
-    assert.equal((await typeAndStatus('2026-06-30')).length, 10);
+    assert.equal((await typeAndStatus('2026-06-30')).length, 7);
   } finally {
     await business.close();
   }
@@ -157,7 +158,7 @@ it('suspends as many payments as it was asked to, also of a membership, which is
     });
     await suspend(client_id, '2026-08-01', 2);
     assert.deepEqual(await typeAndStatus('2026-08-20', client_id), Array(4).fill(50.05));
-    assert.deepEqual(await typeAndStatus('2026-08-31', monthly), [20, 20, 20]);
+    assert.deepEqual(await typeAndStatus('2026-08-31', monthly), [20, 20]);
     const rows: { readonly charge_id?: string; readonly amount: number }[] = await owner.get('transactions', {
       transaction_client_id: [client_id],
       limit: 100,
