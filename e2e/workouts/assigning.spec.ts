@@ -5,7 +5,7 @@ import { dayAhead, mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openPlans, openTraining } from './training.ts';
 
-// Where midnight in UTC is still the day before.
+// A time zone where it is still the previous day at midnight UTC.
 test.use({ timezoneId: 'America/Los_Angeles' });
 
 interface Assigned {
@@ -18,7 +18,7 @@ interface Assigned {
 const plansOf = async (owner: Visitor, client_id: string, name: string): Promise<Assigned[]> =>
   Object.values<Assigned>(await owner.get('client_workouts', { client_id }))
     .filter((plan) => plan.name === name)
-    .toSorted((one, other) => String(one.assigned_date).localeCompare(String(other.assigned_date)));
+    .toSorted((a, b) => String(a.assigned_date).localeCompare(String(b.assigned_date)));
 const daysOf = async (owner: Visitor, client: string, name: string) =>
   (await plansOf(owner, client, name)).map(({ assigned_date }) => assigned_date);
 
@@ -33,7 +33,7 @@ async function copyPlan(page: Page, name: string, copy: string) {
   await plans.getByText(copy, { exact: true }).click();
 }
 
-test('a trainer copies a plan, and gives it to three clients for every Monday and Thursday', async ({
+test('a trainer copies a plan and assigns it to three clients on Mondays and Thursdays', async ({
   page,
   signIn,
   owner,
@@ -46,7 +46,7 @@ test('a trainer copies a plan, and gives it to three clients for every Monday an
   await expect(form.getByRole('switch', { name: 'Repeat' })).toBeDisabled();
   await form.getByText('0 clients selected').click();
   const selection = page.locator('app-client-selection-component');
-  for (const at of [0, 1, 2]) await selection.getByRole('checkbox').nth(at).check();
+  for (const index of [0, 1, 2]) await selection.getByRole('checkbox').nth(index).check();
   await selection.getByRole('button', { name: 'Save' }).click();
   await expect(form.getByText('3 clients selected')).toBeVisible();
 
@@ -62,7 +62,7 @@ test('a trainer copies a plan, and gives it to three clients for every Monday an
   await save.click();
   await expect(page.getByText('Workout plan has been assigned')).toBeVisible();
 
-  const days = Array.from({ length: 100 }, (_, at) => addDays(start, at)).filter(
+  const days = Array.from({ length: 100 }, (_, index) => addDays(start, index)).filter(
     (day) => day <= addMonths(start, 3) && [1, 4].includes(weekdayOf(day)),
   );
   const clients: { id: string }[] = Object.values(await owner.get('clients'));
@@ -70,13 +70,13 @@ test('a trainer copies a plan, and gives it to three clients for every Monday an
   expect(all.filter(({ length }) => length)).toEqual([days, days, days]);
 });
 
-test('a client gets a plan from its category by mail, and one of its days is moved', async ({
+test('a trainer assigns a plan by email and moves one of its days', async ({
   page,
   signIn,
   service,
   owner,
 }) => {
-  // The client doesn't have it yet. On which weekdays their own plans stand depends on today.
+  // A plan that the client doesn't have yet. The weekdays of their other plans depend on the current date.
   const plan = 'Lower body strength';
   const email = 'client@example.com';
   const clients: { id: string; email: string }[] = Object.values(await owner.get('clients'));
@@ -109,7 +109,7 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   await expect(form).toHaveCount(0);
   const mails = await fetch(`${service.url}/outbox`);
   expect(await mails.text()).toContain('See you on Monday.');
-  const given = [0, 1, 2].map((at) => addDays(start, at));
+  const given = [0, 1, 2].map((index) => addDays(start, index));
   expect(await daysOf(owner, id, plan)).toEqual(given);
 
   const second = dayIn(page, given[1]).getByRole('button', { name: plan, exact: true });
@@ -128,7 +128,7 @@ test('a client gets a plan from its category by mail, and one of its days is mov
   expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
 });
 
-test('who wants the changes of a client is told that a colleague has just given the same day without them', async ({
+test("a trainer is warned if a colleague has just assigned the day without a client's changes", async ({
   page,
   signIn,
   owner,
@@ -161,13 +161,13 @@ test('who wants the changes of a client is told that a colleague has just given 
   await expect(keep).toBeVisible();
   await give(210);
   await keep.click();
-  const told = page.getByRole('alertdialog', { name: 'Given without the changes' });
-  await expect(told).toContainText('Ben Carter');
-  await told.getByRole('button', { name: 'OK' }).click();
+  const notice = page.getByRole('alertdialog', { name: 'Assigned without the changes' });
+  await expect(notice).toContainText('Ben Carter');
+  await notice.getByRole('button', { name: 'OK' }).click();
   await expect(form).toHaveCount(0);
 });
 
-test('an older plan is copied, and taken out of the library again', async ({ page, signIn }) => {
+test('a trainer copies an older plan and deletes the copy', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await copyPlan(page, 'Classic three-day split: pull', 'Pull again');
   await page.getByRole('button', { name: 'More' }).click();
@@ -177,11 +177,11 @@ test('an older plan is copied, and taken out of the library again', async ({ pag
   const plans = page.locator('app-workout-plans');
   await expect(plans.getByText('Classic three-day split: pull')).toBeVisible();
   await expect(plans.getByText('Pull again')).toHaveCount(0);
-  // What else would be without it is told before.
+  // The question lists the programs that use the plan.
   await plans.getByText('Upper body strength').click();
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await expect(page.getByRole('alertdialog')).toContainText(
-    'These programs will be without it: Twelve weeks of strength.',
+    'It will be removed from these programs: Twelve weeks of strength.',
   );
 });

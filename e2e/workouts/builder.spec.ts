@@ -16,7 +16,7 @@ async function openPlan(page: Page, name: string, category?: string): Promise<Lo
   return builder(page);
 }
 
-test('a plan is written from nothing, and opens as it was written', async ({ page, signIn }) => {
+test('a new plan opens as it was saved', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await button(await openPlans(page, 'Mobility'), 'Add plan').click();
   const plan = builder(page);
@@ -35,7 +35,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await button(page.locator('app-workout-exercise-details-modal'), 'Back').click();
   await library.getByText('Goblet squat').click();
 
-  // The keyboard leads from value to value.
+  // Enter moves to the next value.
   const more = plan.getByRole('button', { name: '+ Record set' });
   await more.click();
   await more.click();
@@ -63,7 +63,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   await page.keyboard.type('Finisher');
   await page.keyboard.press('Enter');
   await page.keyboard.type('10 push-ups\n200 m run');
-  await expect(button(plan, 'Move Side plank'), 'a superset is moved like any other group').toBeVisible();
+  await expect(button(plan, 'Move Side plank'), 'a superset can be moved like any other group').toBeVisible();
   await button(plan, 'Add Workout').click();
   await expect(page.getByText('Workout created')).toBeVisible();
   await expect(plan).toHaveCount(0);
@@ -80,7 +80,7 @@ test('a plan is written from nothing, and opens as it was written', async ({ pag
   ]);
 });
 
-test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
+test('unsaved changes to a plan survive an accidental tap', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const plan = await openPlan(page, 'Full body A');
   const asked = page.getByText('Would you like to save the changes?');
@@ -92,11 +92,11 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await button(page, 'Close').click();
   await expect(notes).toHaveValue('Slower');
 
-  // The next exercise, which moves up beneath the thumb, isn't meant by the second of two taps.
+  // The second tap must not remove the next exercise, which has moved up.
   await button(plan, 'Remove Romanian deadlift').dblclick();
   await expect(plan.getByRole('article')).toHaveCount(5);
 
-  // The plan belongs to clients, who needn't get the change.
+  // Clients have the plan, so the trainer chooses whether they get the change.
   await button(plan, 'Back').click();
   await button(page, 'Yes').click();
   const scope = page.locator('app-save-confirm-new-assignments');
@@ -113,7 +113,7 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   expect((await sent).postData()).toContain('"edit_workout_template_sync_assigns":1');
   await expect(page.getByText('Workout saved')).toBeVisible();
 
-  // What is as it was needs no question.
+  // There is no question without changes.
   await openPlan(page, 'Full body A');
   await expect(notes).toHaveValue('Slower');
   await notes.fill(written);
@@ -123,10 +123,7 @@ test('an evening of work is not lost by one slip', async ({ page, signIn }) => {
   await expect(asked).toHaveCount(0);
 });
 
-test('a plan whose session ends before it is saved is gone on with after the next login', async ({
-  page,
-  signIn,
-}) => {
+test('a new plan is kept if the session ends before saving', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const begin = async () => button(await openPlans(page, 'Mobility'), 'Add plan').click();
   await begin();
@@ -159,7 +156,7 @@ test('a plan whose session ends before it is saved is gone on with after the nex
   await expect(page.getByText('Unsaved workout plan')).toHaveCount(0);
 });
 
-test("a client's copy of a plan is changed, with those of the same series", async ({ page, signIn }) => {
+test("a trainer changes a client's copy of a plan, including later days", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);
   const change = async (notes: string) => {
@@ -175,7 +172,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
     await expect(question).toContainText('update this workout for Hannah Lindqvist?');
     return question;
   };
-  // What the preview couldn't read is read for the change.
+  // Exercises that the preview failed to load are loaded again for editing.
   await page.route('**/data/get/workout_exercises/', (route) => route.abort(), { times: 1 });
   const question = await change('Slower from now on');
   await button(question, 'Back').click();
@@ -187,16 +184,16 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   expect((await sent).postData()).toMatch(/"assigned_id":"\d+","is_recurring":1/);
   await expect(page.getByText('Workout saved')).toBeVisible();
 
-  // The next one of the series has it too.
+  // The next workout of the series has the change too.
   const second = plansIn(page).nth(1);
   await second.click();
   const preview = page.locator('app-qz-workout-plan-preview-modal');
   await expect(preview.getByText('Slower from now on')).toBeVisible();
-  // It isn't the exercise of the library any more, whose film would show a squat.
+  // A renamed exercise has no video, as the library's would show a squat.
   await expect(button(preview, 'How to do Dumbbell bench press')).toBeVisible();
   await expect(button(preview, 'How to do Heel slides')).toHaveCount(0);
 
-  // A change of the plan goes to everybody but those for whom it was changed by hand, who are named.
+  // Changing the plan updates all clients, except those with their own version, who are listed.
   await page.goto('/workout-planner');
   const plan = await openPlan(page, 'Full body A');
   await plan.getByLabel('Notes for Goblet squat').fill('Deeper');
@@ -210,7 +207,7 @@ test("a client's copy of a plan is changed, with those of the same series", asyn
   await expect(preview.getByText('Slower from now on')).toBeVisible();
 });
 
-/** A real finger on a handle, until `end`. */
+/** Touches a handle until `end` is called. */
 async function hold(page: Page, handle: Locator) {
   const finger: CDPSession = await page.context().newCDPSession(page);
   const box = await handle.boundingBox();
@@ -221,9 +218,9 @@ async function hold(page: Page, handle: Locator) {
     finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y }] });
   await touch('touchStart');
   return {
-    drag: async (way: number) => {
+    drag: async (distance: number) => {
       for (let step = 0; step < 10; step += 1) {
-        y += way / 10;
+        y += distance / 10;
         await touch('touchMove');
       }
     },
@@ -231,7 +228,7 @@ async function hold(page: Page, handle: Locator) {
   };
 }
 
-/** Twenty groups of three exercises, each with its sets: as large as a plan gets. */
+/** Adds a plan as large as they get: 20 groups of three exercises, each with sets. */
 async function addLargePlan(page: Page): Promise<void> {
   const sets = [60, 70, 80].map((kg) => [
     { name: 'kg', value: kg },
@@ -257,7 +254,7 @@ async function addLargePlan(page: Page): Promise<void> {
   );
 }
 
-test('the groups of a plan are moved by a finger, however many there are', async ({ page, signIn }) => {
+test('groups of a large plan can be moved by touch', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await addLargePlan(page);
   const plan = await openPlan(page, 'A large plan', 'Other');
@@ -267,7 +264,7 @@ test('the groups of a plan are moved by a finger, however many there are', async
   const yOf = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
 
   await handle(3).scrollIntoViewIfNeeded();
-  // It moves on while the groups above it are drawn.
+  // The handle still moves while the groups above it are being drawn.
   await handle(3).click({ trial: true });
   const before = await yOf(handle(3));
   const held = await hold(page, handle(3));
@@ -278,10 +275,10 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect(plan.locator('article').first()).toBeVisible();
   await expect(handle(3)).toBeInViewport();
   const away = async () => Math.abs((await yOf(handle(3))) - before + 60);
-  await expect.poll(away, 'it stays under the finger').toBeLessThan(12);
+  await expect.poll(away, 'the group stays under the finger').toBeLessThan(12);
   const after = await yOf(handle(3));
 
-  // A finger that rests at the edge goes on to the end of the list.
+  // Holding the finger at the edge scrolls to the end of the list.
   const { height } = page.viewportSize() ?? { height: 800 };
   const last = await hold(page, handle(3));
   await last.drag(height - 130 - after);
@@ -290,7 +287,8 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect.poll(async () => (await order()).at(-1)).toBe(3);
   await expect(handle(3)).toBeInViewport();
 
-  // The button for a further set stays under the thumb. At the edge, the journey itself would move it for each click.
+  // The button for adding a set stays in place. At the edge of the screen, the test itself would scroll it
+  // before each click.
   const more = plan
     .getByRole('article', { name: 'Exercise 9b' })
     .getByRole('button', { name: '+ Record set' });
@@ -302,7 +300,7 @@ test('the groups of a plan are moved by a finger, however many there are', async
   await expect(plan.getByLabel('Exercise 9b set 5, kg')).toBeVisible();
   expect(Math.abs((await yOf(more)) - start)).toBeLessThan(3);
 
-  // Who only takes up a group near the edge doesn't mean it to go there.
+  // Touching a handle near the edge without moving must not scroll.
   const groups = await order();
   await handle(9).evaluate((element) => element.scrollIntoView({ block: 'end' }));
   await handle(9).click({ trial: true });

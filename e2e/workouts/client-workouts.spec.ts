@@ -2,11 +2,11 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { dayIn, openTraining, planIn } from './training.ts';
 
-test("clients reach today's workout with two taps, and tick it off", async ({ page, signIn }) => {
+test("a client opens today's workout with two taps and completes it", async ({ page, signIn }) => {
   await signIn('client@example.com');
   const tile = page.getByRole('button', { name: /^Workout Plans/ });
   await expect(tile).toContainText(/\d/);
-  // Behind it stands how many have no day.
+  // The first number is followed by the number of undated workouts.
   const count = Number(/\d+/.exec(await tile.innerText())?.[0]);
   await tile.click();
   await planIn(page).click();
@@ -19,14 +19,14 @@ test("clients reach today's workout with two taps, and tick it off", async ({ pa
   await planIn(page, 'Complete Full body A').click();
   await expect(page.getByText('Workout completed')).toBeVisible();
   await expect(today.getByRole('img', { name: 'Completed' })).toBeVisible();
-  // Clients take a rest day as it is.
+  // Clients can't change rest days.
   await expect(page.getByText('Rest day').first()).toBeVisible();
   await expect(planIn(page, 'Rest day')).toHaveCount(0);
   await page.locator('app-client-workout-planner').getByRole('button', { name: 'Back', exact: true }).click();
   await expect(tile).toContainText(String(count - 1));
 });
 
-test('a trainer gives a client a day to rest, and ends a plan from one day on', async ({ page, signIn }) => {
+test('a trainer adds a rest day and ends a repeating plan', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);
   const choose = (name: string) => page.getByRole('menuitem', { name, exact: true }).click();
@@ -61,11 +61,7 @@ test('a trainer gives a client a day to rest, and ends a plan from one day on', 
   await expect(planIn(page)).toBeVisible();
 });
 
-test('a plan for no day in particular is mailed, put away, and brought back', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a trainer emails, archives and restores an undated plan', async ({ page, signIn, service }) => {
   await signIn('owner@example.com');
   await openTraining(page);
   await page.getByRole('tab', { name: 'Unscheduled' }).click();

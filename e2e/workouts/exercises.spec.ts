@@ -1,7 +1,7 @@
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, planIn } from './training.ts';
 
-test('a trainer finds exercises, makes one and changes it', async ({ page, signIn, owner }) => {
+test('a trainer searches exercises, and creates and deletes one', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');
   await expect(list.locator('.row').first()).toContainText('Banded hip hinge');
@@ -29,7 +29,7 @@ test('a trainer finds exercises, makes one and changes it', async ({ page, signI
   await editor.getByRole('button', { name: 'Add exercise' }).click();
   await expect(page.getByText('Exercise created')).toBeVisible();
 
-  // It shows, whatever was searched before.
+  // The new exercise is visible, as the search has been cleared.
   await expect(list.getByRole('searchbox')).toHaveValue('');
   await list.getByText('Goblet hold & press').click();
   await expect(preview).toContainText('Glutes, Abdominals');
@@ -45,7 +45,7 @@ test('a trainer finds exercises, makes one and changes it', async ({ page, signI
   await expect(list.getByText('Goblet hold & press')).toHaveCount(0);
 });
 
-test("a business's older exercises are changed, given a video and removed", async ({ page, signIn }) => {
+test('a trainer edits an older exercise, adds a video and deletes it', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const list = page.locator('app-workout-exercises');
   await list.getByText('Banded hip hinge').click();
@@ -71,7 +71,7 @@ test("a business's older exercises are changed, given a video and removed", asyn
   await expect(list.getByText('Wall sit with ball squeeze')).toBeVisible();
 });
 
-test("clients watch the trainer's own video, until the business hides it", async ({
+test("clients can watch the trainer's own video until the business hides it", async ({
   page,
   signIn,
   owner,

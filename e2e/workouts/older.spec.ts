@@ -14,14 +14,14 @@ async function openPlan(page: Page): Promise<Locator> {
   return preview;
 }
 
-test('an older plan is changed, an exercise that it holds twice by its place', async ({ page, signIn }) => {
+test('a trainer edits an older plan that contains an exercise twice', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await button(await openPlan(page), 'Edit workout').click();
   const editor = page.locator('app-workout-edit-modal');
   const names = editor.locator('.exercises .row-title');
   await expect(names).toHaveCount(3);
 
-  // The same exercise once more, and one with it.
+  // Add an exercise that the plan already has.
   await button(editor, 'Add exercises').click();
   const chooser = page.locator('app-choose-exercises-modal');
   await chooser.getByRole('searchbox').fill('bench press');
@@ -44,7 +44,7 @@ test('an older plan is changed, an exercise that it holds twice by its place', a
   await button(page, 'OK').click();
   await exercise.getByLabel('Barbell bench press set 1, Distance', { exact: true }).fill('3');
 
-  // What the service refuses is still there.
+  // The changes are kept if saving fails.
   const saving = '**/data/set/workout/';
   await page.route(saving, (route) => route.fulfill({ json: { error: true } }), { times: 1 });
   await button(exercise, 'Save').click();
@@ -63,10 +63,7 @@ test('an older plan is changed, an exercise that it holds twice by its place', a
   ]);
 });
 
-test('an exercise that is removed for good while others are chosen leaves the plan at once', async ({
-  page,
-  signIn,
-}) => {
+test('deleting an exercise while choosing others removes it from the plan', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   await button(await openPlan(page), 'Edit workout').click();
   const editor = page.locator('app-workout-edit-modal');
@@ -82,7 +79,7 @@ test('an exercise that is removed for good while others are chosen leaves the pl
     await expect(names.nth(place)).toHaveText('Banded hip hinge');
   }
 
-  // From the exercise after it, whose place in the plan changes by that.
+  // Delete it while editing the next exercise, whose position changes.
   await names.nth(1).click();
   await entry(page, 'Edit').click();
   const exercise = page.locator('app-exercise-edit-modal');
@@ -104,7 +101,7 @@ test('an exercise that is removed for good while others are chosen leaves the pl
   await expect(preview.getByRole('table').first().locator('tbody tr').first()).toContainText('3');
 });
 
-test('an older plan is given to clients and taken from others, who are named first', async ({
+test('a trainer changes the clients of an older plan, and confirms who will lose it', async ({
   page,
   signIn,
 }) => {
@@ -128,14 +125,14 @@ test('an older plan is given to clients and taken from others, who are named fir
   await expect(page.getByRole('alertdialog')).toContainText(`will be unassigned this workout: ${lost}`);
   const mailing = page.waitForRequest('**/data/set/manage_workout/');
   await button(page, 'Proceed').click();
-  expect((await mailing).postData(), 'who had it already is not told anew').toMatch(/"clients":\[\d+\]/);
+  expect((await mailing).postData(), 'only the new client gets an email').toMatch(/"clients":\[\d+\]/);
   await expect(page.getByText('Workout successfully assigned to client(s)')).toBeVisible();
   await button(await openPlan(page), 'Assign to client').click();
   await form.getByText('3 clients selected').click();
   await expect(clients.locator('.row', { hasText: lost }).getByRole('checkbox')).not.toBeChecked();
 });
 
-test('an older plan is recorded set by set, outlives a closed app, and is changed afterwards', async ({
+test('a client records an older plan, continues after a reload, and edits the record', async ({
   page,
   signIn,
 }) => {
@@ -146,7 +143,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
     await planIn(page, 'Boot camp in the park').click();
     await button(preview, action).click();
     if (answer) await button(page, answer).click();
-    // A question may lie over it.
+    // A dialog may be open above it.
     await expect(record.getByRole('checkbox', { includeHidden: true }).first()).toBeVisible();
   };
   await open('Start workout');
@@ -162,7 +159,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(record.getByLabel(name, { exact: true })).toHaveValue('17');
   await expect(ticks.nth(1)).toBeChecked();
   await record.getByLabel('Record Date').fill('2026-01-05');
-  // The trainer has done so on another phone.
+  // The trainer has already recorded it on another phone.
   const refusal = { error: 'This workout has already been recorded.', recorded_id: '1' };
   const json = { message: 'set_record_workout', result: { set_record_workout: refusal } };
   await page.route('**/data/set/set_record_workout/', (route) => route.fulfill({ json }), { times: 1 });
@@ -173,7 +170,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(page.getByText('Workout results saved')).toBeVisible();
   await expect(preview).toBeHidden();
 
-  // The record is what comes next, by its own day.
+  // The existing record opens with its own date.
   await open('Update workout', 'Change record');
   await expect(preview.getByText('05/01/2026')).toBeVisible();
   await expect(record.getByLabel('Record Date')).toHaveValue('2026-01-05');
@@ -204,10 +201,7 @@ test('an older plan is recorded set by set, outlives a closed app, and is change
   await expect(recorded.locator('table').first()).toContainText('18');
 });
 
-test('what is corrected in an older plan after its answer got lost is there for who comes back', async ({
-  page,
-  signIn,
-}) => {
+test('corrections to an older plan are kept after a lost response and a reload', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const preview = page.locator('app-workout-preview-modal');
   const record = page.locator('app-workout-record');

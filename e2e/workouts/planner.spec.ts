@@ -6,7 +6,7 @@ interface Named {
   readonly name: string;
 }
 
-test('plans are sorted into categories, and stand for themselves without any', async ({
+test('plans are grouped by category, or listed directly without categories', async ({
   page,
   signIn,
   owner,
@@ -28,7 +28,7 @@ test('plans are sorted into categories, and stand for themselves without any', a
   await expect(page.getByText('Workout category has been added')).toBeVisible();
   await expect(tab.locator('.row')).toHaveText(['Legs & back', 'Other']);
 
-  // A plan made in a category belongs to it.
+  // A plan created in a category belongs to it.
   const plans = await openPlans(page, 'Legs & back');
   await expect(plans.getByText('No workouts found')).toBeVisible();
   await plans.getByRole('button', { name: 'Add plan' }).click();
@@ -40,7 +40,7 @@ test('plans are sorted into categories, and stand for themselves without any', a
   await page.locator('app-workout-plan-listing').getByRole('button', { name: 'Back' }).click();
   await expect(page.getByRole('tab', { name: 'Plans' })).toHaveAttribute('aria-selected', 'true');
 
-  // It outlives its category.
+  // The plan is kept when its category is deleted.
   await tab.getByRole('button', { name: 'Manage categories' }).click();
   await manager.getByText('Legs & back').click();
   await form.getByRole('button', { name: 'Remove' }).click();
@@ -49,7 +49,7 @@ test('plans are sorted into categories, and stand for themselves without any', a
   await expect(tab.getByText('Leg day')).toBeVisible();
 });
 
-test('who has a plan is seen in its list, and leads to what they train', async ({ page, signIn }) => {
+test("the list of plans shows their clients and opens a client's workouts", async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner');
   const exercises = page.locator('app-workout-exercises');
   await exercises.getByRole('searchbox').fill('goblet');
@@ -67,7 +67,7 @@ test('who has a plan is seen in its list, and leads to what they train', async (
   await expect(page).toHaveURL(/clients-training\/workouts/);
   await expect(page.locator('app-clients-training')).toContainText(name);
 
-  // All is as it was left.
+  // The lists are unchanged after going back.
   await page.goBack();
   await expect(plans.locator('.row')).toHaveCount(1);
   await page.goBack();

@@ -4,7 +4,7 @@ import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
 
-test('a trainer writes a program of two weeks, and gives it to two clients from the second one on', async ({
+test('a trainer creates a two-week program and assigns it to two clients from week two', async ({
   page,
   signIn,
   owner,
@@ -33,10 +33,10 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await tick('Mobility', 'Hip and shoulder mobility');
   await expect(categories.getByText('Selected workouts: 1')).toHaveCount(2);
   await categories.getByRole('button', { name: 'Back' }).click();
-  // On the plus, which lies above the row's button.
+  // Tap the plus icon, which lies above the row's button.
   await editor.locator('.row', { hasText: 'Day 2' }).locator('ion-icon').tap({ force: true });
   await choose('Add rest day');
-  // The focus comes back from the menu.
+  // The focus returns to the row after the menu closes.
   await expect(day('Day 2')).toBeFocused();
   await day('Move Day 1 of week 1').press('ArrowDown');
   const days = editor.locator('.days').first().locator('.row');
@@ -50,7 +50,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await categories.getByRole('button', { name: 'Done' }).click();
   await editor.getByRole('button', { name: 'Create Program' }).click();
   await expect(editor.locator('.wrong')).toHaveText(/^Description/);
-  // The phone runs out of memory, and the app begins anew.
+  // The app restarts, as if the phone had run out of memory.
   await page.reload();
   await programs.getByRole('button', { name: 'Add program' }).click();
   await expect(page.getByText('You have already worked on this program')).toBeVisible();
@@ -62,7 +62,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
 
   await programs.getByText('Back & legs').click();
   await expect(days.filter({ hasText: /Day [123]/ })).toHaveText(written);
-  // Clients get what is stored.
+  // The program must be saved before it can be assigned.
   await day('Day 3').click();
   await choose('Add rest day');
   await editor.getByRole('button', { name: 'Assign program' }).click();
@@ -70,7 +70,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   const form = page.locator('app-assign-new-program-modal');
   await form.getByText('0 clients selected').click();
   const selection = page.locator('app-client-selection-component');
-  for (const at of [0, 1]) await selection.getByRole('checkbox').nth(at).check();
+  for (const index of [0, 1]) await selection.getByRole('checkbox').nth(index).check();
   await selection.getByRole('button', { name: 'Save' }).click();
   await form.getByRole('button', { name: 'Assign Program' }).click();
   await expect(form.locator('.wrong')).toHaveText(/^Start Date/);
@@ -87,7 +87,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
     return plans.flat().filter(({ name, assigned_date }) => name === 'Full body B' && assigned_date === start)
       .length;
   };
-  // On some days others have the same plan by itself, or by another program.
+  // Other clients may already have the same plan that day.
   const given = await countGiven();
   await form.getByLabel('Start Date').fill(start);
   await form.getByLabel('Start Day').selectOption({ index: 7 });
@@ -96,16 +96,16 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
 
   expect(await countGiven()).toBe(given + 2);
 
-  // One of them goes another way, then the program leaves the library.
+  // Archive one client's program, then delete the program.
   await editor.getByRole('button', { name: 'Actions' }).click();
   await choose('Assigned Clients: 2');
-  const holders = page.locator('app-workout-program-assigned-clients-modal');
-  await holders.locator('.row').first().click();
+  const assignedClients = page.locator('app-workout-program-assigned-clients-modal');
+  await assignedClients.locator('.row').first().click();
   await choose('Archive');
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(holders.locator('.row')).toHaveCount(1);
-  const left = await holders.locator('.row-title').innerText();
-  await holders.getByRole('button', { name: 'Back' }).click();
+  await expect(assignedClients.locator('.row')).toHaveCount(1);
+  const left = await assignedClients.locator('.row-title').innerText();
+  await assignedClients.getByRole('button', { name: 'Back' }).click();
   await expect(editor.getByRole('note')).toHaveText(new RegExp(`program assigned: ${left}$`));
   await editor.getByRole('button', { name: 'Actions' }).click();
   await choose('Remove');
@@ -115,7 +115,7 @@ test('a trainer writes a program of two weeks, and gives it to two clients from 
   await expect(programs.getByText('Back & legs')).toHaveCount(0);
 });
 
-test('a program of two years draws what is in sight, and is not left by a slip', async ({
+test("a two-year program opens fast, and unsaved changes aren't lost by accident", async ({
   page,
   signIn,
   owner,
@@ -155,7 +155,7 @@ test('a program of two years draws what is in sight, and is not left by a slip',
   await description.fill('');
   await last.scrollIntoViewIfNeeded();
   await saveOnTheWayBack();
-  await expect(description, 'what is missing comes into sight').toBeInViewport();
+  await expect(description, 'the page scrolls to the missing field').toBeInViewport();
   await description.fill('Of rest.');
   await saveOnTheWayBack();
   await expect(page.getByText('Program saved')).toBeVisible();
@@ -165,7 +165,7 @@ test('a program of two years draws what is in sight, and is not left by a slip',
   await expect(last.getByRole('button', { name: /^Day 7/ })).toHaveText('Day 7');
 });
 
-test("a client's programs are given, put away and removed", async ({ page, signIn, owner }) => {
+test("a trainer assigns, archives and removes a client's program", async ({ page, signIn, owner }) => {
   const clients: readonly { id: string; first: string }[] = await owner.get('clients');
   const client_id = clients.find(({ first }) => first === 'Hannah')?.id;
   const plans: readonly { name: string; assign_id: string; is_completed_workout: number }[] = await owner.get(
@@ -208,7 +208,7 @@ test("a client's programs are given, put away and removed", async ({ page, signI
   await expect(library).toHaveCount(0);
   const given = tab.getByRole('button', { name: 'Twelve weeks of strength' });
   await expect(given).toContainText('84 days');
-  // From another day it would come twice.
+  // With a different start date, the client would have the program twice.
   await tab.getByRole('button', { name: 'Assign program' }).click();
   await library.getByText('Twelve weeks of strength').click();
   await form.getByLabel('Start Date').fill(addDays(mondayAhead(), 7));

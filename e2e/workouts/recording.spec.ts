@@ -5,7 +5,7 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, RECORD, dayIn, dropResponse, openTraining, planIn } from './training.ts';
 
-/** The plan that the client has to do next. */
+/** Opens the client's next workout. */
 async function openPlan(page: Page): Promise<Locator> {
   await planIn(page).click();
   const preview = page.locator('app-qz-workout-plan-preview-modal');
@@ -15,7 +15,7 @@ async function openPlan(page: Page): Promise<Locator> {
 
 const KILOS = [{ name: 'kg', value: 20 }];
 
-/** What the client has to do today, and the client's own road to the service. */
+/** Today's workout, and a direct connection to the service for the client. */
 async function assignedToday(url: string): Promise<{ readonly client: Visitor; readonly assign_id: string }> {
   const client = await new Visitor(url).signIn('client@example.com');
   const plans: { name: string; assign_id: string; assigned_date: string }[] =
@@ -27,23 +27,20 @@ async function assignedToday(url: string): Promise<{ readonly client: Visitor; r
 }
 const button = (where: Page | Locator, name: string) => where.getByRole('button', { name, exact: true });
 
-test('a workout outlives a broken connection and a closed app, and is there once', async ({
-  page,
-  signIn,
-}) => {
+test('a workout survives a lost connection and a reload, and is saved once', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   await button(await openPlan(page), 'Start workout').click();
 
   const cell = (name: string) => record.locator('td', { has: page.getByLabel(name) });
   const weight = record.getByLabel('Goblet squat set 2, kg');
-  // One tap, also beneath the figures, and the new weight takes the place of the old one.
+  // Tapping anywhere in the cell selects the value, so that typing replaces it.
   await cell('Goblet squat set 2, kg').getByText(/^last/).click();
   await page.keyboard.type('31,5');
   await expect(weight).toHaveValue('31,5');
   await record.getByLabel('Notes for this exercise').fill('Deep <b>and</b> slow');
   await button(record, 'Completed').click();
-  // By ear too it is clear that the next one has come.
+  // Screen readers announce the next exercise.
   await expect(record.getByRole('heading', { name: 'Exercise 2 of 4' })).toBeFocused();
 
   await page.reload();
@@ -64,7 +61,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await page.route(RECORD, dropResponse, { times: 1 });
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
-  // Who gives up there and comes back later still finds what was corrected since.
+  // Corrections made after a failed save are still there later.
   await record.getByLabel('Overall workout summary notes').fill('Tired');
   await page.reload();
   const done = await openPlan(page);
@@ -84,10 +81,7 @@ test('a workout outlives a broken connection and a closed app, and is there once
   await expect(done.getByRole('table', { name: 'Goblet squat sets' })).toContainText('31.5');
 });
 
-test('who has to stop half-way goes on, though the trainer has changed the plan meanwhile', async ({
-  page,
-  signIn,
-}) => {
+test('a client continues a workout after the trainer has changed the plan', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   const weight = record.getByLabel('Goblet squat set 1, kg');
@@ -114,7 +108,7 @@ test('who has to stop half-way goes on, though the trainer has changed the plan 
   await button(page, 'Cancel').click();
 });
 
-test("last time's workout is repeated on another day, and taken back", async ({ page, signIn }) => {
+test('a client repeats the last workout on another day, and undoes it', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   const record = page.locator('app-qz-client-workout-step-record');
   await button(await openPlan(page), 'Start workout').click();
@@ -133,7 +127,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   await button(dates, 'Save').click();
   for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
 
-  // What became of the exercises is refused: only that is sent again.
+  // If only the second request fails, only that one is sent again.
   let sent = 0;
   await page.route(RECORD, (route) => {
     sent += 1;
@@ -162,7 +156,7 @@ test("last time's workout is repeated on another day, and taken back", async ({ 
   await expect(button(await openPlan(page), 'Start workout')).toBeVisible();
 });
 
-test('a workout that was missed is none, and the one of another day is a new one', async ({
+test('a missed workout is shown as missed, and can be done on another day', async ({
   page,
   signIn,
   service,
@@ -201,11 +195,7 @@ test('a workout that was missed is none, and the one of another day is a new one
   expect([missed(dayAhead(-1)), missed(dayAhead())]).toEqual([[0], [1]]);
 });
 
-test('a workout for any day is done again, and what was done the last time stays', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('repeating an undated workout keeps the previous record', async ({ page, signIn, service }) => {
   const name = 'Hotel room, 20 minutes';
   const client = await new Visitor(service.url).signIn('client@example.com');
   const recorded = async () => {
@@ -228,7 +218,7 @@ test('a workout for any day is done again, and what was done the last time stays
   await button(record, 'Completed').click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await record.getByLabel('Notes for this exercise').fill('Slow');
-  // By now it is stored as what was done today.
+  // The workout is already stored as today's.
   await page.reload();
   await planIn(page, name).click();
   await button(page, 'Update workout').click();
@@ -240,7 +230,7 @@ test('a workout for any day is done again, and what was done the last time stays
   expect(days.sort()).toEqual([dayAhead(-3), dayAhead()]);
 });
 
-test('a record of a plan that was changed since is changed in its place, and removed', async ({
+test('a client edits and deletes the record of a plan that has changed since', async ({
   page,
   signIn,
   service,
@@ -268,7 +258,7 @@ test('a record of a plan that was changed since is changed in its place, and rem
   await expect(record.getByText('Plank')).toBeVisible();
   await expect(record.getByText('Battle ropes')).toHaveCount(0);
   await record.getByLabel('Goblet squat set 1, kg').fill('77.5');
-  // A slip, after which what was typed is still there.
+  // Going back by accident offers to save the changes.
   await page.goBack();
   await button(page, 'Yes').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
@@ -284,11 +274,7 @@ test('a record of a plan that was changed since is changed in its place, and rem
   await expect(graph.getByText(day)).toHaveCount(0);
 });
 
-test('a trainer records for a client who did so too, and the graph follows', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a trainer replaces a workout that the client has also recorded', async ({ page, signIn, service }) => {
   await signIn('owner@example.com');
   await openTraining(page);
   await button(await openPlan(page), 'Start workout').click();
@@ -297,15 +283,15 @@ test('a trainer records for a client who did so too, and the graph follows', asy
   for (let step = 2; step <= 4; step++) await button(record, 'Next exercise').click();
   const { client, assign_id } = await assignedToday(service.url);
   const qzworkout_record = { 1: { 1: { sets: [KILOS] } } };
-  const theirs = { workout_assign_id: assign_id, record_date: dayAhead(), qzworkout_record };
-  await client.set('set_record_workout', theirs);
+  const clientRecord = { workout_assign_id: assign_id, record_date: dayAhead(), qzworkout_record };
+  await client.set('set_record_workout', clientRecord);
   await button(record, 'Completed').click();
   await button(page, 'Cancel').click();
   await button(record, 'Completed').click();
   await button(page, 'Replace').click();
   await expect(page.getByText('Workout results saved')).toBeVisible();
 
-  // Who went on without a word has done the others as planned.
+  // Exercises without a status count as completed.
   const done = await openPlan(page);
   await expect(done.getByRole('img', { name: 'Completed' }).first()).toBeVisible();
   await expect(done.getByRole('img', { name: 'Missed' })).toHaveCount(0);

@@ -1,29 +1,29 @@
 import type { Locator, Page, Route } from '@playwright/test';
 import { format, parseISO } from 'date-fns';
 
-/** For a client who is signed in. */
+/** The page of a signed-in client. */
 export const OWN_TRAINING = '/client-workout-planner';
 
 export const RECORD = '**/data/set/set_record_workout/';
 
-/** The service has it, but the answer is lost on the way. */
+/** Lets the request through, but drops the response. */
 export async function dropResponse(route: Route): Promise<void> {
   await route.fetch();
   await route.abort('internetdisconnected');
 }
 
-/** The days of a client on which there is a plan. */
+/** A plan's entries in the list of a client's workouts. */
 export const plansIn = (page: Page, name = 'Full body A'): Locator =>
   page.locator('app-workout-days').getByRole('button', { name, exact: true });
 
-/** The first of them, which on the first tab is today's. */
+/** The first of these entries. On the first tab, it is today's. */
 export const planIn = (page: Page, name?: string): Locator => plansIn(page, name).first();
 
-/** What is to be done on a day ("2026-03-10"), with its heading. */
+/** The section of a day ("2026-03-10") in a client's workouts. */
 export const dayIn = (page: Page, day: string): Locator =>
   page.locator('app-workout-days section', { hasText: format(parseISO(day), 'dd/MM/yyyy') });
 
-/** The way of the business to a client's training. */
+/** Opens a client's workouts as a trainer. */
 export async function openTraining(page: Page, client = 'Hannah Lindqvist'): Promise<void> {
   await page.getByRole('tab', { name: 'Clients' }).click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -33,7 +33,7 @@ export async function openTraining(page: Page, client = 'Hannah Lindqvist'): Pro
   await page.locator('app-clients-setting').getByRole('button', { name: 'Training' }).click();
 }
 
-/** The library's plans of a category, from the workout planner or from where they are already in sight. */
+/** Opens the plans of a category, unless they are already open. */
 export async function openPlans(page: Page, category = 'Strength'): Promise<Locator> {
   const plans = page.locator('app-workout-plan-listing app-workout-plans');
   if (!(await plans.isVisible())) {

@@ -25,7 +25,7 @@ export const adaptedPlans = (
  * Lists what was changed for clients, so that the trainer can decide whether new days get the changes.
  * `isNamed` adds the name of the plan.
  */
-export const tellAdapted = (context: Context, adapted: readonly Copy[], isNamed = false): object =>
+export const listAdaptedChanges = (context: Context, adapted: readonly Copy[], isNamed = false): object =>
   tellChanges(
     context,
     adapted.map(({ client_id, workout_id, copy_id }) => {

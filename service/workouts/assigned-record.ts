@@ -27,7 +27,6 @@ export interface Assigned extends Copy {
   /** The record of this workout, and which exercises were completed. */
   readonly record_id: string | null;
   readonly marks?: readonly Mark[];
-  /** When it was assigned. */
   readonly given_at?: string;
 }
 

@@ -64,7 +64,6 @@ export function checkAmount(days: number): void {
     );
 }
 
-/** Reads the schedule from the form's fields. */
 export function scheduleIn(request: Fields, day: unknown, clients: number, context: Context): Schedule {
   if (!text(day)) return { days: [null] };
   const start = startIn(day, context);

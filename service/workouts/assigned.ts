@@ -12,7 +12,7 @@ import type { Fields } from '../core/values.ts';
 import { continueAll, assignedDates, unassign } from './assigned-days.ts';
 import { assigned, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
-import { addPlans, assignFromForm, setHolders } from './assigning.ts';
+import { addPlans, assignFromForm, replaceClients } from './assigning.ts';
 import { assignToEvents, removeFromEvent } from './event-plans.ts';
 import { mailMany, mailOne, newPlanText, planText } from './plan-mail.ts';
 import { planCopies } from './plan-record.ts';
@@ -126,7 +126,7 @@ export const assignedCodes: Area = {
         {
           // For events, the calendar's permissions apply.
           event: { needs: [], run: assignToEvents },
-          workout: { needs, run: setHolders },
+          workout: { needs, run: replaceClients },
           client: { needs, run: addPlans },
         },
         'type',

@@ -5,7 +5,7 @@ import { recordFor } from '../core/list.ts';
 import { fieldsOf, flag, idOf, idsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { repeatIn } from '../events/series.ts';
-import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
+import { adaptedPlans, listAdaptedChanges, tellUnchanged } from './adapted-plans.ts';
 import { assignPlan, assignedDates, assignedOf, lackClientChanges, unassignAll } from './assigned-days.ts';
 import { assigned, clientsByPlan } from './assigned-record.ts';
 import type { Assigned } from './assigned-record.ts';
@@ -24,7 +24,7 @@ export function assignFromForm(request: Fields, context: Context): object {
   const [day = null] = days;
   const getsNewDays = (id: string) => series !== undefined || !assignedDates(context, id, plan).has(day);
   const adapted = existing ? [] : adaptedPlans(context, clients.filter(getsNewDays), [plan]);
-  if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted);
+  if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted);
   const own = flag(request['with_changes']) ? adapted : [];
   const kept = assignPlan(
     context,
@@ -77,7 +77,7 @@ function plansIn(request: Fields, context: Context, clients: readonly string[]):
  * Replaces the clients of a plan. Clients who are no longer listed lose their upcoming workouts. Weekdays
  * apply to all listed clients; without any, only new clients get the plan.
  */
-export function setHolders(request: Fields, context: Context): object {
+export function replaceClients(request: Fields, context: Context): object {
   const clients = clientsIn(context, request['client_ids']);
   const kept: Assigned[] = [];
   for (const plan of plansIn(request, context, clients)) {

@@ -70,7 +70,6 @@ function plansOf(context: Context, eventId: unknown): Stored<Plan>[] {
 export const planOfEvent = (context: Context, eventId: unknown, planId: string): Stored<Plan> | undefined =>
   plansOf(context, eventId).find(({ id }) => id === planId);
 
-/** Upcoming events that use a plan. */
 function upcomingWith(context: Context, planId: string): Stored<EventPlans>[] {
   const today = earliestToday(context.now);
   return eventPlans(context).where(

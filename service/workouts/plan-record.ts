@@ -85,7 +85,6 @@ export function copyOf(context: Context, planId: unknown): string {
   return copy_id;
 }
 
-/** Groups the exercises of a newer plan by superset. */
 export const groupsOf = (items: readonly PlanItem[]): readonly (readonly PlanItem[])[] => [
   ...Map.groupBy(items, ({ batch_id }) => String(batch_id)).values(),
 ];

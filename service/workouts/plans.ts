@@ -76,7 +76,6 @@ function save(
   return undefined;
 }
 
-/** Changes a plan for one client only. */
 function saveForClient(request: Fields, context: Context): object {
   context.demand(TrainerConstants.CLIENTS_PERMISSION);
   const plan = recordFor(context, assigned, request['assigned_id']);

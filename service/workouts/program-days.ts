@@ -122,7 +122,6 @@ export function updateDays(context: Context, program: Stored<ProgramAssign>): re
   return [...kept, ...restored];
 }
 
-/** The length of a client's program, and how many days are left. */
 export function lengthOf({ weeks, start_date, start_day }: ProgramAssign, now: Date) {
   const days = weeks.length * 7 - (start_day - 1);
   const left = days - daysBetween(start_date, dayOf(now));

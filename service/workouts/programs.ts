@@ -10,7 +10,7 @@ import type { Stored } from '../core/store.ts';
 import { startIn } from '../core/terms.ts';
 import { countOf, flag, idOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { adaptedPlans, tellAdapted, tellUnchanged } from './adapted-plans.ts';
+import { adaptedPlans, listAdaptedChanges, tellUnchanged } from './adapted-plans.ts';
 import { lackClientChanges } from './assigned-days.ts';
 import { trainedBy } from './assigned-record.ts';
 import { checkAmount, receiversIn } from './assigned-schedule.ts';
@@ -124,7 +124,7 @@ function assign(request: Fields, context: Context): object {
     clients.filter((id) => !sameStart(id)),
     new Set(planIds),
   );
-  if (request['with_changes'] === 'ask' && adapted.length) return tellAdapted(context, adapted, true);
+  if (request['with_changes'] === 'ask' && adapted.length) return listAdaptedChanges(context, adapted, true);
   const own = flag(request['with_changes']) ? adapted : [];
   const kept = clients.flatMap((client_id) => {
     const existing = sameStart(client_id);

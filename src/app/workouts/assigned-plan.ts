@@ -9,7 +9,6 @@ export interface AssignedPlan extends Pick<WorkoutModel, 'id' | 'name' | 'is_qz_
   readonly isCompleted?: boolean;
 }
 
-/** Whether a client's plan repeats on later days. */
 export const isInSeries = (plan: {
   readonly is_recurring?: number | string | boolean | null;
   readonly assigned_date?: string | null;

@@ -23,7 +23,6 @@ export abstract class AssignedWorkouts extends CachedList<WorkoutModel> {
     type: string | undefined,
     fields: ServerRecord,
   ) => this.hapiSet(WorkoutModel.MANAGE_WORKOUT_REQUEST, { mode, workout_id, type, ...fields });
-  /** Removes an undated plan from a client. */
   readonly unAssignUnscheduledWorkout = ({
     workout_id,
     ...fields

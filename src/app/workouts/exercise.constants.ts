@@ -10,7 +10,6 @@ export class ExerciseConstants {
   static readonly DEFAULT_MEASUREMENT_VALUES_REQUEST = 'default_measurement_values';
   static readonly STATIC_DATA = 'static_data';
 
-  /** Shown for exercises without a picture. */
   static readonly DEFAULT_IMG = 'assets/img/Abdominals.gif';
   static readonly EXERCISE_TYPE = {
     Sets: 'Sets',

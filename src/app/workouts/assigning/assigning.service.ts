@@ -12,9 +12,9 @@ import { WorkoutService } from '../workout.service';
 import { type PlanEmail, toEmailRequest } from './plan-email/plan-email';
 import { planGiver } from './plan-giver';
 
-/** What a trainer fills in to give a plan to clients. */
+/** The form for assigning a plan to clients. */
 interface AssigningForm {
-  /** Of the plan. */
+  /** The plan's name. */
   readonly name: string | undefined;
   readonly assignment: RecurringAssignment;
   readonly email: PlanEmail;
@@ -26,34 +26,40 @@ export class AssigningService {
   readonly #alert = inject(AlertService);
   readonly #training = inject(TrainingService);
   readonly #workouts = inject(WorkoutService);
-  readonly #give = planGiver();
+  readonly #assignPlan = planGiver();
 
-  /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
+  /**
+   * Assigns a plan to clients if the form is complete. Returns false if it wasn't assigned; the user has
+   * already seen why.
+   */
   async assign(
-    whom: {
+    target: {
       readonly client_ids: readonly (string | undefined)[];
       readonly workout_id: string | undefined;
-      /** A client has this plan already, and gets that copy for further days. */
+      /** Set to assign more days of a client's own copy. */
       readonly workout_assign_id?: string;
     },
     { name, assignment, email, errors }: AssigningForm,
   ): Promise<boolean> {
     if (!errors.check()) return false;
-    const request = { ...whom, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
-    const assigned = await this.#give({
-      adds: `assignment of ${name}`,
+    const request = { ...target, ...toAssignmentRequest(assignment, 'workout'), ...toEmailRequest(email) };
+    const assigned = await this.#assignPlan({
+      adds: `${name} assignment`,
       ok: 'Workout plan has been assigned',
-      send: (given) => this.#workouts.setWorkoutRecurring({ ...request, ...given }),
+      send: (answers) => this.#workouts.setWorkoutRecurring({ ...request, ...answers }),
     });
     if (!assigned) return false;
     this.#training.markChanged();
-    this.tellKept(assigned);
+    this.showKeptDays(assigned);
     return true;
   }
 
-  /** Some clients may have the plan on some of the days already, and not all of those take it as it is now. */
-  tellKept(answer: ServerRecord): void {
-    const kept = keptDaysText(answer, 'What is recorded, or was changed for a client, stays.');
+  /** Tells the user on how many days clients already had the plan and keep their version. */
+  showKeptDays(answer: ServerRecord): void {
+    const kept = keptDaysText(
+      answer,
+      'Recorded workouts, and days changed for a client, will stay as they are.',
+    );
     if (kept) void this.#alert.info(kept);
   }
 }

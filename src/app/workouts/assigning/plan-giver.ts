@@ -9,7 +9,7 @@ interface Changed {
   readonly change: string;
 }
 
-/** If the plan was changed for some of these clients, asks whether the new days get the changes too. */
+/** If some of the clients have their own version of the plan, asks whether to use it for the new days. */
 function changesQuestion({ changed_for }: ServerRecord): WriteQuestion | null {
   if (!Array.isArray(changed_for)) return null;
   const changed = (changed_for as readonly Changed[]).map(
@@ -20,26 +20,26 @@ function changesQuestion({ changed_for }: ServerRecord): WriteQuestion | null {
     message: changed.join('<br/>'),
     yes: 'Keep changes',
     yesFields: { with_changes: 1 },
-    no: 'Without them',
+    no: 'Leave them out',
     noFields: { with_changes: 0 },
   };
 }
 
-/** Assigns a plan or a program to clients. */
+/** Returns a function that assigns a plan or program, after asking about clients' own versions. */
 export function planGiver() {
   const [alert, writes] = [inject(AlertService), inject(WriteService)];
   return async ({ send, questionIn, ...write }: Write): Promise<ServerRecord | null> => {
-    const given = await writes.runWrite({
+    const result = await writes.runWrite({
       ...write,
       send: (answers) => send({ with_changes: 'ask', ...answers }),
       questionIn: (payload) => changesQuestion(payload) ?? questionIn?.(payload) ?? null,
     });
-    const unchanged = (given?.['unchanged_for'] ?? []) as readonly string[];
+    const unchanged = (result?.['unchanged_for'] ?? []) as readonly string[];
     if (unchanged.length)
       await alert.tell({
-        header: 'Given without the changes',
-        message: markup`<b>${unchanged.join(', ')}</b>: these days were there already, without the changes, and stay like that. Please look at them.`,
+        header: 'Assigned without the changes',
+        message: markup`<b>${unchanged.join(', ')}</b>: these days were already assigned without the changes, and will stay that way. Please check them.`,
       });
-    return given;
+    return result;
   };
 }

@@ -6,16 +6,16 @@ import { WorkoutModel } from '../workout.model';
 import { WorkoutService } from '../workout.service';
 import { PlansByCategory } from './plans-by-category';
 
-it('keeps a category that could not be read apart from an empty one, and asks for it again', async () => {
+it('tells a category that failed to load from an empty one, and loads it again', async () => {
   const plan = (id: string) => new WorkoutModel({ id, name: `Plan ${id}` });
   const plans = new Map([
     ['1', [plan('11'), plan('12')]],
     ['2', []],
     ['', [plan('31')]],
   ]);
-  let broken = '1';
+  let failingId = '1';
   const getWorkoutsInCategory = vi.fn((id = '') =>
-    id === broken ? throwError(() => new Error()) : of(plans.get(id)),
+    id === failingId ? throwError(() => new Error()) : of(plans.get(id)),
   );
   const categories = [
     { id: '2', name: 'Mobility', order: '10' },
@@ -36,7 +36,7 @@ it('keeps a category that could not be read apart from an empty one, and asks fo
   const [strength, mobility] = list.rows();
   expect(await list.open(mobility)).toEqual([]);
   expect(await list.open(strength)).toBeNull();
-  broken = '';
+  failingId = '';
   expect(await list.open(strength)).toHaveLength(2);
   expect(counts()).toEqual(['Strength 1', 'Mobility 0', 'Others 1']);
   expect(getWorkoutsInCategory).toHaveBeenCalledTimes(5);

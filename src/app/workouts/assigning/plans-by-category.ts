@@ -10,19 +10,19 @@ import { WorkoutService } from '../workout.service';
 
 export interface PlanCategory extends Pick<ServiceCategory, 'id' | 'name'> {
   readonly plans: Choices<WorkoutModel>;
-  /** How many of its plans are chosen. */
+  /** The number of selected plans. */
   readonly selected: Signal<number>;
 }
 
 /**
- * The business's plans by their categories, those without one last, to choose one or many. All are read at once, each
- * category by itself: one that can't be read isn't empty, and `open` asks for it again. `app-list-frame` draws it. Make it
- * in a field of a component.
+ * The business's plans by category, for selecting one or more. Those without a category come last. Categories
+ * load separately, so that one that fails isn't mistaken for an empty one; `open` tries it again. Create this
+ * in a field of a component, and show it with `app-list-frame`.
  */
 export class PlansByCategory implements ShownList {
   readonly #categories = inject(ServiceCateService);
   readonly #workouts = inject(WorkoutService);
-  readonly #all = new Choices<PlanCategory>('workout categories', () => this.#read());
+  readonly #all = new Choices<PlanCategory>('workout categories', () => this.#load());
 
   readonly rows = this.#all.rows.asReadonly();
   readonly isLoaded = this.#all.isLoaded;
@@ -33,7 +33,7 @@ export class PlansByCategory implements ShownList {
   readonly text = signal('');
   readonly more = () => undefined;
 
-  /** `chosen` has the ids of the plans that are chosen. */
+  /** `chosen` has the ids of the selected plans. */
   constructor(private readonly chosen: Signal<readonly string[]>) {}
 
   readonly refresh = async (): Promise<void> => {
@@ -41,25 +41,25 @@ export class PlansByCategory implements ShownList {
     await Promise.all(this.rows().map(({ plans }) => plans.load()));
   };
 
-  /** The plans of a category; nothing when they can't be read. */
+  /** Returns the plans of a category, or null if loading fails. */
   async open({ plans }: PlanCategory): Promise<readonly WorkoutModel[] | null> {
     if (!plans.isLoaded()) await plans.load();
     return plans.isLoaded() ? plans.rows() : null;
   }
 
-  async #read(): Promise<readonly PlanCategory[]> {
+  async #load(): Promise<readonly PlanCategory[]> {
     const categories = await lastValueFrom(this.#categories.getAll('workout'));
     const order = ({ order = 0 }: ServiceCategory) => Number(order);
     const others = { id: ServiceConstants.OTHER_CATEGORY_ID, name: 'Others' };
-    return [...categories.toSorted((one, other) => order(one) - order(other)), others].map((category) =>
+    return [...categories.toSorted((a, b) => order(a) - order(b)), others].map((category) =>
       this.#toCategory(category),
     );
   }
 
   #toCategory({ id, name }: Pick<ServiceCategory, 'id' | 'name'>): PlanCategory {
-    const asked = id === ServiceConstants.OTHER_CATEGORY_ID ? undefined : id;
-    const plans = new Choices(`plans of ${name}`, () =>
-      lastValueFrom(this.#workouts.getWorkoutsInCategory(asked)),
+    const categoryId = id === ServiceConstants.OTHER_CATEGORY_ID ? undefined : id;
+    const plans = new Choices(`${name} plans`, () =>
+      lastValueFrom(this.#workouts.getWorkoutsInCategory(categoryId)),
     );
     const selected = computed(() => {
       const chosen = new Set(this.chosen());

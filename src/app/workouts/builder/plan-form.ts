@@ -22,7 +22,8 @@ export interface QzPlan {
 /** An exercise or circuit in the form. */
 export interface PlanEntry {
   /**
-   * Identifies the entry when it moves. Its position may already have changed when a slow page handles a tap.
+   * Stays the same when the entry moves. Its position may already have changed when a slow page handles a
+   * tap.
    */
   readonly key: string;
   readonly name: string;
@@ -138,7 +139,6 @@ export const withoutMember = (group: PlanGroup, key: string): PlanGroup => ({
   entries: group.entries.filter((entry) => entry.key !== key),
 });
 
-/** Swaps an exercise with the next one. */
 export function swapWithNext({ key, entries }: PlanGroup, index: number): PlanGroup {
   const moved = moveItem(entries, index, index + 1);
   if (index > 0) return { key, entries: moved };

@@ -1,10 +1,8 @@
 import { readRecord } from '@core/records/read-record';
 import { ExerciseConstants } from '../exercise.constants';
 
-/** A single exercise, a superset or a circuit. */
 export const ExerciseMode = { SINGLE: 'single', SUPERSET: 'superset', CIRCUIT: 'circuit' } as const;
 
-/** Further fields from the library. */
 export interface ExerciseDetails {
   readonly cat_name?: string;
   readonly type?: string;

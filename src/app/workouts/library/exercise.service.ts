@@ -21,7 +21,6 @@ interface Search {
 /** The exercises of the older and newer library, and the business's own. */
 @Injectable({ providedIn: 'root' })
 export class ExerciseService extends BaseDataService {
-  /** The options loaded last. */
   readonly staticData = signal(new ExerciseStaticDataModel());
 
   /** Older exercises by `category_id` or `search`. */

@@ -5,7 +5,6 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { NavService } from '@core/utilities/nav.service';
 import { WorkoutPlans } from './workout-plans.component';
 
-/** The workout plans of one category. */
 @Component({
   selector: 'app-workout-plan-listing',
   imports: [PageHeaderComponent, WorkoutPlans],

@@ -32,11 +32,9 @@ import { WorkoutService } from '../workout.service';
 export type PreviewedPlan = AssignedPlan &
   Pick<WorkoutModel, 'service_category_id' | 'service_category_name' | 'qz_start_notes' | 'qz_end_notes'> & {
     readonly is_completed_workout?: boolean | number | string | null;
-    /** The day on which it was completed. */
     readonly completed_record_date?: string | null;
     /** Set if it was recorded as missed. */
     readonly is_missed_workout?: boolean | number | string | null;
-    /** The event that it is assigned to. */
     readonly event_id?: string;
   };
 
@@ -99,7 +97,6 @@ export abstract class PlanPreview<E extends object> implements OnInit {
   readonly isLoaded = computed(() => this.lists().every((list) => list.isLoaded()));
   /** The day of the record, or "" if there is none. */
   readonly recordedDay = computed(() => toDay(this.record()?.date_history));
-  /** The plan with its exercises. */
   protected readonly planWithExercises = computed(() => ({
     ...this.workout(),
     exercises: this.exercises.rows(),

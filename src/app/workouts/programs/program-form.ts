@@ -22,7 +22,7 @@ interface StoredDay {
 
 /** A day in the program form: a rest day, with plans, or free. */
 export interface FormDay {
-  /** Identifies the day when it moves. */
+  /** Stays the same when the day moves. */
   readonly key: string;
   readonly isRest: boolean;
   /** The ids of its plans. */

@@ -76,7 +76,6 @@ export class WorkoutPrograms {
     await this.openProgramDetailsModal({ program, details, clients });
   }
 
-  /** Opens the editor for a program or a new one. */
   protected async openProgramDetailsModal(opened: OpenedProgram = {}): Promise<void> {
     const { WorkoutProgramDetailsModal } = await this.#loader.duringVisit(
       () => import('./program-details/workout-program-details.component'),

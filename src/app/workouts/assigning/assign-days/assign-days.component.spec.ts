@@ -5,8 +5,8 @@ import { AssignDaysModal } from './assign-days.component';
 it.each<[string, unknown, readonly string[]]>([
   ['days in any order', ['3', '1'], ['1', '3']],
   ['no list', null, []],
-  ['what are no days', [1, 3, '8'], []],
-])('hands back the ticked days, Monday first, of %s', async (_, assignedDays, expected) => {
+  ['invalid days', [1, 3, '8'], []],
+])('returns the selected weekdays for %s, Monday first', async (_, assignedDays, expected) => {
   const dismiss = vi.fn();
   TestBed.configureTestingModule({ providers: [{ provide: IonModalToken, useValue: { dismiss } }] });
   const fixture = TestBed.createComponent(AssignDaysModal);

@@ -5,7 +5,9 @@ import { WeekDaysComponent } from '@core/ui/controls/week-days.component';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 
-/** On which days of the week a plan is meant to be done. It stores nothing: they go back to the opener, Monday ("1") first. */
+/**
+ * Lets the trainer choose weekdays for a plan. Returns them to the caller without saving, Monday ("1") first.
+ */
 @Component({
   selector: 'app-assign-days-modal',
   imports: [ModalFrameComponent, SaveFooterComponent, WeekDaysComponent],

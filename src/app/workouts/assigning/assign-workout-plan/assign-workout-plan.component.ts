@@ -13,7 +13,7 @@ import { NO_EMAIL } from '../plan-email/plan-email';
 import { PlanEmailComponent } from '../plan-email/plan-email.component';
 import { WorkoutSelection } from '../workout-selection/workout-selection.component';
 
-/** Gives one client a plan. */
+/** Assigns a plan to one client. */
 @Component({
   selector: 'app-assign-workout-plan',
   imports: [
@@ -44,7 +44,7 @@ export class AssignWorkoutPlan {
   readonly handle = injectModal<{ readonly isUpdate: true }>();
 
   readonly client = input(new ClientModel());
-  /** The plan that is chosen already; perhaps the client's own copy, which may have been changed. */
+  /** The initial plan. May be the client's own copy, with changes. */
   readonly workout = input<AssignedPlan>();
 
   protected readonly clients = computed(() => [this.client()]);

@@ -8,7 +8,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 
 addIcons({ chevronDown });
 
-/** The row of a form that says which plan a client gets, and leads to where it is chosen. */
+/** A form field that shows the selected plan. Tapping it opens the selection. */
 @Component({
   selector: 'app-chosen-plan',
   imports: [FieldComponent, FieldValueDirective, IonIcon, PlainDirective],
@@ -50,7 +50,7 @@ addIcons({ chevronDown });
 export class ChosenPlanComponent {
   readonly label = input.required<string>();
   readonly name = input<string>();
-  /** What stands there until one is chosen. */
+  /** Shown until a plan is selected. */
   readonly placeholder = input.required<string>();
   readonly hasError = input(false);
   readonly choose = output<void>();

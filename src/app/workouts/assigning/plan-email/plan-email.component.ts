@@ -8,12 +8,12 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import type { PlanEmail } from './plan-email';
-import { PlanLetterComponent } from './plan-letter.component';
+import { PlanEmailTextComponent } from './plan-email-text.component';
 
-/** Whether clients are mailed the plan that they get, as a PDF, with the words of that mail. */
+/** Lets the trainer email the plan to clients as a PDF, and edit the text. */
 @Component({
   selector: 'app-plan-email',
-  imports: [PlanLetterComponent, RetryComponent, SwitchFieldComponent],
+  imports: [PlanEmailTextComponent, RetryComponent, SwitchFieldComponent],
   template: `
     <app-switch-field
       label="Email client a PDF of the workout exercises"
@@ -21,16 +21,16 @@ import { PlanLetterComponent } from './plan-letter.component';
       (isOnChange)="change({ isOn: $event })"
     />
     @if (email().isOn) {
-      <app-plan-letter
+      <app-plan-email-text
         [plan]="plan()"
         [clients]="clients()"
         [text]="email().text"
         (textChange)="change({ text: $event })"
       >
         @if (email().text === null) {
-          <app-retry [lists]="[stored]" />
+          <app-retry [lists]="[defaultText]" />
         }
-      </app-plan-letter>
+      </app-plan-email-text>
     }
   `,
 })
@@ -38,20 +38,19 @@ export class PlanEmailComponent {
   readonly #workouts = inject(WorkoutService);
 
   readonly email = model.required<PlanEmail>();
-  /** The plan that they get, once it is chosen. */
+  /** The plan, once selected. */
   readonly plan = input<Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> | null>();
-  /** Who gets it. */
   readonly clients = input<readonly ClientModel[]>([]);
 
-  protected readonly stored = new Choices('text of the email', async () => {
+  protected readonly defaultText = new Choices('email text', async () => {
     const text = payloadOf(await lastValueFrom(this.#workouts.getWorkoutClientsAssignedEmail()));
-    const isUntouched = this.email().text === null;
-    if (isUntouched && typeof text === 'string') this.change({ text });
+    const isUnchanged = this.email().text === null;
+    if (isUnchanged && typeof text === 'string') this.change({ text });
     return [];
   });
 
   constructor() {
-    void this.stored.load();
+    void this.defaultText.load();
   }
 
   protected change(email: Partial<PlanEmail>): void {

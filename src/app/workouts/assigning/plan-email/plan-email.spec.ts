@@ -1,6 +1,6 @@
 import { noAddressText, toEmailRequest } from './plan-email';
 
-it('asks for the mail in the words that were read or written, else in those of the service', () => {
+it("sends the email with the edited text, or else with the service's default", () => {
   expect(toEmailRequest({ isOn: false, text: 'Hi' })).toEqual({ email_training_assigns: 0 });
   expect(toEmailRequest({ isOn: true, text: null })).toEqual({ email_training_assigns: 1 });
   expect(toEmailRequest({ isOn: true, text: 'Hi' })).toEqual({
@@ -11,7 +11,7 @@ it('asks for the mail in the words that were read or written, else in those of t
   expect(toEmailRequest({ isOn: true, text: '' })).toEqual({ email_training_assigns: 0 });
 });
 
-it('names who of several can get no mail', () => {
+it('names the clients without an email address if several are selected', () => {
   const ana = { first: 'Ana', last: 'Lee', email: '' };
   const [ben, tom] = [
     { first: 'Ben', email: ' ' },

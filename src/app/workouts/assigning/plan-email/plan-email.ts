@@ -1,29 +1,31 @@
 import { hasMail } from '@core/people/reach';
 
-/** Whether clients are mailed a plan as a PDF, and with which words. */
+/** Whether to email a plan to clients as a PDF, and the text. */
 export interface PlanEmail {
   readonly isOn: boolean;
-  /** Markup. Null until it was read or written: then the service takes its own. */
+  /** Markup. Null until loaded or edited; the service then uses its default. */
   readonly text: string | null;
 }
 
 export const NO_EMAIL: PlanEmail = { isOn: false, text: null };
 
-/** Who has emptied the text wants no mail. */
+/** No email is sent if the user has deleted the text. */
 export const toEmailRequest = ({ isOn, text }: PlanEmail) => ({
   email_training_assigns: Number(isOn && text !== ''),
   ...(isOn && text && { 'workout-sendemail-preview': text, workout_email_use_body: 1 }),
 });
 
-interface Receiver {
+interface Recipient {
   readonly first?: string;
   readonly last?: string;
   readonly email?: string | null;
   readonly has_email?: unknown;
 }
 
-/** Who of the clients can't get it; "" when all can. One client alone needs no name. */
-export function noAddressText(clients: readonly Receiver[]): string {
+/**
+ * A notice about clients without an email address, or "". Names are left out if only one client is selected.
+ */
+export function noAddressText(clients: readonly Recipient[]): string {
   const missing = clients.filter((client) => !hasMail(client));
   if (!missing.length) return '';
   const text =

@@ -11,15 +11,15 @@ const FREE = { is_active: true, assigned_date: null };
 const QZ = { is_qz_workout: 1 };
 
 it.each<[string, Partial<AssignedPlan>, string]>([
-  ['for a day', { ...DATED, ...QZ }, 'Edit, Shift, Download, Remove'],
-  ['of the older kind for a day', { ...DATED, is_qz_workout: '0' }, 'Shift, Download, Remove'],
-  ['done on its day', { ...DATED, ...QZ, isCompleted: true }, 'Shift, Download, Undo, Remove'],
-  ['for no day', { ...FREE, ...QZ }, 'Edit, Download, Email, Move, Remove'],
-  ['of the older kind for no day', FREE, 'Download, Email, Move, Remove'],
-  ['done without a day', { ...FREE, isCompleted: true }, 'Download, Undo, Email, Move, Remove'],
+  ['with a date', { ...DATED, ...QZ }, 'Edit, Shift, Download, Remove'],
+  ['of the older kind with a date', { ...DATED, is_qz_workout: '0' }, 'Shift, Download, Remove'],
+  ['completed on its day', { ...DATED, ...QZ, isCompleted: true }, 'Shift, Download, Undo, Remove'],
+  ['without a date', { ...FREE, ...QZ }, 'Edit, Download, Email, Move, Remove'],
+  ['of the older kind without a date', FREE, 'Download, Email, Move, Remove'],
+  ['completed without a date', { ...FREE, isCompleted: true }, 'Download, Undo, Email, Move, Remove'],
   ['in the archive', { ...DATED, ...QZ, is_active: '0' }, 'Download, Restore, Remove'],
-  ['done, in the archive', { isCompleted: true }, 'Download, Undo, Restore, Remove'],
-])('offers what can be done with a plan %s', (_, state, expected) => {
+  ['completed and archived', { isCompleted: true }, 'Download, Undo, Restore, Remove'],
+])('offers the right actions for a plan %s', (_, state, expected) => {
   const actions = assignedPlanActions({ id: '1', name: 'A', ...state }, ALL);
   expect(actions.map(({ text }) => text.split(/[ /]/)[0]).join(', ')).toBe(expected);
   expect(actions.filter(({ isDanger }) => isDanger).map(({ text }) => text)).toEqual([
@@ -27,7 +27,7 @@ it.each<[string, Partial<AssignedPlan>, string]>([
   ]);
 });
 
-it('leaves out what the page has no way to do', () => {
+it("leaves out actions that the page doesn't support", () => {
   const actions = assignedPlanActions(
     { id: '1', name: 'A', ...FREE, ...QZ },
     { download: act, unassign: act },

@@ -6,8 +6,8 @@ import { isQzPlan } from '../../workout.model';
 
 const REMOVE = 'Remove/Unassign Workout';
 
-/** What a page can do with a plan that a client has. What it can't isn't offered. */
-export interface AssignedPlanActs {
+/** A page's actions for a client's plan. Missing ones aren't offered. */
+export interface AssignedPlanHandlers {
   readonly edit?: () => unknown;
   readonly shiftDate?: () => unknown;
   readonly undo?: () => unknown;
@@ -17,10 +17,10 @@ export interface AssignedPlanActs {
   readonly unassign?: () => unknown;
 }
 
-/** What the state of a client's plan allows. */
+/** The menu items that the state of a client's plan allows. */
 export function assignedPlanActions(
   plan: AssignedPlan,
-  { edit, shiftDate, download, undo, email, archiveOrRestore, unassign }: AssignedPlanActs & Download,
+  { edit, shiftDate, download, undo, email, archiveOrRestore, unassign }: AssignedPlanHandlers & Download,
 ): readonly MenuAction[] {
   const isActive = isTrue(plan.is_active);
   const isDated = Boolean(toDay(plan.assigned_date));

@@ -5,10 +5,10 @@ import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { WorkoutModel } from '../../workout.model';
 
-/** Stores the copy of a plan, which has its new name, and tells whether it did. */
+/** Saves a copy of a plan under its new name. Returns whether that succeeded. */
 export type DuplicatePlan = (copy: WorkoutModel) => Promise<boolean>;
 
-/** Asks what a plan's copy is to be called, and has it stored. */
+/** Asks for the name of a plan's copy, and saves it. */
 @Component({
   selector: 'app-workout-duplicate-modal',
   imports: [FORM, PopupFrameComponent],
@@ -24,7 +24,7 @@ export class WorkoutDuplicateModal {
   readonly handle = injectModal<{ readonly workoutDuplicated: WorkoutModel }>();
 
   readonly workout = input(new WorkoutModel());
-  /** Stores the copy, and tells whether it did. Until then its name stays in sight. */
+  /** Saves the copy. The dialog stays open if that fails. */
   readonly store = input.required<DuplicatePlan>();
   protected readonly name = signal('');
   protected readonly errors = new FieldErrors(() => ({

@@ -19,7 +19,7 @@ import { ActionMenuService } from '@core/ui/action-menu/action-menu.service';
 import type { AssignedPlan } from '../../assigned-plan';
 import type { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
-import { type AssignedPlanActs, assignedPlanActions } from './assigned-plan-actions';
+import { type AssignedPlanHandlers, assignedPlanActions } from './assigned-plan-actions';
 import { type DuplicatePlan, WorkoutDuplicateModal } from './duplicate-plan.component';
 
 addIcons({
@@ -35,17 +35,17 @@ addIcons({
   trashOutline,
 });
 
-/** What has become of a plan of the business's library. */
+/** What the user did with a plan of the library. */
 export type LibraryPlanResult = 'duplicated' | 'removed' | undefined;
 
 function removalText({ programs = [] }: WorkoutModel): string {
   const question =
     'Are you sure you want to remove this workout? It will not be removed from any client profiles which have it assigned.';
   if (!programs.length) return question;
-  return question + markup`<br/><br/>These programs will be without it: ${programs.join(', ')}.`;
+  return question + markup`<br/><br/>It will be removed from these programs: ${programs.join(', ')}.`;
 }
 
-/** The menus of workout plans. Each names its plan, and offers what the plan's state allows. */
+/** The action menus of workout plans. */
 @Injectable({ providedIn: 'root' })
 export class PlanMenus {
   readonly #alert = inject(AlertService);
@@ -53,18 +53,18 @@ export class PlanMenus {
   readonly #modal = inject(ModalService);
   readonly #workouts = inject(WorkoutService);
 
-  /** For the business, of a plan that a client has. */
-  openAssigned(plan: AssignedPlan, acts: AssignedPlanActs): Promise<void> {
+  /** Opens the business's menu for a client's plan. */
+  openAssigned(plan: AssignedPlan, handlers: AssignedPlanHandlers): Promise<void> {
     const download = () => this.#workouts.downloadPlan(plan);
-    return this.#menu.open(plan.name, assignedPlanActions(plan, { ...acts, download }));
+    return this.#menu.open(plan.name, assignedPlanActions(plan, { ...handlers, download }));
   }
 
-  /** For clients, of a plan of their own. */
+  /** Opens the client's menu for their own plan. */
   openOwn(plan: AssignedPlan, undo: () => unknown): Promise<void> {
     return this.openAssigned(plan, { undo });
   }
 
-  /** Of a plan of the library. Tells what was done: one that is to be removed is left to the page. */
+  /** Opens the menu for a plan of the library. Returns what the user chose; the page does the removal. */
   async openLibrary(workout: WorkoutModel, store?: DuplicatePlan | null): Promise<LibraryPlanResult> {
     let result: LibraryPlanResult;
     await this.#menu.open(workout.name, [

@@ -8,7 +8,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { WorkoutService } from '../../workout.service';
 
-/** Moves one day of a client's plan to another. The other days of its series stay. */
+/** Moves one day of a client's plan. The other days of its series stay. */
 @Component({
   selector: 'app-shift-date',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -40,7 +40,7 @@ export class ShiftDateComponent {
   readonly label = input.required<string>();
   readonly name = input.required<string>();
   readonly day = input<string | null>();
-  /** How the service is told which plan it is, and of which kind. */
+  /** The request fields that identify the plan and its type. */
   readonly item = input.required<object>();
 
   protected readonly date = linkedSignal(() => toDay(this.day()));

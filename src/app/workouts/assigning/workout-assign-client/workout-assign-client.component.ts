@@ -12,7 +12,7 @@ import { AssigningService } from '../assigning.service';
 import { NO_EMAIL } from '../plan-email/plan-email';
 import { PlanEmailComponent } from '../plan-email/plan-email.component';
 
-/** Gives a plan to any number of clients at once. */
+/** Assigns a plan to several clients at once. */
 @Component({
   selector: 'app-workout-assign-client-modal',
   imports: [

@@ -5,7 +5,7 @@ import type { WorkoutModel } from '../../workout.model';
 import type { PlanCategory } from '../plans-by-category';
 import { PlanList } from './plan-list.component';
 
-/** The plans of one category, to choose one. */
+/** Lets the trainer choose a plan of one category. */
 @Component({
   selector: 'app-plain-list-modal',
   imports: [ModalFrameComponent, PlanList],

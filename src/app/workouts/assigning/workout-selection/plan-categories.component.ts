@@ -8,7 +8,7 @@ import type { PlanCategory, PlansByCategory } from '../plans-by-category';
 
 addIcons({ chevronForward });
 
-/** The categories of plans, each with how many of its plans are chosen. */
+/** The categories of plans, with the number of selected plans in each. */
 @Component({
   selector: 'app-plan-categories',
   imports: [IonIcon, ListFrameComponent, PlainDirective],

@@ -10,7 +10,7 @@ import type { WorkoutModel } from '../../workout.model';
 
 addIcons({ checkmarkOutline });
 
-/** Plans to choose one from, with a search. The chosen one stands first. */
+/** A searchable list for choosing a plan. The selected one comes first. */
 @Component({
   selector: 'app-plan-list',
   imports: [IonIcon, ListFrameComponent, PlainDirective, SearchBarComponent],

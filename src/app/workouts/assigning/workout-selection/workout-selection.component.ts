@@ -7,7 +7,7 @@ import { type PlanCategory, PlansByCategory } from '../plans-by-category';
 import { PlanCategoriesComponent } from './plan-categories.component';
 import { PlainListModal } from './plain-list-modal.component';
 
-/** Chooses a plan: its category first. */
+/** Lets the trainer choose a plan by category. */
 @Component({
   selector: 'app-workout-selection',
   imports: [ModalFrameComponent, PlanCategoriesComponent],

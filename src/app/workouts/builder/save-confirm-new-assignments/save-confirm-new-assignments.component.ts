@@ -8,7 +8,6 @@ import { ClientPictureComponent } from '../../client-picture.component';
 import type { AdaptedDay } from '../../assigned-plan';
 import type { QzPlan } from '../plan-form';
 
-/** The clients and events that have a plan. */
 export interface PlanAssignments {
   readonly clients_assigned: readonly {
     readonly client_id: string;
@@ -17,7 +16,6 @@ export interface PlanAssignments {
     readonly client_avatar?: string;
   }[];
   readonly events_assigned: readonly { readonly event_id: string; readonly event_name: string }[];
-  /** Upcoming days that were changed for one client. */
   readonly adapted_days?: readonly AdaptedDay[];
 }
 

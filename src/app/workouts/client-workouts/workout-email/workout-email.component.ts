@@ -5,21 +5,21 @@ import type { ClientModel } from '@core/people/client.model';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { PlanLetterComponent } from '../../assigning/plan-email/plan-letter.component';
+import { PlanEmailTextComponent } from '../../assigning/plan-email/plan-email-text.component';
 import type { ClientPlan } from '../../workout-days/day-items';
 import { WorkoutService } from '../../workout.service';
 
 /** Emails a client one of their plans as a PDF, with a preview. */
 @Component({
   selector: 'app-workout-email-to-client-modal',
-  imports: [ModalFrameComponent, PlainDirective, PlanLetterComponent, SaveFooterComponent],
+  imports: [ModalFrameComponent, PlainDirective, PlanEmailTextComponent, SaveFooterComponent],
   template: `
     <app-modal-frame title="Email Workout to Client">
       <p class="form-note">
         Do you want to email this Workout Plan to <span [plain]="client().first"></span>? It will be attached
         as a <button type="button" class="link" (click)="showFile()">PDF document</button>.
       </p>
-      <app-plan-letter [plan]="workout()" [clients]="[client()]" [(text)]="text" />
+      <app-plan-email-text [plan]="workout()" [clients]="[client()]" [(text)]="text" />
       <app-save-footer slot="foot" text="Send Email" [disabled]="!text()" [save]="send" />
     </app-modal-frame>
   `,

@@ -5,7 +5,6 @@ import { PlanEntry } from '../plan-entry';
 
 type ExerciseKind = keyof typeof ExerciseConstants.EXERCISE_TYPE;
 
-/** An exercise with its sets in the form. */
 interface Part {
   readonly exercise: PlanEntry;
   readonly sets: SetTable;

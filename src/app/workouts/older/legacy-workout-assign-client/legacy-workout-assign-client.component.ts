@@ -30,7 +30,7 @@ const RECEIVERS: readonly Choice<Receivers>[] = [
 ];
 
 /** One field per client, so that `MergeService` can merge changes client by client. */
-const holders = (ids: readonly string[]): { readonly clients: Readonly<Record<string, boolean>> } => ({
+const clientFields = (ids: readonly string[]): { readonly clients: Readonly<Record<string, boolean>> } => ({
   clients: Object.fromEntries(ids.map((id) => [id, true])),
 });
 
@@ -153,9 +153,9 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
         added.map(({ shownName }) => shownName),
         removed,
       ),
-      opened: holders([...before]),
-      typed: holders(client_ids),
-      read: async () => holders((await this.#loadAssigned()).map(({ client_id }) => client_id)),
+      opened: clientFields([...before]),
+      typed: clientFields(client_ids),
+      read: async () => clientFields((await this.#loadAssigned()).map(({ client_id }) => client_id)),
       send: ({ clients }) =>
         this.#workouts.assign([id], 'workout', {
           client_ids: Object.keys(clients).filter((client) => clients[client]),
@@ -166,7 +166,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     });
     if (!saved) return;
     this.#training.markChanged();
-    this.#assigning.tellKept(saved.payload);
+    this.#assigning.showKeptDays(saved.payload);
     await this.handle.dismiss({ isUpdate: true });
     const receivers =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));

@@ -81,7 +81,6 @@ export class WorkoutEditModal {
   readonly #workouts = inject(WorkoutService);
 
   readonly handle = injectModal<{
-    /** The saved plan. */
     readonly workoutEdited: OlderPlan;
     readonly hasDeletedCustomExercise: boolean;
   }>();

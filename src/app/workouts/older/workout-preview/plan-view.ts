@@ -3,7 +3,6 @@ import { type SetTable, fromPlanSets } from '../../sets/sets';
 import type { WorkoutHistoryRecordModel } from '../../workout-history.model';
 import { PlanEntry, keyedEntries } from '../plan-entry';
 
-/** An exercise with its sets, read-only. */
 interface ShownPart {
   readonly exercise: PlanEntry;
   readonly sets: SetTable;

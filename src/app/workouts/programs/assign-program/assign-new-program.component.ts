@@ -61,7 +61,7 @@ const isHeld = (payload: object): payload is HeldBy => 'held_by' in payload;
 export class AssignNewProgramModal {
   readonly #assigning = inject(AssigningService);
   readonly #dates = inject(DateTimePipe);
-  readonly #give = planGiver();
+  readonly #assignPlans = planGiver();
   readonly #programs = inject(ProgramService);
   readonly #training = inject(TrainingService);
   readonly handle = injectModal<{ readonly isUpdate: true }>();
@@ -97,7 +97,7 @@ export class AssignNewProgramModal {
       program_start_date: this.#day(),
       program_start_day: this.startDay(),
     };
-    const assigned = await this.#give({
+    const assigned = await this.#assignPlans({
       adds: `${this.program().program_name} assignment`,
       rule: 'result',
       ok: 'Program has been assigned',
@@ -107,7 +107,7 @@ export class AssignNewProgramModal {
     });
     if (!assigned) return;
     this.#training.markChanged();
-    this.#assigning.tellKept(assigned);
+    this.#assigning.showKeptDays(assigned);
     await this.handle.dismiss({ isUpdate: true });
   };
 

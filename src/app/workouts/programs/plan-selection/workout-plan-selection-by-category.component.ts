@@ -29,7 +29,6 @@ export class WorkoutPlanSelectionByCategoryModal {
   readonly #modal = inject(ModalService);
   readonly handle = injectModal<{ readonly selectedOptions: readonly string[] }>();
 
-  /** The initial selection. */
   readonly selectionIds = input<readonly string[]>([]);
   readonly #selection = linkedSignal(() => this.selectionIds());
   protected readonly categories = new PlansByCategory(this.#selection);

@@ -19,7 +19,6 @@ import { type AssignedClient, ProgramReader } from '../program-reader';
 
 addIcons({ checkmarkOutline, ellipsisVertical });
 
-/** The clients who have a program. */
 @Component({
   selector: 'app-workout-program-assigned-clients-modal',
   imports: [ClientPictureComponent, IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective],

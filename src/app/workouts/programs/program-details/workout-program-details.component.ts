@@ -54,7 +54,6 @@ export class WorkoutProgramDetailsModal {
   /** Undefined for a new program. */
   readonly program = input<WorkoutProgramModel>();
   readonly details = input<ProgramDetails>();
-  /** The clients who have the program. */
   readonly clients = input<readonly AssignedClient[]>([]);
 
   protected readonly typed = new Typed('program', {

@@ -8,11 +8,11 @@ import { WorkoutService } from '../../workout.service';
 import { noAddressText } from './plan-email';
 
 /**
- * The mail that brings clients a plan as a PDF: its words, to look at and to change, over them what stands inside. As long
- * as it is there the service makes the file.
+ * The email text for a plan, with preview and editor. While this component is shown, a hidden frame makes the
+ * service create the PDF attachment.
  */
 @Component({
-  selector: 'app-plan-letter',
+  selector: 'app-plan-email-text',
   imports: [PlainDirective, RichTextComponent, SafeUrlPipe],
   template: `
     @if (noAddress(); as text) {
@@ -28,10 +28,10 @@ import { noAddressText } from './plan-email';
         (markupChange)="text.set($event ?? '')"
       />
       @if (text() === '') {
-        <p class="note" role="status">Without a text no email is sent.</p>
+        <p class="note" role="status">This is empty, so no email will be sent.</p>
       }
     }
-    @if (file(); as address) {
+    @if (pdfAddress(); as address) {
       <iframe
         title="PDF of the workout exercises"
         tabindex="-1"
@@ -60,20 +60,19 @@ import { noAddressText } from './plan-email';
     }
   `,
 })
-export class PlanLetterComponent {
+export class PlanEmailTextComponent {
   readonly #workouts = inject(WorkoutService);
 
-  /** Markup. Null until it was read or written. */
+  /** Markup. Null until loaded or edited. */
   readonly text = model.required<string | null>();
-  /** The plan that they get, once it is chosen. */
+  /** The plan, once selected. */
   readonly plan = input<Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> | null>();
-  /** Who gets it. */
   readonly clients = input<readonly ClientModel[]>([]);
 
   protected readonly isPreview = signal(false);
   protected readonly noAddress = computed(() => noAddressText(this.clients()));
-  /** Holds the session's token: it goes into the frame, and nowhere else. */
-  protected readonly file = computed(() => {
+  /** The address of the PDF. It contains the session token, so it must only be used in the frame. */
+  protected readonly pdfAddress = computed(() => {
     const plan = this.plan();
     return plan && isQzPlan(plan) ? this.#workouts.planFile(plan, 'save_pdf').original_file : null;
   });
