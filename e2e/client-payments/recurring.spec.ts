@@ -163,6 +163,28 @@ test('a failed payment is tried again', async ({ page, signIn }) => {
   await expect(periods(page).getByText('(Completed)')).toHaveCount(1);
 });
 
+test('a failed payment stays as it is if nothing is owed when it is tried again', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const { new_id: client_id } = await owner.set('client', { first: 'Ada', last: 'Payer', status: 'active' });
+  const stripe_card_id = 'tok_Visa_9995_03_2031_a1';
+  await owner.set('manage_stripe', { client_id, action: 'add', stripe_card_id });
+  const terms = { payment_start_date: dayAhead(0), payment_term_period: '7', payment_term_count: 3 };
+  const recurring_data = { name: 'Coaching', payment_amount: 50, ...terms };
+  await owner.set('recurring_payment', { client_id, recurring_data });
+  await owner.set('payment', { client_id, type: 'cash', amount: 50, date: dayAhead(0) });
+  await signIn('owner@example.com');
+  await openGateway(page, 'Stripe', 'Ada Payer');
+  await tab(page, 'Recurring payments').click();
+  await act(page, 'Coaching', 'Edit');
+  await tap(page, /^Retry/);
+  await expect(page.getByText('What has been paid since then is left out.')).toBeVisible();
+  await confirm(page, 'Nothing is owed today');
+  await expect(periods(page).getByText('(Failed)')).toHaveCount(1);
+});
+
 test('what a card has paid ends with it', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');

@@ -37,7 +37,8 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
   return { pause_date_from: from < today ? today : from, pause_date_to: to };
 }
 
-export const NOTHING_OWED = { success: 'Nothing is owed today' };
+/** The period stays as it is. */
+export const NOTHING_OWED = { success: 'Nothing is owed today', nothing_owed: 1 };
 
 /** The reply after a payment was retried. */
 export function retried(
@@ -47,6 +48,7 @@ export function retried(
 ): object {
   if (failed) throw refuse('The payment was declined again.');
   const payment = payments(context).find(payment_id);
-  if (!payment) return NOTHING_OWED;
+  // Nothing was owed for so long that the period counts as paid.
+  if (!payment) return { ...NOTHING_OWED, nothing_owed: 0 };
   return { success: `${context.price(payment.amount)} ${paid ? 'has been paid' : 'is on its way'}` };
 }

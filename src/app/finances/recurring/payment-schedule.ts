@@ -5,6 +5,7 @@ import { AlertService } from '@core/feedback/alert.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { ClientModel } from '@core/people/client.model';
 import { PricePipe } from '@core/pipes/price.pipe';
+import { isTrue } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { RESTORE_PERIOD, retryPayment } from '@core/ui/period-row/period-questions';
 import { periodText } from '@core/ui/period-row/period-text';
@@ -137,6 +138,7 @@ export class PaymentSchedule {
     });
     if (!paid) return;
     this.#toast.info(String(paid['success']));
+    if (isTrue(paid['nothing_owed'])) return;
     const isThere = paysAtOnce(force_clientpay_type ?? '');
     this.#change(period, { state: isThere ? 'Paid' : 'Pending', isSkipped: false });
   }
