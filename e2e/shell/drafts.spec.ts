@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { dayAhead } from '../days.ts';
+import { openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
 const PICTURE = 'src/assets/icon/icon-192.png';
@@ -135,6 +136,52 @@ test('the draft of a half-saved client changes that client instead of adding ano
   await save(form);
   await expect(form).toHaveCount(0);
   expect(await adas()).toBe(1);
+});
+
+test('the draft of a new session is offered only at the time for which it was begun', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('owner@example.com');
+  const description = page.locator('app-event').getByLabel('Description');
+  const open = (day: number) => openEvent(page, { date: `${dayAhead(day)} 07:00`, isHourSegment: true });
+  await open(3);
+  await description.fill('Bring a towel');
+  await pause(page);
+  await page.reload();
+  await open(5);
+  await pause(page);
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect(description).toHaveValue('');
+  await page.reload();
+  await open(3);
+  await goOn(page);
+  await expect(description).toHaveValue('Bring a towel');
+});
+
+test('the comment on a requested session is restored for that session only', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
+  await signIn('client@example.com');
+  const comment = page.locator('app-bookings-session-confirm').getByLabel('comments');
+  const open = async (index: number) => {
+    await page.goto('/tabs/bookings');
+    await page.locator('app-routed-tabs').getByText('Sessions').click();
+    await tap(page, 'Next');
+    await page.locator('label.slot:not(:has(:disabled))').nth(index).click();
+    await tap(page, 'Request session');
+  };
+  await open(0);
+  await comment.fill('Left knee');
+  await pause(page);
+  await open(1);
+  await pause(page);
+  await expect(comment).toHaveValue('');
+  await open(0);
+  await expect(comment).toHaveValue('Left knee');
 });
 
 test('signing out removes the drafts of all accounts in the family', async ({ page }) => {

@@ -89,7 +89,10 @@ export class BookingsSessionConfirm implements OnInit {
   /** Once this is closed, the page has it. */
   readonly #typed = new Typed('comment', {
     opened: () => ({ description: this.session().description }),
-    of: () => '',
+    of: () => {
+      const { trainer_id, session_type_id = '', date, time } = this.session();
+      return [trainer_id, session_type_id, date, time].join('/');
+    },
     isQuiet: true,
   });
   protected readonly description = fields(this.#typed.form).description;

@@ -81,7 +81,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
         ? form.knownWindow(given)
         : form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null);
     },
-    of: () => this.timeslot()?.id ?? '',
+    of: () => this.timeslot()?.id ?? `new/${this.date()}`,
     isThere: (): boolean => this.isKnown(),
     isDiscardable: (): boolean => this.isNew(),
     save: () => this.save(),

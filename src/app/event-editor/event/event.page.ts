@@ -54,7 +54,7 @@ import { EventLists } from './event-lists';
 import type { EventPageState, PlusTab, WindowTab } from './event-page-state';
 import { type SaveKind, missing } from './event-request';
 import { EventSaving } from './event-saving';
-import { type NewEvent, defaultDuration, newForm, withDefaults } from './new-event';
+import { type NewEvent, defaultDuration, newEventKey, newForm, withDefaults } from './new-event';
 
 addIcons({ arrowUndoOutline, banOutline, closeOutline, trashOutline });
 
@@ -99,10 +99,7 @@ export default class EventPage extends EditorPage {
 
   readonly #typed = new Typed<EventWork>('booking', {
     opened: () => NO_EVENT,
-    of: ({ record: { id } }) => {
-      const asked = this.#given()?.sessionApproved;
-      return id ?? (asked ? `request/${asked.request_id}` : '');
-    },
+    of: ({ record: { id } }) => id ?? newEventKey(this.#given() ?? {}, this.#shownIds),
     isThere: (): boolean => this.isInitCompleted() && this.canEdit() && this.canSave(),
     counted: ({ form }) => form,
     isDiscardable: (): boolean => this.draft.isNew(),
@@ -123,6 +120,8 @@ export default class EventPage extends EditorPage {
 
   /** What was handed over. */
   readonly #given = signal<EventPageState | null>(null);
+  /** The trainers whose events the calendar showed when the page was opened. */
+  readonly #shownIds = this.#state.of(calendarState).trainerIds();
   /** Where it was opened: by now the phone's way back may have been tried. */
   readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);

@@ -36,6 +36,16 @@ export interface NewEvent {
   readonly sessionApproved?: ApprovedSession;
 }
 
+/** Tells new events apart by what was tapped, so that only the same tap finds a draft again. */
+export function newEventKey(
+  { date = '', clientId = '', sessionApproved }: NewEvent,
+  shownIds: readonly string[],
+): string {
+  if (sessionApproved) return `request/${sessionApproved.request_id}`;
+  const [trainerId = '', ...others] = shownIds;
+  return ['new', date, clientId, others.length ? '' : trainerId].join('/');
+}
+
 type Defaults = Pick<UserModel, 'default_cost' | 'default_class_duration' | 'default_session_duration'>;
 
 /** Minutes. */
