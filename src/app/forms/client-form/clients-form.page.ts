@@ -61,7 +61,11 @@ export default class ClientsFormPage extends ClientPage {
   /** Not to the page seen last: that can be the one where the form is set up. */
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  readonly mayLeave = this.form.typed.mayLeave;
+  /** A save on the way back shows on the form what is missing there. */
+  readonly mayLeave = (): Promise<boolean> => {
+    if (this.form.typed.isChanged()) this.tab.set(this.FORM_TAB);
+    return this.form.typed.mayLeave();
+  };
 
   protected onClientEnter({ id }: ClientModel): Promise<void> {
     return this.form.open(id);
