@@ -3,6 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { lastValueFrom } from 'rxjs';
 import { MessageConstants } from '@core/constants/message.constants';
 import { nonEmptyRecord } from '@core/data/read-reply';
+import { Guard } from '@core/feedback/guard';
 import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { RecordPage } from '@core/page/record-page';
 import { ClientAreaSettingsModel } from '@core/people/client-area-settings.model';
@@ -80,17 +81,20 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #leave = async (): Promise<void> => {
     if (this.isOnTop()) await this.#navParams.goBack(this.home);
   };
+  readonly #asking = new Guard();
   /** A save of the one tab doesn't store what was changed on the other. */
-  override mayLeave(): Promise<boolean> {
+  override async mayLeave(): Promise<boolean> {
     const tabs = [
       [CLIENT_FORM_SETUP_TAB, this.setup().typed],
       [CLIENT_AREA_SETTINGS_TAB, this.typed],
     ] as const;
-    return mayLeaveTabs(tabs, (tab) => this.activatedTab.set(tab));
+    const ask = () => mayLeaveTabs(tabs, (tab) => this.activatedTab.set(tab));
+    return (await this.#asking.run(ask)) ?? false;
   }
   override readonly leave = (): Promise<void> => this.back();
+  /** A save while `mayLeave` is asking doesn't leave by itself, as it would ask again about the other tab. */
   override readonly back = async (): Promise<void> => {
-    if (this.isOnTop() && (await this.mayLeave())) await this.#leave();
+    if (!this.#asking.isBusy && this.isOnTop() && (await this.mayLeave())) await this.#leave();
   };
 
   protected async read(): Promise<ClientAreaForm> {
