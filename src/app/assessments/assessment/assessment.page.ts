@@ -19,6 +19,7 @@ import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import {
+  type AssessmentCustomField,
   AssessmentModel,
   type PreviousAssessment,
   TOGETHER,
@@ -175,7 +176,13 @@ export default class AssessmentPage extends EditorPage {
   }
 
   protected change(changed: AssessmentModel): void {
-    this.record.update((record) => withoutOutdated(record, changed, this.previous()));
+    const record = withoutOutdated(this.record(), changed, this.previous());
+    const { opened } = this.#typed;
+    const isThere = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
+    // A custom field is removed at once, with its value: nothing is left to save.
+    if (!opened().customs.every(isThere))
+      opened.update((before) => new AssessmentModel({ ...before, customs: before.customs.filter(isThere) }));
+    this.record.set(record);
   }
 
   /** The phone's way back asks nothing, but takes a number over that has just been typed. */

@@ -52,9 +52,10 @@ export class Drafts<T extends object> {
     return this.#all().find((draft) => this.#isAbout(draft, of))?.content ?? null;
   }
 
-  /** Of whichever kind: all of it goes when its user signs out. */
+  /** Whether signing out loses anything that was entered. Unanswered requests are stored without content. */
   hasAny(): boolean {
-    return this.#all().some(isRemovedAtSignOut(this.#storage));
+    const isRemoved = isRemovedAtSignOut(this.#storage);
+    return this.#all().some((draft) => isRemoved(draft) && Object.keys(draft.content).length > 0);
   }
 
   keep(of: string, content: T): void {
