@@ -167,6 +167,20 @@ test('a place that a colleague has removed no longer narrows the calendar', asyn
   await expect(rows(page).filter({ hasNotText: 'Studio 2' }).first()).toBeVisible();
   await calendar(page).getByRole('button', { name: 'Filters' }).click();
   await expect(filters.getByRole('button', { name: 'Locations' })).toContainText('All locations');
+
+  // Nor does the choice of all others, if the one that was left out is removed.
+  const mobility = rows(page).filter({ hasText: 'Mobility Flow' });
+  await expect(mobility.first()).toBeVisible();
+  await filters.getByRole('button', { name: 'Categories' }).click();
+  const categories = page.locator('app-category-selection-component');
+  await categories.getByLabel('Mobility').uncheck();
+  await categories.getByRole('button', { name: 'Back' }).click();
+  await filters.getByRole('button', { name: 'Apply filters' }).click();
+  await expect(mobility).toHaveCount(0);
+  const kinds: { id: string; name: string }[] = await owner.get('eventscategories');
+  await owner.remove('event_category', kinds.find(({ name }) => name === 'Mobility')?.id);
+  await page.goto('/tabs/calendar');
+  await expect(mobility.first()).toBeVisible();
 });
 
 test('who is booked where one trainer is shown goes to that trainer, and stands there at the price of a session', async ({

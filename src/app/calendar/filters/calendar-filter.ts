@@ -7,6 +7,7 @@ import { ClientService } from '@core/people/client.service';
 import { StorageService } from '@core/session/storage.service';
 import { EventCategoryService } from '@app/events/event-category.service';
 import { EventLocationService } from '@app/events/event-location.service';
+import { CalendarService } from '../calendar.service';
 
 /** What the calendar is narrowed to, trainers apart. An empty list stands for all. */
 export interface OthersFilter {
@@ -33,6 +34,7 @@ export function existing(ids: readonly string[], all: readonly { readonly id: st
 /** What the calendar can be narrowed to. */
 export class FilterLists {
   readonly #business = inject(BusinessService);
+  readonly #calendar = inject(CalendarService);
   readonly #clients = inject(ClientService);
   readonly #trainerId = inject(StorageService).getUser().trainer_id;
   readonly #categories = inject(EventCategoryService);
@@ -43,10 +45,16 @@ export class FilterLists {
   readonly locations = new Choices('locations', () => this.#locations.getLatest());
   readonly clients = new Choices('clients', () => this.#loadClients());
 
-  /** Without what is no longer there, once that is known. */
+  /**
+   * Without what is no longer there, once that is known. If all the others are chosen, that is no filter: it would still hide
+   * the events of what was removed, and of what is added later.
+   */
   present(filter: OthersFilter): OthersFilter {
-    const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) =>
-      list.isLoaded() ? existing(ids, list.rows()) : ids;
+    const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) => {
+      if (!list.isLoaded()) return ids;
+      const found = existing(ids, list.rows());
+      return this.#calendar.isFullFilter(found, list.rows()) ? [] : found;
+    };
     return {
       ...filter,
       categoryIds: presentIn(filter.categoryIds, this.categories),

@@ -12,8 +12,7 @@ import { FORM } from '@core/ui/form';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { CalendarService } from '../calendar.service';
-import { type FilterLists, NO_FILTER, type OthersFilter, existing, storeFilter } from './calendar-filter';
+import { type FilterLists, NO_FILTER, type OthersFilter, storeFilter } from './calendar-filter';
 import { CategorySelectionComponent } from './category-selection.component';
 import { LocationSelectionComponent } from './location-selection.component';
 
@@ -69,7 +68,6 @@ type Ids = readonly string[];
   `,
 })
 export class CalendarOnthersFilterComponent implements OnInit {
-  readonly #calendar = inject(CalendarService);
   readonly #modal = inject(ModalService);
   readonly #storage = inject(StorageService);
   readonly handle = injectModal<OthersFilter & { readonly isChanges: boolean }>();
@@ -119,14 +117,14 @@ export class CalendarOnthersFilterComponent implements OnInit {
     const categories = this.lists().categories.rows();
     const inputs = { categories, selectedIds: this.#ids().categoryIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(CategorySelectionComponent, inputs);
-    if (choice?.isChanges) this.#choose({ categoryIds: this.#narrowing(choice.selectedIds, categories) });
+    if (choice?.isChanges) this.#choose({ categoryIds: choice.selectedIds });
   }
 
   protected async openLocationSelection(): Promise<void> {
     const locations = this.lists().locations.rows();
     const inputs = { locations, selectedIds: this.#ids().locationIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(LocationSelectionComponent, inputs);
-    if (choice?.isChanges) this.#choose({ locationIds: this.#narrowing(choice.selectedIds, locations) });
+    if (choice?.isChanges) this.#choose({ locationIds: choice.selectedIds });
   }
 
   protected async openClientSelection(): Promise<void> {
@@ -135,8 +133,7 @@ export class CalendarOnthersFilterComponent implements OnInit {
     const inputs = { clients, selectedIds: this.#ids().clientIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(ClientSelectionComponent, inputs);
     if (choice?.clients) list.rows.set(choice.clients);
-    if (choice?.isChanges)
-      this.#choose({ clientIds: this.#narrowing(choice.selectedIds ?? [], list.rows()) });
+    if (choice?.isChanges) this.#choose({ clientIds: choice.selectedIds ?? [] });
   }
 
   protected onClear(): void {
@@ -153,12 +150,6 @@ export class CalendarOnthersFilterComponent implements OnInit {
   #choose(ids: Partial<OthersFilter>): void {
     this.#chosen.update((before) => ({ ...before, ...ids }));
     this.#isChanges.set(true);
-  }
-
-  /** All of a kind are kept as none, so that one that comes later belongs to them. */
-  #narrowing(ids: Ids, all: readonly { readonly id: string }[]): Ids {
-    const chosen = existing(ids, all);
-    return this.#calendar.isFullFilter(chosen, all) ? [] : chosen;
   }
 }
 
