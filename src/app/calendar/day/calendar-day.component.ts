@@ -20,7 +20,7 @@ import type { BlockFrameModel } from '../block-frame.model';
 import { CalendarConstants } from '../calendar.constants';
 import { timeslotText } from '../timeslot-text';
 import { CalendarEventComponent } from './calendar-event.component';
-import { dayTiles, getSlotsPost, nameTops, startMinute } from './day-tiles';
+import { dayTiles, getSlotsPost, namePlaces, startMinute } from './day-tiles';
 
 const { TIME_SCALE_HEIGHT } = CalendarConstants;
 const MINUTE = 60_000;
@@ -72,10 +72,11 @@ export class CalendarDayComponent {
     const named = this.windows().filter(
       ({ window, opener }) => window.block_description || opener === 'name',
     );
-    const tops = nameTops(named, this.tiles());
-    return named.flatMap((shown, at) => {
-      const top = tops[at];
-      return top === null ? [] : { ...shown, top, name: shown.window.block_description || 'Unavailable' };
+    const places = namePlaces(named, this.tiles());
+    return named.map(({ window, opener }, index) => {
+      const place = places[index] as (typeof places)[number];
+      const name = place.isBelow ? timeslotText(window) : window.block_description || 'Unavailable';
+      return { window, opener, ...place, name };
     });
   });
   protected readonly timeslotText = timeslotText;

@@ -1,5 +1,5 @@
 import { contrast } from '@core/theme/color-math';
-import { dayTiles, getSlotsPost, nameTops, tileColors, tileHeight } from './day-tiles';
+import { dayTiles, getSlotsPost, namePlaces, tileColors, tileHeight } from './day-tiles';
 
 const event = (time: string, minutes: number) => ({ date: `2026-03-10 ${time}:00`, duration: minutes * 60 });
 const HOUR = 3600;
@@ -78,14 +78,14 @@ it.each([
 });
 
 it.each([
-  ['#36a000', '#ffff00', 'color'],
-  ['#ffffff', '#ff8e64', 'background'],
-  ['#36a000', '#36a000', 'color'],
-  ['#111111', '#000000', 'background'],
-] as const)('keeps a name readable on %s in %s, and its %s', (background, color, kept) => {
-  const colors = tileColors({ color: background, color_text: color });
-  expect(contrast(colors.background, colors.color)).toBeGreaterThanOrEqual(4.5);
-  expect(colors[kept]).toBe({ background, color }[kept]);
+  ['#eac94c', '#fcf8e5'],
+  ['#36a000', '#eaf5e5'],
+  ['#36a000', '#36a000'],
+  ['#111111', '#000000'],
+])('shows a category in %s, with a readable name instead of %s', (own, color_text) => {
+  const { background, color } = tileColors({ color: own, color_text });
+  expect(background).toBe(own);
+  expect(contrast(background, color)).toBeGreaterThanOrEqual(4.5);
 });
 
 it.each([
@@ -99,16 +99,38 @@ it.each([
   expect(shown.background).toBe(background && `color-mix(in srgb, ${background}, transparent)`);
 });
 
-it('gives each window a place for its name, beside no event and no other name', () => {
-  const windows = [
+it('gives each time window a place for its name, beside no event and no other name', () => {
+  const noon = { top: 480, height: 40 };
+  const placed = (windows: object[], classes: object[] = []) =>
+    namePlaces(windows as [], classes as []).map(({ top, left, width, isBelow }) => [
+      top,
+      Math.round(left),
+      Math.round(width),
+      ...(isBelow ? ['below'] : []),
+    ]);
+  const beside = [
     { top: 360, height: 120 },
     { top: 360, height: 80 },
     { top: 560, height: 120 },
-    { top: 570, height: 40 },
   ];
   const classes = [
     { top: 390, height: 30 },
     { top: 560, height: 60 },
   ];
-  expect(nameTops(windows, classes)).toEqual([360, 420, 620, null]);
+  expect(placed(beside, classes)).toEqual([
+    [360, 0, 100],
+    [420, 0, 100],
+    [620, 0, 100],
+  ]);
+  expect(placed([noon, noon, noon, noon, noon])).toEqual([
+    [480, 0, 33],
+    [504, 0, 50],
+    [480, 33, 33],
+    [504, 50, 50],
+    [480, 67, 33],
+  ]);
+  expect(placed([noon, noon], [{ top: 480, height: 39 }])).toEqual([
+    [519, 0, 100, 'below'],
+    [543, 0, 100, 'below'],
+  ]);
 });

@@ -1,5 +1,5 @@
 import { minutesOf } from '@core/records/days';
-import { readableColors } from '@core/theme/brand-colors';
+import { readableTextOn } from '@core/theme/brand-colors';
 import { normalizeHex } from '@core/theme/color-math';
 import { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventModel } from '@app/events/event.model';
@@ -65,23 +65,37 @@ const NAME_HEIGHT = 24;
 
 type Stretch = Pick<DayTile<unknown>, 'top' | 'height'>;
 
-/** Where the names of time windows stand: each in its own, beside no event and no other name; null where there is no room. */
-export function nameTops(windows: readonly Stretch[], tiles: readonly Stretch[]): readonly (number | null)[] {
-  const taken = [...tiles];
-  return windows.map((window) => {
+interface NamePlace extends Pick<DayTile<unknown>, 'top' | 'left' | 'width'> {
+  /** Events leave no room within the time window: its name is below it. */
+  readonly isBelow: boolean;
+}
+
+/** Places the names of time windows beside no event. Names that don't fit below each other share a line. */
+export function namePlaces(windows: readonly Stretch[], tiles: readonly Stretch[]): readonly NamePlace[] {
+  const lines: { readonly top: number; readonly height: number; count: number }[] = [];
+  const found = windows.map((window) => {
+    const hasRoomAt = (top: number) =>
+      top === window.top || (top > window.top && top + NAME_HEIGHT / 2 <= window.top + window.height);
     let { top } = window;
-    const inTheWay = () => taken.find((one) => one.top < top + NAME_HEIGHT && top < one.top + one.height);
+    const inTheWay = () =>
+      [...tiles, ...lines].find((one) => one.top < top + NAME_HEIGHT && top < one.top + one.height);
     for (let one = inTheWay(); one; one = inTheWay()) top = one.top + one.height;
-    if (top >= window.top + window.height) return null;
-    taken.push({ top, height: NAME_HEIGHT });
-    return top;
+    const [emptiest] = lines.filter((line) => hasRoomAt(line.top)).toSorted((a, b) => a.count - b.count);
+    const line = !hasRoomAt(top) && emptiest ? emptiest : { top, height: NAME_HEIGHT, count: 0 };
+    if (!line.count) lines.push(line);
+    return { line, index: line.count++, isBelow: !hasRoomAt(line.top) };
+  });
+  return found.map(({ line, index, isBelow }) => {
+    const width = 100 / line.count;
+    return { top: line.top, left: index * width, width, isBelow };
   });
 }
 
+/** A category always has its own colour, as everywhere else. */
 export function tileColors(category?: Pick<EventCategoryModel, 'color' | 'color_text'>) {
   const background = normalizeHex(category?.color) ?? EventCategoryModel.DEFAULT_COLOR;
   const color = normalizeHex(category?.color_text) ?? EventCategoryModel.DEFAULT_COLOR_TEXT;
-  return readableColors({ background, color });
+  return { background, color: readableTextOn(background, color) };
 }
 
 type Window = Pick<

@@ -87,16 +87,8 @@ export function avatarColors(disc: string): AvatarColors {
   return { background: fillUnderWhite(hexToOklab(background), false), color: WHITE };
 }
 
-/** A text and its ground as they were chosen: the darker of them gets darker until the text can be read. */
-export function readableColors({ background, color }: AvatarColors): AvatarColors {
-  const darken = (hex: string, beside: string) =>
-    contrast(hex, beside) < TEXT_CONTRAST
-      ? oklabToHex(shiftLightness(hexToOklab(hex), -1, beside, TEXT_CONTRAST))
-      : hex;
-  const isGroundDarker = contrast(background, WHITE) >= contrast(color, WHITE);
-  const colors = isGroundDarker
-    ? { background: darken(background, color), color }
-    : { background, color: darken(color, background) };
-  // Of two that are nearly black neither can.
-  return contrast(colors.background, colors.color) < TEXT_CONTRAST ? avatarColors(background) : colors;
+/** The chosen text colour, or another one if that can't be read on this background. */
+export function readableTextOn(background: string, chosen: string): string {
+  const readable = [chosen, WHITE].find((color) => contrast(background, color) >= TEXT_CONTRAST);
+  return readable ?? oklabToHex(shiftLightness(hexToOklab(DARK_INITIALS), -1, background, TEXT_CONTRAST));
 }
