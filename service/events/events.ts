@@ -9,6 +9,8 @@ import { fullName } from '../core/people.ts';
 import type { Stored } from '../core/store.ts';
 import { flag, idsOf, limitOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
+import { balanceOf, ledgerOf } from '../finances/ledger.ts';
+import { accountOf } from '../finances/whose-money.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
@@ -98,9 +100,30 @@ function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object
   return { success: true, ...tellAll(context, missed, 'has been cancelled') };
 }
 
-/** Whose places took a credit before these events were cancelled, and cost their price now that they are back. */
-function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
-  const priced = all.flatMap((event) => {
+/** What the clients of these events owe, by their accounts. */
+function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
+  const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
+  const ids = new Set(clients.map((id) => accountOf(context, id)));
+  return new Map([...ids].map((id) => [id, Math.max(0, -balanceOf(ledgerOf(context, id)))]));
+}
+
+/**
+ * Who has to pay now that these events are back: their places took a credit that is gone, or what was paid for them was used for
+ * something else.
+ */
+function pricedAgain(
+  context: Context,
+  all: readonly Stored<Event>[],
+  debts: ReadonlyMap<string, number>,
+): string {
+  const [first] = all;
+  if (!first) return '';
+  const owed = [...debtsOf(context, all)].flatMap(([client_id, debt]) => {
+    const client = context.clients.find(client_id);
+    const price = addMoney(debt, -(debts.get(client_id) ?? 0));
+    return client && price > 0 ? [{ client_id, name: namesFor(context, first)(client), price }] : [];
+  });
+  const lostCredits = all.flatMap((event) => {
     const { bookings } = events(context).get(event.id);
     const lost = event.bookings.filter(
       (booking, at) => payingName(context, booking) && !payingName(context, bookings[at] ?? booking),
@@ -112,6 +135,7 @@ function pricedAgain(context: Context, all: readonly Stored<Event>[]): string {
       return client && price ? [{ client_id, name: nameOf(client), price }] : [];
     });
   });
+  const priced = [...lostCredits, ...owed];
   const byClient = Map.groupBy(priced, ({ client_id }) => client_id).values();
   const sums = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
   const [sum, other] = sums;
@@ -127,8 +151,9 @@ function cancelEvents(request: Fields, context: Context): object {
   const meant = withLater(context, event, flag(request['all']) === 1).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
+  const debts = debtsOf(context, isBack ? meant : []);
   for (const each of meant) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-  const now_to_pay = isBack && pricedAgain(context, meant);
+  const now_to_pay = isBack && pricedAgain(context, meant, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'takes place after all' : 'has been cancelled';

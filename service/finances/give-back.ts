@@ -30,8 +30,11 @@ export function refundItem<T>(context: Context, thing: Thing, free: () => T): T 
 
 function takeBack(context: Context, payment: Stored<Payment>, spent: number): void {
   const back = addMoney(received(payment), -spent);
-  if (isByHand(payment.type)) payments(context).remove(payment.id);
-  else if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
+  if (isByHand(payment.type)) {
+    // The rest has paid for other things.
+    if (spent) payments(context).change(payment.id, { amount: spent, item_id: undefined });
+    else payments(context).remove(payment.id);
+  } else if (back > 0 && !payment.refunded) refundPayment(context, payment, back);
   // A bank that hasn't answered yet is asked for no more.
   else if (isPending(payment) && !spent) payments(context).change(payment.id, { status: CANCELLED });
 }
@@ -39,7 +42,11 @@ function takeBack(context: Context, payment: Stored<Payment>, spent: number): vo
 /** What would come back to where it was taken from, if this were done. */
 export const refundPreview = (context: Context, thing: Thing, act: () => unknown): number =>
   context.service.store.preview(() => {
-    const worth = () => addMoney(...takenFor(context, thing).map(received));
+    const ids = takenFor(context, thing).map(({ id }) => id);
+    const worth = () => {
+      const left = ids.flatMap((id) => payments(context).find(id) ?? []);
+      return addMoney(...left.map(received));
+    };
     const before = worth();
     act();
     return addMoney(before, -worth());

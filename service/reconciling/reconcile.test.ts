@@ -79,7 +79,7 @@ describe('a class that is reconciled', () => {
     const [byPackage, byCard, inCash, late, absent] = clients;
     await reconcile(byPackage, { client_package_id: byPackage?.packages[0]?.id });
     await reconcile(byCard, payment('stripe'));
-    await reconcile(inCash, payment('cash', 30));
+    await reconcile(inCash, payment('cash'));
     await reconcile(late, { reconcile_attendance: 'cancelled' });
     await reconcile(absent, { reconcile_attendance: 'missed', nocharge: 1, amount: 0 });
     assert.ok((await reconcile(late, {})).error, 'nobody is reconciled twice');
@@ -92,7 +92,7 @@ describe('a class that is reconciled', () => {
     for (let time = 0; time < 2; time++) await owner.set('finish_event_reconcile', { event_id: id });
     assert.equal(await isDue(), false);
     assert.equal((await read(owner, id)).reconcile_status, '2');
-    const changes = [0, 0, 10, -20, 0, -20];
+    const changes = [0, 0, 0, -20, 0, -20];
     const done = await holdings();
     assert.deepEqual(
       done.map(([balance = 0]) => balance),

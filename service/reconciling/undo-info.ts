@@ -71,13 +71,15 @@ function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
   });
 }
 
-/** What goes back to cards and bank accounts, by the names of the providers. */
+/** What goes back to cards and bank accounts, and in cash if it isn't the whole payment, by the names of the payment types. */
 function refunds(context: Context, event: Stored<Event>, settled: readonly Booking[]): string[] {
   if (!context.allowed(TAKES_MONEY)) return [];
   const paid = settled.flatMap((booking) => {
-    const type = paymentAdded(context, booking)?.type;
-    if (!type || isByHand(type)) return [];
-    return [{ type, back: refundPreview(context, booking, () => reopenPlace(context, event, booking)) }];
+    const payment = paymentAdded(context, booking);
+    if (!payment) return [];
+    const { type, amount } = payment;
+    const back = refundPreview(context, booking, () => reopenPlace(context, event, booking));
+    return isByHand(type) && back === amount ? [] : [{ type, back }];
   });
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const back = addMoney(...rows.map((row) => row.back));

@@ -117,6 +117,21 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.deepEqual(await ben.figures(), [20, 0]);
     },
   ],
+  'a reconciliation is undone whose cash has paid an older debt too, twice': [
+    0,
+    0,
+    async (one) => {
+      await one.ok('client_charge', { created: today, charge: 20 });
+      const event_id = await one.attend({ ...CASH, payment_amount: 40 });
+      const { notes } = await owner.get('unreconcile_info', { event_id });
+      assert.deepEqual(notes, ['$20.00 goes back by Cash.']);
+      await one.ok('unreconcile_event', { event_id });
+      assert.deepEqual(await one.figures(), [0, 0]);
+      await one.ok('finish_event_reconcile', { event_id });
+      assert.deepEqual(await one.figures(), [-20, 0]);
+      await one.ok('unreconcile_event', { event_id });
+    },
+  ],
   'a reconciliation is undone after its payment was refunded': [
     0,
     20,
@@ -236,4 +251,18 @@ it('who undoes it for one client reads what stays of that one, and what goes bac
   assert.match(stays ?? '', /renewed itself for \$90\.00: that stays/);
   assert.match(back ?? '', /^\$20\.00 goes back by Credit Card/);
   assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
+});
+
+it('uncancelling a class says what is owed if its payment was used for another one', async () => {
+  const one = await Client.named('Back');
+  const event_id = await one.book('pay_with_card');
+  const uncancel = async () => {
+    await one.ok('event_cancel', { event_id, uncancel: 0 });
+    return () => one.ok('event_cancel', { event_id, uncancel: 1 });
+  };
+  assert.equal((await (await uncancel())()).now_to_pay, undefined);
+  const again = await uncancel();
+  await one.book('pay_with_incredit', '11:00');
+  assert.equal((await again()).now_to_pay, 'Pays $20.00 now: Ada Back.');
+  assert.deepEqual(await one.figures(), [-20, 0]);
 });
