@@ -53,14 +53,14 @@ export function itemsIn(value: unknown, context: Context, before: readonly PlanI
   listOf(groups.flat(), MAX.exercises, 'exercises');
   const earlier = Map.groupBy(before, ({ name }) => name);
   const read = groups.flatMap((items, group) =>
-    items.map((item, place) => {
+    items.map((item, position) => {
       const [name, mode, exerciseId] = [text(item['name']), text(item['mode']), idOf(item['exercise_id'])];
       if (!name) throw refuse('Please enter names for all exercises');
       return {
         qz_exercise_record_id:
           earlier.get(name)?.shift()?.qz_exercise_record_id ?? context.service.store.nextId(),
         batch_id: group + 1,
-        superset_id: place,
+        superset_id: position,
         mode: MODES.includes(mode) ? mode : 'single',
         name,
         notes: longText(item['notes']),

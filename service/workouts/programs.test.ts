@@ -70,10 +70,10 @@ it('saves a program day by day, including free days', async () => {
   assert.deepEqual(clients_assigned, {});
   assert.equal(program_data.week_days.length, 14);
   const [first, second, third] = program_data.week_days;
-  const place = (day: number) => ({ program_week_number: 1, program_day_number: day });
-  assert.deepEqual(first, place(0));
-  assert.deepEqual(second, { ...place(1), workouts_day: { [one]: 'Odd', [two]: 'Odd' } });
-  assert.deepEqual(third, { ...place(2), is_rest_day: 1 });
+  const position = (day: number) => ({ program_week_number: 1, program_day_number: day });
+  assert.deepEqual(first, position(0));
+  assert.deepEqual(second, { ...position(1), workouts_day: { [one]: 'Odd', [two]: 'Odd' } });
+  assert.deepEqual(third, { ...position(2), is_rest_day: 1 });
   const { program_name } = program.program_details;
   assert.ok((await owner.set('workout_program', { program_details: { program_name }, week_days: [] })).error);
 

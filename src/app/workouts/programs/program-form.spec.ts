@@ -2,7 +2,7 @@ import { type FormDay, type StoredProgram, newWeek, toForm, toSave } from './pro
 
 const free = { unassigned_day: true };
 const rest = { is_rest_day: true };
-const place = (week: number | string, day: number | string) => ({
+const position = (week: number | string, day: number | string) => ({
   program_week_number: week,
   program_day_number: day,
 });
@@ -18,16 +18,16 @@ describe('program form', () => {
     [
       'days with numbers as text, in any order',
       [
-        { ...place('1', '3'), workouts_day: { 40: 'B', 12: 'A' } },
-        { ...place('1', '0'), is_rest_day: '1' },
+        { ...position('1', '3'), workouts_day: { 40: 'B', 12: 'A' } },
+        { ...position('1', '0'), is_rest_day: '1' },
       ],
       [[rest, free, free, { workouts_day: '12,40' }, free, free, free]],
     ],
     [
       'weeks with gaps between them',
       [
-        { ...place(10, 6), is_rest_day: 1 },
-        { ...place(2, 0), workouts_day: { 12: 'A' } },
+        { ...position(10, 6), is_rest_day: 1 },
+        { ...position(2, 0), workouts_day: { 12: 'A' } },
       ],
       [
         [{ workouts_day: '12' }, free, free, free, free, free, free],
@@ -37,9 +37,9 @@ describe('program form', () => {
     [
       'a day without plans, and a rest day that has plans',
       [
-        { ...place(1, 0), workouts_day: {} },
-        { ...place(1, 1), is_rest_day: 1, workouts_day: { 12: 'A' } },
-        { ...place(1, 2), is_rest_day: '0', workouts_day: null },
+        { ...position(1, 0), workouts_day: {} },
+        { ...position(1, 1), is_rest_day: 1, workouts_day: { 12: 'A' } },
+        { ...position(1, 2), is_rest_day: '0', workouts_day: null },
       ],
       [[free, rest, free, free, free, free, free]],
     ],

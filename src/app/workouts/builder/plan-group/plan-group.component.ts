@@ -137,20 +137,20 @@ export class PlanGroupComponent {
   }
 
   /** Swaps an exercise with the next one, and focuses the one that the user moved, now at position `to`. */
-  protected swap(place: number, to: number, way: 'up' | 'down'): void {
-    this.group.update((group) => swapWithNext(group, place));
+  protected swap(position: number, to: number, direction: 'up' | 'down'): void {
+    this.group.update((group) => swapWithNext(group, position));
     const article = this.#element.querySelectorAll('article')[to];
     const button =
-      article.querySelector<HTMLElement>(`.${way}`) ?? article.querySelector<HTMLElement>('.up, .down');
+      article.querySelector<HTMLElement>(`.${direction}`) ?? article.querySelector<HTMLElement>('.up, .down');
     button?.focus();
   }
 
   /**
    * Ignores the second tap of a double tap: there is no confirmation, and it would remove the next exercise.
    */
-  protected remove({ key }: PlanEntry, place: number, { detail: taps }: MouseEvent): void {
+  protected remove({ key }: PlanEntry, position: number, { detail: taps }: MouseEvent): void {
     if (taps > 1) return;
-    if (place === 0) this.removed.emit();
+    if (position === 0) this.removed.emit();
     else this.group.update((group) => withoutMember(group, key));
   }
 
