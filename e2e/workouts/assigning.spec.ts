@@ -33,7 +33,7 @@ async function copyPlan(page: Page, name: string, copy: string) {
   await plans.getByText(copy, { exact: true }).click();
 }
 
-test('a trainer copies a plan and assigns it to three clients on Mondays and Thursdays', async ({
+test('a trainer copies a plan and assigns it to three clients twice a week', async ({
   page,
   signIn,
   owner,
@@ -128,7 +128,7 @@ test('a trainer assigns a plan by email and moves one of its days', async ({
   expect(moved).toEqual([given[0], given[2], addDays(start, 4)]);
 });
 
-test("a trainer is warned if a colleague has just assigned the day without a client's changes", async ({
+test("a trainer is warned if a colleague assigns the day without a client's changes", async ({
   page,
   signIn,
   owner,

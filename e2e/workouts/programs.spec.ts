@@ -4,7 +4,7 @@ import { mondayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { openTraining } from './training.ts';
 
-test('a trainer creates a two-week program and assigns it to two clients from week two', async ({
+test('a trainer creates a program and assigns it to two clients from week two', async ({
   page,
   signIn,
   owner,

@@ -212,7 +212,7 @@ it('changes the copies of clients only if requested', async () => {
   assert.ok((await assign(plan, { workout_start_date: '2026-03-21' })).error);
 });
 
-it("asks whether new days get a client's own version, and lists the days that keep the old one", async () => {
+it("asks whether new days get a client's own version, and lists unchanged days", async () => {
   const id = await newPlan();
   const once = { 'is-recurring': 0, repeat_on: 1 };
   const daily = { 'is-recurring': 1, repeatype: 'daily', frequency: 1, end_date: '2026-03-12' };
@@ -238,7 +238,7 @@ it("asks whether new days get a client's own version, and lists the days that ke
   );
 });
 
-it("warns if a colleague has just assigned the same day without the client's changes", async () => {
+it("warns if a colleague has just assigned the day without a client's changes", async () => {
   const id = await newPlan();
   const give = (day: number, with_changes: unknown) =>
     assign(id, { workout_start_date: `2026-03-${day}`, with_changes });

@@ -42,7 +42,7 @@ describe('an exercise of an older plan', () => {
     expect(values(entry).map((each) => each.length)).toEqual([rows, rows]);
   });
 
-  it('keeps its first set when changed to a circuit and back, also for added exercises', () => {
+  it('keeps its first set when changed to a circuit and back', () => {
     const circuit = aligned({ ...toForm(press, DEFAULTS), kind: 'CircuitsRounds' });
     const back = aligned({ ...circuit, kind: 'Sets' });
     expect(values(toEntry(back))[0]).toEqual([press, press].map((entry) => values(entry)[0][0]));

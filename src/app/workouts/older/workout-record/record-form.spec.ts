@@ -34,7 +34,7 @@ describe('the record of an older plan', () => {
     });
   });
 
-  it('copies values and finished sets from another record, and keeps missing units and times', () => {
+  it('copies values from another record, and keeps missing units and times', () => {
     const { cells, schedule } = storedValues(
       new WorkoutHistoryRecordModel({
         data: {
