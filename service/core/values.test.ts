@@ -56,6 +56,18 @@ it('takes pictures in a text, but none that a phone has no memory for, nor many 
   assert.throws(() => longText(embedded(Buffer.from('<svg/>'), 'image/svg+xml')), /can't be shown/);
 });
 
+it('takes texts in any script, unless a browser would be busy for minutes with their letters', () => {
+  for (const taken of [
+    'السلام عليكم '.repeat(5000),
+    'नमस्ते '.repeat(10_000),
+    'e\u0301te\u0301 '.repeat(50_000),
+  ])
+    assert.equal(longText(taken), taken.trim());
+  const accents = ['a' + '\u0301'.repeat(900), `a${'&#769;'.repeat(900)}`, `a${'<i>\u0301</i>'.repeat(900)}`];
+  for (const refused of accents) assert.throws(() => longText(refused), /fewer accents/);
+  assert.throws(() => longText('السلام عليكم '.repeat(50_000)), /too long/);
+});
+
 it('takes long letters with looks and pictures, and no text that would hold up whoever reads it', () => {
   const line = '<p style="color: red;"><b>Line</b> of a <a href="https://example.com">letter</a><br></p>';
   const picture = embedded(pngOf(900, 600, 300_000));

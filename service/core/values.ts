@@ -1,7 +1,7 @@
 import { HIGHEST_AMOUNT, roundMoney } from '../../src/app/core/records/money.ts';
 import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
-import { parse } from './words.ts';
+import { wordsOf } from './words.ts';
 
 /** What a request carries, before anyone has looked at it. */
 export type Fields = Readonly<Record<string, unknown>>;
@@ -15,6 +15,7 @@ const MOST = {
   text: 500,
   /** Signs of a text with looks, markup and small pictures included, and of a whole form with its answers. */
   longText: 1_000_000,
+  joinedLetters: 100_000,
   /** Signs of a photo or a signature that comes as text. */
   picture: 20_000_000,
   amount: HIGHEST_AMOUNT,
@@ -34,8 +35,18 @@ export const text = (value: unknown) => signs(value, MOST.text);
 /** What somebody writes in a field with room for it, or lists in one text. Whoever opens it has to be able to. */
 export function longText(value: unknown): string {
   const found = signs(value, MOST.longText);
-  if (found.includes('<')) parse(found);
+  requireQuickLayout(/[<&]/.test(found) ? wordsOf(found) : found);
   return found;
+}
+
+/** Letters whose shape depends on those around them, as in Hebrew, Arabic and Hindi. */
+const JOINED_LETTERS = /[\u0590-\u1fff\ufb1d-\ufdff\ufe70-\ufefc]/g;
+
+/** Browsers are busy for minutes with a paragraph of a million joined letters, or with thousands of accents on one letter. */
+function requireQuickLayout(words: string): void {
+  if (/\p{M}{50}/u.test(words)) throw refuse('Please use fewer accents on one letter.');
+  if (words.length > MOST.joinedLetters && (words.match(JOINED_LETTERS)?.length ?? 0) > MOST.joinedLetters)
+    throw refuse('This text is too long. Please divide it.');
 }
 
 export const pictureText = (value: unknown) => signs(value, MOST.picture);
