@@ -99,6 +99,41 @@ test('a tapped notification opens its event once its reader has signed in again'
   await expect(page.locator('app-event').getByLabel('Class name')).toHaveValue('Late Stretch');
 });
 
+test('a long list keeps its place after a save, and begins at the top for other trainers', async ({
+  page,
+  signIn,
+  owner,
+}) => {
+  const [trainer] = await owner.get('trainers');
+  const stretch = { date: day(50), description: 'Late Stretch', trainer_id: trainer.id };
+  await save(owner, newClass(stretch));
+  await signIn('owner@example.com');
+  await expect(rows(page).first()).toBeVisible();
+  const row = rows(page).filter({ hasText: 'Late Stretch' });
+  await expect(async () => {
+    await rows(page).last().scrollIntoViewIfNeeded();
+    await expect(row).toHaveCount(1, { timeout: 100 });
+  }).toPass();
+  expect(await rows(page).count()).toBeGreaterThan(20);
+  await row.getByRole('button').first().click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const event = page.locator('app-event');
+  await event.getByLabel('Class name').fill('Late Stretch and Tea');
+  await event.getByRole('button', { name: 'Save' }).click();
+  await expect(event).toHaveCount(0);
+  await expect(row).toContainText('and Tea');
+  await expect(row).toBeInViewport();
+
+  await upcoming(page)
+    .getByRole('button', { name: /^Trainers/ })
+    .click();
+  const picker = page.locator('app-trainer-selection-component');
+  await picker.getByRole('checkbox', { checked: false }).nth(1).check();
+  await picker.getByRole('button', { name: 'Apply' }).click();
+  await expect(row).toHaveCount(0);
+  await expect(rows(page).first()).toBeInViewport();
+});
+
 test('what is changed elsewhere is right on the next look, without a pull', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTab(page, 'Summary');

@@ -28,7 +28,9 @@ addIcons({ chevronForward });
         text="No programs found"
         [refresh]="refresh"
       >
-        <p slot="empty" class="form-note">Programs are created in Clients, under Workout Planner.</p>
+        @if (!list.text()) {
+          <p slot="empty" class="form-note">Programs are created in Clients, under Workout Planner.</p>
+        }
         @for (program of list.rows(); track program.program_id) {
           <button type="button" class="row plain" (click)="onOpenAssignModal(program)">
             <span class="row-body"><span class="row-title" [plain]="program.program_name"></span></span>
