@@ -69,6 +69,7 @@ import { EventSessionBookedCancelComponent } from './event-session-booked-cancel
       font-size: 14px;
       line-height: 19px;
       text-align: center;
+      text-wrap: balance;
     }
   `,
 })
