@@ -14,6 +14,14 @@ test.use({ isMobile: true });
 const WORDS =
   '.title .line, .label, .row-title, .tile-button b, .amount, .main-button, .heading, [data-initials]';
 
+/** Enlarged letters get the size for the new width one frame later. */
+async function resize(page: Page, width: number, height: number): Promise<void> {
+  await page.setViewportSize({ width, height });
+  await page.evaluate(
+    () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))),
+  );
+}
+
 /** What is larger than the place that it has. */
 const cutTexts = (page: Page) =>
   page.evaluate(
@@ -112,7 +120,7 @@ test('the largest letters break no word on the way in, no price, and hide nothin
   const forgotten = page.getByRole('button', { name: 'Forgot password?' });
   const label = page.getByText('Password', { exact: true });
   for (const width of [320, 360]) {
-    await page.setViewportSize({ width, height: 800 });
+    await resize(page, width, 800);
     expect((await written(forgotten)).left).toBeGreaterThan((await written(label)).right);
   }
   await forgotten.click();
@@ -188,7 +196,7 @@ test('the figures of a nutrition plan stand apart in letters twice as large', as
   const food = rowOf('.food >> nth=0').locator('.columns > span');
   await expect(totals.first()).toHaveText(/\d,\d/);
   for (const width of [390, 320]) {
-    await page.setViewportSize({ width, height: 844 });
+    await resize(page, width, 844);
     for (const figures of [totals, food]) {
       const edges = await figures.evaluateAll((all) =>
         all.map((figure) => figure.getBoundingClientRect()).flatMap(({ left, right }) => [left, right]),
@@ -339,7 +347,7 @@ test.describe('where the app takes cards itself', () => {
     await number.fill('4242 4242 4242 4242');
     await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
     for (const width of [390, 360, 320]) {
-      await page.setViewportSize({ width, height: 844 });
+      await resize(page, width, 844);
       expect(await number.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
     }
   });
@@ -372,7 +380,7 @@ test('the largest letters keep the hours of a day beside its events, and the fig
   await enlarge();
   // An input doesn't tell that its letters are higher than itself: these are 48 pixels.
   expect(await figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
-  await page.setViewportSize({ width: 320, height: 700 });
+  await resize(page, 320, 700);
   await figure.fill('102.5');
   expect(await figure.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
