@@ -62,45 +62,256 @@ for (const [email, addresses] of [
     }
   });
 
-for (const [form, address, way, label] of [
-  ['app-services-product', '/tabs/services', ['Products', /^Training gear/, 'Edit'], 'Product description'],
-  [
-    'app-services-package',
-    '/tabs/services',
-    ['Packages', /^Personal training/, 'Edit'],
-    'Package description',
-  ],
-  ['app-services-membership', '/tabs/services', ['Memberships', 'Edit'], 'Membership description'],
-  ['app-services-event-template', '/tabs/services', ['Class Templates', /Mobility/], 'Class name'],
-  ['app-reminder', '/tabs/dashboard/reminders', ['New reminder'], 'Reminder text'],
-  ['app-expense-modal', '/finances/expenses', ['New expense'], 'Description'],
-  ['app-exercise-editor', '/workout-planner', ['Add exercise'], 'Instructions'],
-] as const)
-  test(`${form} asks before what was typed is lost, and only then`, async ({ page, signIn }) => {
-    await signIn('owner@example.com', address);
-    const editor = page.locator(form);
-    const tap = (name: string | RegExp) =>
-      page.getByRole('button', { name }).filter({ visible: true }).first().click();
-    // Until all is there nobody can type.
-    const isReady = () => expect(editor.getByRole('button', { name: /^(Save|Add exercise)$/ })).toBeEnabled();
-    for (const name of way) await tap(name);
-    await isReady();
-    await back(editor).click();
-    await expect(editor).toHaveCount(0);
+type Tap = string | RegExp | ((page: Page) => Locator);
 
-    await tap(way.at(-1) ?? '');
-    await isReady();
-    await editor.getByLabel(label).fill('Something else');
-    for (const leave of [() => back(editor).click(), () => page.goBack()]) {
+interface Editor {
+  readonly who?: string;
+  readonly at: string;
+  /** From there to the page beneath the form. */
+  readonly way?: readonly Tap[];
+  /** From that page to the form. */
+  readonly taps: readonly Tap[];
+  readonly form: string;
+  readonly field: string;
+  /** Leaving gives up what was typed. */
+  readonly asksNothing?: true;
+}
+
+const BEN = { at: '/clients-list', way: [/^Ben Carter/] };
+const FINANCES = [...BEN.way, 'Finances'];
+const HELD = [...BEN.way, 'Services'];
+const PLANS = { at: '/workout-planner', way: ['Plans', /^Strength/] };
+const rowIn = (list: string, text: string) => (page: Page) =>
+  page.locator(`${list} .row`, { hasText: text }).first().getByRole('button').first();
+const text = (name: string) => (page: Page) => page.getByText(name).last();
+
+const EDITORS: Readonly<Record<string, Editor>> = {
+  'a new client': { ...BEN, way: [], taps: ['New client'], form: 'app-clients-details', field: 'First name' },
+  'a client': { ...BEN, taps: ['Edit'], form: 'app-clients-details', field: 'Important notes' },
+  'a note': {
+    ...BEN,
+    way: [...BEN.way, 'Notes'],
+    taps: ['New note'],
+    form: 'app-client-note-component',
+    field: 'Note',
+  },
+  "a client's package": {
+    ...BEN,
+    way: HELD,
+    taps: [/^Actions for/, 'Edit'],
+    form: 'app-package-edit-component',
+    field: 'Package name',
+  },
+  'a membership for a client': {
+    ...BEN,
+    way: [...HELD, 'Memberships', 'Add membership'],
+    taps: [text('Silver')],
+    form: 'app-services-membership',
+    field: 'Membership name',
+    asksNothing: true,
+  },
+  'a payment': {
+    ...BEN,
+    way: FINANCES,
+    taps: ['New transaction'],
+    form: 'app-add-payment-modal',
+    field: 'Payment notes',
+    asksNothing: true,
+  },
+  'a charge': {
+    ...BEN,
+    way: FINANCES,
+    taps: [rowIn('app-clients-transactions', 'Charge'), 'Edit'],
+    form: 'app-custom-charge-modal',
+    field: 'Charge notes',
+    asksNothing: true,
+  },
+  'a booked event': {
+    ...BEN,
+    way: [...BEN.way, 'Bookings'],
+    taps: [(page) => page.locator('app-clients-events .row-opener').first(), 'Edit'],
+    form: 'app-event',
+    field: 'Description',
+  },
+  'an expense': {
+    at: '/finances/expenses',
+    taps: ['New expense'],
+    form: 'app-expense-modal',
+    field: 'Description',
+  },
+  'an invoice': {
+    at: '/finances/invoices',
+    way: [(page) => page.locator('app-invoice-list .row', { hasText: 'Ben Carter' }).first()],
+    taps: ['Actions', 'Edit Invoice'],
+    form: 'app-add-invoice-modal',
+    field: 'Notes',
+  },
+  'a product': {
+    at: '/tabs/services',
+    way: ['Products', /^Training gear/],
+    taps: [/^Edit/],
+    form: 'app-services-product',
+    field: 'Product description',
+  },
+  'a package': {
+    at: '/tabs/services',
+    way: ['Packages', /^Personal training/],
+    taps: [/^Edit/],
+    form: 'app-services-package',
+    field: 'Package description',
+  },
+  'a membership': {
+    at: '/tabs/services',
+    way: ['Memberships'],
+    taps: [/^Edit/],
+    form: 'app-services-membership',
+    field: 'Membership description',
+  },
+  'a class template': {
+    at: '/tabs/services',
+    way: ['Class Templates'],
+    taps: [/Mobility/],
+    form: 'app-services-event-template',
+    field: 'Class name',
+  },
+  'a category': {
+    at: '/tabs/services',
+    way: ['Products', 'Manage categories'],
+    taps: ['New category'],
+    form: 'app-category-details',
+    field: 'Product category name',
+    asksNothing: true,
+  },
+  'a reminder': {
+    at: '/tabs/dashboard/reminders',
+    taps: ['New reminder'],
+    form: 'app-reminder',
+    field: 'Reminder text',
+  },
+  'a nutrition plan': {
+    at: '/nutrition-planner',
+    taps: ['New nutrition plan'],
+    form: 'app-nutrition-details-modal',
+    field: 'Description (optional)',
+  },
+  'a custom food': {
+    at: '/nutrition-planner',
+    way: [
+      'New nutrition plan',
+      (page) => page.getByRole('button', { name: '+ Food' }).first(),
+      'My custom foods',
+    ],
+    taps: ['New custom food'],
+    form: 'app-nutrition-custom-food-form-modal',
+    field: 'Name',
+  },
+  'an exercise': {
+    at: '/workout-planner',
+    taps: ['Add exercise'],
+    form: 'app-exercise-editor',
+    field: 'Instructions',
+  },
+  'a custom exercise': {
+    at: '/workout-planner',
+    taps: [text('Banded hip hinge'), 'Edit exercise'],
+    form: 'app-custom-exercise-form',
+    field: 'Equipment',
+  },
+  'a workout plan': {
+    ...PLANS,
+    taps: ['Add plan'],
+    form: 'app-qz-workout-plan-create-modal',
+    field: 'Workout title',
+  },
+  'an older workout plan': {
+    ...PLANS,
+    way: [...PLANS.way, /^Classic three-day split: push/],
+    taps: ['Edit workout'],
+    form: 'app-workout-edit-modal',
+    field: 'Workout name',
+  },
+  'a program': {
+    at: '/workout-planner?tab=programs',
+    taps: ['Strong start'],
+    form: 'app-workout-program-details-modal',
+    field: 'Description',
+  },
+  'a trainer': {
+    at: '/trainer-management',
+    taps: [/^Jess Tran/],
+    form: 'app-trainer-details',
+    field: 'Notes',
+  },
+  "a client's cancellation": {
+    who: 'client@example.com',
+    at: '/tabs/bookings',
+    way: [
+      (page) =>
+        page
+          .locator('app-event-item-component:visible', { hasText: 'Personal training' })
+          .last()
+          .getByRole('button')
+          .first(),
+    ],
+    taps: ['Cancel this booking'],
+    form: 'app-event-session-booked-cancel-component',
+    field: 'Leave a comment (optional)',
+    asksNothing: true,
+  },
+};
+
+/** On a phone that somebody else uses next, signing out would warn of each of these. */
+const drafts = (page: Page) => page.evaluate(() => localStorage.getItem('korvanta_drafts') ?? '[]');
+
+for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] of Object.entries(EDITORS))
+  test(`the form of ${name} can be left, and asks only if something would be lost`, async ({
+    page,
+    signIn,
+  }) => {
+    const errors: string[] = [];
+    page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+    const form = page.locator(editor.form);
+    const field = form.getByLabel(editor.field).and(page.locator('input, textarea')).first();
+    const tap = async (target: Tap) => {
+      const named = (role: 'button' | 'tab' | 'menuitem') =>
+        page.getByRole(role, { name: target as string | RegExp, exact: true });
+      const found =
+        typeof target === 'function' ? target(page) : named('menuitem').or(named('button')).or(named('tab'));
+      await found.filter({ visible: true }).last().click();
+    };
+    const open = async () => {
+      for (const target of taps) await tap(target);
+      await expect(field).toBeEditable();
+      await expect(page.locator('app-loader-component:visible')).toHaveCount(0);
+    };
+    const close = form.getByRole('button', { name: /^(Back|Close)$/ }).first();
+    const ways = [() => close.click(), () => page.goBack()];
+
+    await signIn(who, at);
+    for (const target of way) await tap(target);
+    for (const leave of ways) {
+      await open();
       await leave();
-      await expect(question(page)).toBeVisible();
-      await page.getByRole('button', { name: 'Close' }).click();
-      await expect(question(page)).toHaveCount(0);
+      await expect(form).toHaveCount(0);
     }
-    await expect(editor.getByLabel(label)).toHaveValue('Something else');
-    await back(editor).click();
-    await page.getByRole('button', { name: 'No', exact: true }).click();
-    await expect(editor).toHaveCount(0);
+
+    await open();
+    await field.fill('Something else');
+    if (editor.asksNothing) await close.click();
+    else {
+      for (const leave of ways) {
+        await leave();
+        await expect(question(page)).toBeVisible();
+        await page.getByRole('button', { name: 'Close' }).click();
+        await expect(question(page)).toHaveCount(0);
+      }
+      await expect(field).toHaveValue('Something else');
+      await close.click();
+      await page.getByRole('button', { name: 'No', exact: true }).click();
+    }
+    await expect(form).toHaveCount(0);
+    expect(await drafts(page), 'what stays on the phone').toBe('[]');
+    expect(errors, 'errors on the console').toEqual([]);
   });
 
 const INBOX = '/messaging';
