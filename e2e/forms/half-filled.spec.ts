@@ -23,6 +23,7 @@ test('a half-filled form is left by no way back without a question', async ({ pa
 
   await open();
   await goal.fill('A pull-up');
+  await form.getByRole('tab', { name: 'Attachments' }).click();
   // Playwright's own way back waits for the page that doesn't come.
   await page.evaluate(() => history.back());
   await expect(question).toBeVisible();
@@ -143,8 +144,13 @@ test('new questions of the form are lost neither on the way back nor by a save o
   const editor = page.locator('app-form-setup-modal');
   await editor.getByRole('textbox', { name: 'Label' }).fill('Sign here');
   await editor.getByRole('button', { name: 'Save' }).click();
+  await setup.getByRole('tab', { name: 'Settings', exact: true }).click();
+  await setup.getByRole('switch', { name: 'Hide Finances' }).check();
   await setup.getByRole('button', { name: 'Back' }).click();
-  await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(setup.getByText('Client Logged In Area')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).last().click();
+  await expect(page.getByText('Client Area settings have been saved')).toBeVisible();
   await expect(page).toHaveURL(/setting-menu/);
+  await expect(question).toHaveCount(0);
 });

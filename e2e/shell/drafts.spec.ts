@@ -94,16 +94,24 @@ test('saving the draft of an invoice keeps the changes of a colleague', async ({
   await signIn('owner@example.com');
   await edit();
   await form.getByLabel('Notes').fill('Thank you');
+  await tap(page, '+ Add an item…');
+  await page.getByRole('tab', { name: 'Other (custom item)' }).click();
+  await page.getByRole('textbox', { name: 'Description' }).fill('Chalk');
+  await page.getByRole('textbox', { name: 'Price' }).fill('15');
+  await tap(page, /^Add$/);
+  await expect(form.getByText('Chalk')).toBeVisible();
   await pause(page);
   await owner.set('invoice', { ...invoice, invoice_id: number, invoice_date: `${dayAhead(-1)} 10:00:00` });
   await edit();
   await goOn(page);
   await expect(form.getByLabel('Notes')).toHaveValue('Thank you');
+  await expect(form.getByText('Chalk')).toBeVisible();
   await save(form);
   await expect(form).toHaveCount(0);
   const stored: { id: string; date: string; note: string }[] = await owner.get('invoice_history');
   const now = stored.find(({ id }) => String(id) === String(number));
   expect(JSON.stringify(now)).toContain('Thank you');
+  expect(JSON.stringify(now)).toContain('Chalk');
   expect(JSON.stringify(now)).toContain(dayAhead(-1));
 });
 

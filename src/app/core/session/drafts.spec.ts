@@ -4,6 +4,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { AuthenticationService } from './authentication.service';
 import { Drafts } from './drafts';
 import { StorageService } from './storage.service';
+import { Unanswered } from './unanswered';
 import { UserModel } from './user.model';
 
 const PEOPLE = {
@@ -77,5 +78,12 @@ describe('what was entered but not saved', () => {
     expect([workouts.find('plan'), others.hasAny()]).toEqual([null, false]);
     signIn('client');
     expect([workouts.find('plan'), others.hasAny()]).toEqual([{ reps: 12 }, true]);
+  });
+
+  it('isn’t an unanswered request', () => {
+    const { workouts, others } = setUp('owner');
+    for (const drafts of [workouts, others]) drafts.drop('plan');
+    TestBed.inject(Unanswered).add('note');
+    expect(others.hasAny()).toBe(false);
   });
 });
