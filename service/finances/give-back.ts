@@ -2,14 +2,28 @@ import { addMoney } from '../../src/app/core/records/money.ts';
 import type { Context } from '../core/context.ts';
 import { timeOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
-import { balanceOf, CANCELLED, isPending, ledgerOf, payments, received, takenFor } from './ledger.ts';
+import {
+  balanceOf,
+  CANCELLED,
+  isPending,
+  ledgerOf,
+  payments,
+  received,
+  refundsOf,
+  takenFor,
+} from './ledger.ts';
 import type { Payment, Thing } from './ledger.ts';
 import { isByHand } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
 
-/** A payment provider sends it back, once. */
-export const refundPayment = (context: Context, { id, amount }: Stored<Payment>, refunded_amount = amount) =>
-  payments(context).change(id, { refunded: 1, refunded_amount, refunded_on: timeOf(context.now) });
+/** Lets the payment provider refund what is left of a payment, or a part of it. */
+export const refundPayment = (context: Context, payment: Stored<Payment>, amount = received(payment)) =>
+  payments(context).change(payment.id, {
+    refunded: 1,
+    refunded_amount: addMoney(payment.refunded_amount, amount),
+    refunded_on: timeOf(context.now),
+    earlier_refunds: refundsOf(payment),
+  });
 
 /**
  * Gives back what was taken for a thing, once `free` has taken off the account what it costs: as a refund by a payment

@@ -27,6 +27,9 @@ export interface Charge {
   readonly is_suspension_fee?: 1;
 }
 
+/** Money that comes in or goes out on a day. */
+export type Move = Pick<Charge, 'date' | 'amount'>;
+
 /** What a client has paid. */
 export interface Payment {
   readonly client_id: string;
@@ -42,6 +45,8 @@ export interface Payment {
   readonly refunded_amount: number;
   /** When it went back: "yyyy-MM-dd HH:mm:ss" */
   readonly refunded_on?: string;
+  /** The refunds before the latest one, if it was refunded in parts. */
+  readonly earlier_refunds?: readonly Move[];
   /** The payment provider's word for how it went; "" for what was taken by hand, and for what simply went well. */
   readonly status: string;
   readonly email_receipt: 0 | 1;
@@ -131,13 +136,20 @@ export function explain({ status, retry_on }: Payment): string {
 export const received = (payment: Payment) =>
   isPending(payment) || hasFailed(payment) ? 0 : addMoney(payment.amount, -payment.refunded_amount);
 
+/** The refunds of a payment, each with its day and a positive amount. */
+export function refundsOf(payment: Payment): readonly Move[] {
+  const { date, refunded_amount, refunded_on = date, earlier_refunds = [] } = payment;
+  const amount = addMoney(refunded_amount, ...earlier_refunds.map((earlier) => -earlier.amount));
+  return amount ? [...earlier_refunds, { date: refunded_on, amount }] : earlier_refunds;
+}
+
 /** What came in by payments and what went back, each on its day. */
-export const movesIn = (rows: readonly Payment[]): readonly Pick<Payment, 'date' | 'amount'>[] =>
+export const movesIn = (rows: readonly Payment[]): readonly Move[] =>
   rows
     .filter((payment) => !isPending(payment) && !hasFailed(payment))
-    .flatMap(({ date, amount, refunded_amount, refunded_on = date }) => [
-      { date, amount },
-      ...(refunded_amount ? [{ date: refunded_on, amount: -refunded_amount }] : []),
+    .flatMap((payment) => [
+      { date: payment.date, amount: payment.amount },
+      ...refundsOf(payment).map(({ date, amount }) => ({ date, amount: -amount })),
     ]);
 
 /** Something that is sold to a client. */

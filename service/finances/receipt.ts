@@ -16,7 +16,7 @@ import { paymentCategories } from '../settings/lists.ts';
 import { isTold } from '../settings/notifications.ts';
 import { addressOf, payerOf } from './former-clients.ts';
 import type { Payer } from './former-clients.ts';
-import { explain, hasFailed, isPending } from './ledger.ts';
+import { explain, hasFailed, isPending, refundsOf } from './ledger.ts';
 import type { Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { accounts } from './whose-money.ts';
@@ -37,7 +37,6 @@ export const receiptOf = (context: Context, payment: Stored<Payment>): Promise<F
 
 function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
   const { id, amount, date, client_id, type, category_id, notes, refunded, refunded_amount } = payment;
-  const { refunded_on = date } = payment;
   const settings = invoiceSettings(context);
   const seller = sellerOn(context, date.slice(0, 10));
   const isReceived = !outcomeOf(payment).says;
@@ -72,7 +71,9 @@ function receiptPaper(context: Context, payment: Stored<Payment>): Paper {
     parts.push({
       totals: [
         ['Payment', context.price(amount)],
-        [`Refunded on ${dayText(refunded_on)}`, context.price(refunded_amount)],
+        ...refundsOf(payment).map(
+          (refund) => [`Refunded on ${dayText(refund.date)}`, context.price(refund.amount)] as const,
+        ),
         ['Total paid', kept],
       ],
     });

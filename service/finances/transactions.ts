@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { balances } from './balances.ts';
 import { namesInBooks } from './former-clients.ts';
-import { charges, chargesOwed, explain, payments } from './ledger.ts';
+import { charges, chargesOwed, explain, payments, refundsOf } from './ledger.ts';
 import type { Charge, Payment } from './ledger.ts';
 import { typeTitle } from './payment-types.ts';
 import { isAtEzidebit, isRemovableAtEzidebit } from './payments.ts';
@@ -73,8 +73,10 @@ function asked(request: Fields, context: Context): Row[] {
   );
 }
 
-export const refundText = (context: Context, { date, refunded_amount, refunded_on = date }: Payment) =>
-  `${context.price(refunded_amount)} has been refunded on ${dayText(refunded_on)}`;
+export const refundText = (context: Context, payment: Payment) =>
+  refundsOf(payment)
+    .map(({ date, amount }) => `${context.price(amount)} has been refunded on ${dayText(date)}`)
+    .join(', ');
 
 /** What lists show of a payment that was refunded. */
 export const refundOf = (context: Context, payment: Payment): object =>

@@ -28,7 +28,7 @@ export const refunds: Area = {
       needs: TAKES_MONEY,
       set: (request, context) => {
         const payment = requestedRecord(context, payments, request['payment_id']);
-        if (payment.refunded) throw refuse('This payment has been refunded already.');
+        if (payment.refunded && !received(payment)) throw refuse('This payment has been refunded already.');
         if (!PaymentTypeConstants.REFUNDABLE.includes(payment.type) || !received(payment))
           throw refuse("This payment can't be refunded.");
         const sold = soldWith(context, payment);

@@ -10,7 +10,7 @@ import { hidesPrices, mayEdit, mayReconcile } from '../events/event-rights.ts';
 import { BOOKING_CANCELLED, notify } from '../events/notices.ts';
 import { changePlace, fillPlaces, takeOff } from '../events/places.ts';
 import { FREE, settle, titleOf } from '../events/settle.ts';
-import { charges, ledgerOf, removeCharge } from '../finances/ledger.ts';
+import { charges, ledgerOf, received, removeCharge } from '../finances/ledger.ts';
 import type { Charge, Payment } from '../finances/ledger.ts';
 import { paidItems } from '../finances/paid-items.ts';
 import { accounts } from '../finances/whose-money.ts';
@@ -104,15 +104,15 @@ function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPack
 
 function tellOfRefund(
   context: Context,
-  { client_id, amount }: Payment,
+  payment: Payment,
   { name, booked = [], stays_paid }: Omit<Sold, 'id'>,
 ): void {
-  const client = context.clients.find(client_id);
+  const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
   const terms = stays_paid ? '' : ', and costs its price';
   const lines = booked.length ? [`What you have booked with it stays booked${terms}:`, ...booked] : [];
-  const text = [`${subject}, and ${context.price(amount)} has been refunded.`, ...lines]
+  const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');
   send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });

@@ -105,6 +105,25 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await owner.remove('event', event_id);
     },
   ],
+  'the rest of a payment is refunded after a part of it': [
+    -5,
+    20,
+    async (one) => {
+      const event_id = await one.book('pay_with_card');
+      await one.ok('event_cancel', { event_id, uncancel: 0 });
+      await one.ok('client_charge', { created: today, charge: 5 });
+      await owner.remove('event', event_id);
+      assert.deepEqual(await one.figures(), [0, 15]);
+      const [payment] = await one.paid();
+      const refund = () => owner.set('payment_refund', { payment_id: payment?.id, end_sold: 0 });
+      assert.ok((await refund()).success);
+      assert.match((await refund()).error, /refunded already/);
+      const [row] = (await owner.get('transactions', { transaction_client_id: [one.id] })).filter(
+        ({ is_payment }: { is_payment?: 1 }) => is_payment,
+      );
+      assert.match(row.refunded_tooltip, /^\$15\.00 has been refunded on .*, \$5\.00 has been refunded on /);
+    },
+  ],
   'a reconciliation is undone whose cash turned out to be another client’s': [
     0,
     0,

@@ -107,11 +107,13 @@ export class PaymentActions {
     const refunded = await this.#writes.runWrite({
       ask: {
         header: 'Refund payment',
-        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.amount)}</b> to ${name}'s Card?`,
+        message: markup`Are you sure you want to refund <b>${this.#price.transform(payment.refundableAmount)}</b> to ${name}'s Card?`,
       },
       send: (answers) => this.#finances.refundPayment(payment, { end_sold: 'ask', ...answers }),
       questionIn: (after: AfterRefund) => refundQuestion(after, name),
-      ok: 'Full payment amount has been refunded successfully',
+      ok: payment.refunded
+        ? 'The rest of the payment has been refunded'
+        : 'Full payment amount has been refunded successfully',
     });
     return this.#tell(refunded);
   }

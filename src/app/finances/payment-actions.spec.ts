@@ -17,6 +17,8 @@ describe('what can be done with a payment', () => {
     ['gocardless', { status: 'pending' }, true, 'Edit Remove'],
     ['gocardless', { status: 'Cancelled', status_tooltip: 'Nothing came.' }, true, 'Edit Remove'],
     ['stripe', { refunded: 1 }, true, 'Edit Remove'],
+    ['stripe', { refunded: 1, refunded_amount: 20, amount: 20 }, true, 'Edit Remove'],
+    ['stripe', { refunded: 1, refunded_amount: 15, amount: 20 }, true, 'Edit Refund Remove'],
     ['ezidebit_credit_card', {}, true, 'Edit'],
     ['debitsuccess_credit_card', {}, true, 'Edit'],
     ['stripe', {}, false, ''],

@@ -1,5 +1,6 @@
 import type { ClientModel } from '@core/people/client.model';
 import { format, toDay } from '@core/records/days';
+import { addMoney } from '@core/records/money';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
 import { PaymentTypeModel } from './payment-type.model';
@@ -54,12 +55,18 @@ export class PaymentModel {
     return status.charAt(0).toUpperCase() + status.slice(1).replaceAll('_', ' ');
   }
 
+  /** What is left of it after earlier refunds. */
+  get refundableAmount(): number {
+    const { amount, refunded, refunded_amount } = this;
+    return refunded ? addMoney(amount ?? 0, -(refunded_amount ?? amount ?? 0)) : (amount ?? 0);
+  }
+
   get isRefundable(): boolean {
     const isTaken = Boolean(this.id && this.type) && this.status !== PaymentTypeModel.PENDING_STATUS;
     return (
       isTaken &&
       !this.status_tooltip &&
-      !this.refunded &&
+      (!this.refunded || this.refundableAmount > 0) &&
       PaymentTypeModel.REFUNDABLE.includes(this.type_id ?? '')
     );
   }
