@@ -17,11 +17,14 @@ function open(record: object) {
   return form;
 }
 
-it('closes an unchanged package without a question', async () => {
-  const form = open({});
-  const { typed } = form.componentInstance as unknown as { readonly typed: Typed<object> };
-  expect(await typed.mayLeave()).toBe(true);
-});
+it.each([{}, { renew: 1, expiry_date: '2031-07-15' }])(
+  'closes unchanged without a question: %o',
+  async (record) => {
+    const form = open(record);
+    const { typed } = form.componentInstance as unknown as { readonly typed: Typed<object> };
+    expect(await typed.mayLeave()).toBe(true);
+  },
+);
 
 it.each([
   ['keeps the renewal that a package with an expiry date already has', 1, true],
