@@ -352,6 +352,13 @@ test('dates that are paid in different ways are all booked', async ({ page, sign
   await dates.getByRole('radio', { name: 'Use Package' }).check();
   await dates.locator('app-event-item-component').nth(1).click();
   await dates.getByRole('radio', { name: /credit card/ }).check();
+  // What was chosen can be taken off again.
+  await dates.locator('app-event-item-component').nth(2).click();
+  await dates.getByRole('radio', { name: 'Use Package' }).check();
+  await dates
+    .getByRole('checkbox', { name: /^Pay for/ })
+    .nth(2)
+    .uncheck();
   await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   // The other one is booked without a further question.

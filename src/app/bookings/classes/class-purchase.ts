@@ -52,9 +52,13 @@ export interface Purchase {
   readonly cost: number;
 }
 
-/** Whether it can be part of the purchase, which each date can be taken out of. */
+/** Whether it can be part of the purchase. */
 export const isForPurchase = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
   paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
+
+/** Whether the date can be taken off what is booked together, be it paid online or with credits. */
+export const hasTick = (item: ClassBookingItem): boolean =>
+  isForPurchase(item) || Boolean(item.bookingInfo.paymode && item.wanted !== undefined);
 
 export const isPaidOnline = (item: ClassBookingItem): boolean => isForPurchase(item) && item.wanted !== false;
 

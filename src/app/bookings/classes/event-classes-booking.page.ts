@@ -37,7 +37,7 @@ import {
   type ClassBookingItem,
   type OfferedClass,
   finalDatesNote,
-  isForPurchase,
+  hasTick,
   isPaidOnline,
   leftOut,
   othersQuestion,
@@ -108,7 +108,7 @@ export default class EventClassesBookingPage extends BasePage {
     },
   });
   protected readonly purchase = computed(() => purchaseOf(this.list.found()));
-  protected readonly isForPurchase = isForPurchase;
+  protected readonly hasTick = hasTick;
   protected readonly isPaidOnline = isPaidOnline;
 
   async ngOnEnter(): Promise<void> {
