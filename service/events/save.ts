@@ -1,4 +1,6 @@
+import { markup } from '../../src/app/core/records/markup.ts';
 import { mergeChoice } from '../../src/app/core/records/merge-choice.ts';
+import { firstOf } from '../../src/app/core/records/texts.ts';
 import { restrictionIn } from '../catalogue/restriction.ts';
 import { cancelUnitIn, classTemplates, sessionTemplates } from '../catalogue/templates.ts';
 import { clientFor } from '../core/access.ts';
@@ -17,9 +19,9 @@ import { eventCategories, eventLocations } from '../settings/lists.ts';
 import { leaveInvoices } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
-import { events, isBooked, newBooking, newEvent, placesIn } from './event-record.ts';
+import { events, isBooked, newBooking, newEvent, placesIn, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
-import { checkLeader, eventFor, hidesPrices, mayEdit } from './event-rights.ts';
+import { checkLeader, eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { newPlan, startSeries, withLater } from './event-series.ts';
 import type { Plan, Written } from './event-series.ts';
 import { eventWriter } from './event-writer.ts';
@@ -27,7 +29,7 @@ import { notify, unreachedClientsNote, locationText, wordOf } from './notices.ts
 import { checkHeld, fillPlaces, setClients } from './places.ts';
 import { daysOf } from './series-words.ts';
 import { repeatIn } from './series.ts';
-import { moveTo } from './settle.ts';
+import { costFor, moveTo, paidAs } from './settle.ts';
 
 export function saveEvent(request: Fields, context: Context): object {
   const id = idOf(request['eid']);
@@ -48,7 +50,31 @@ export function saveEvent(request: Fields, context: Context): object {
   if (!event.is_class) linkRequests(context, event.id, booking);
   const unreached = tell(context, event, request, old);
   const saved = events(context).get(event.id);
-  return { new_events: { [saved.id]: eventWriter(context)(saved) }, new_ids: saved.id, ...unreached };
+  const paid_more = paidMoreNote(context, old);
+  return {
+    new_events: { [saved.id]: eventWriter(context)(saved) },
+    new_ids: saved.id,
+    ...(paid_more && { paid_more }),
+    ...unreached,
+  };
+}
+
+/** So many clients are named. */
+const NAMED = 4;
+
+/** Names the clients who have paid more for these events than they cost now that their price is lower. */
+function paidMoreNote(context: Context, before: readonly Stored<Event>[]): string {
+  const names = before.flatMap((old) => {
+    const event = events(context).find(old.id);
+    if (!event || priceOf(event) >= priceOf(old)) return [];
+    return event.bookings.flatMap((booking) => {
+      const client = context.clients.find(booking.client_id);
+      const paid = paidAs(context, booking) ? costFor(context, booking) : 0;
+      if (!client || paid <= priceOf(event)) return [];
+      return [markup`${namesFor(context, event)(client)} (${context.price(paid)})`];
+    });
+  });
+  return names.length ? `Already paid more: ${firstOf([...new Set(names)], NAMED).join(', ')}.` : '';
 }
 
 /**

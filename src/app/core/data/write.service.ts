@@ -117,7 +117,8 @@ export class WriteService {
   ): ServerRecord | null {
     if (done) {
       form?.end();
-      const text = [ok, payload['now_to_pay'], payload['not_told'] || told].filter(Boolean).join('<br/>');
+      const { now_to_pay, paid_more, not_told } = payload;
+      const text = [ok, now_to_pay, paid_more, not_told || told].filter(Boolean).join('<br/>');
       if (text) this.#toast.info(text);
       return payload;
     }
