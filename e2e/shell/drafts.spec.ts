@@ -190,6 +190,9 @@ test('the comment on a requested session is restored for that session only', asy
   await expect(comment).toHaveValue('');
   await open(0);
   await expect(comment).toHaveValue('Left knee');
+  await tap(page, 'Back');
+  await expect(comment).toHaveCount(0);
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage }))).not.toContain('Left knee');
 });
 
 test('signing out removes the drafts of all accounts in the family', async ({ page }) => {

@@ -354,6 +354,7 @@ for (const [email, form, address, way, label] of [
     await back(written).click();
     await page.getByRole('button', { name: 'Leave', exact: true }).click();
     await expect(written).toHaveCount(0);
+    expect(await drafts(page), 'what stays on the phone').toBe('[]');
   });
 
 test('a message is asked about as soon as its recipients or its subject are chosen', async ({
