@@ -154,7 +154,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await reach(page, { ...write, fill: { [label]: mine } }, signIn);
         await save((await reachElsewhere({ [label]: theirs })).page());
         await send(page, write);
-        const question = page.getByRole('alertdialog', { name: 'Changed meanwhile' });
+        const question = page.getByRole('alertdialog', { name: 'Changed by somebody else' });
         const field = label.replace(/ ?\(.*/, '');
         await expect(question, 'the user is asked about the field that both have changed').toContainText(
           field,

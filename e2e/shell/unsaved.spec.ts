@@ -532,7 +532,7 @@ test('what was on its way as the phone ended the app is not sent twice without a
   await write();
   await expect(messaging.getByLabel('SMS text message')).toHaveValue('See you at six');
   await send.click();
-  await expect(page.getByText('It may have been sent')).toBeVisible();
+  await expect(page.getByText('It may already have been sent')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel', exact: true }).click();
   expect(sent).toHaveLength(1);
 });

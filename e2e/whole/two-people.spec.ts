@@ -3,7 +3,7 @@ import { sessionOf } from '../session.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
 
-const question = 'Changed meanwhile';
+const question = 'Changed by somebody else';
 
 test('an answer about a client leaves alone the fields that a colleague adds meanwhile', async ({
   page,

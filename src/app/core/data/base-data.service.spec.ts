@@ -52,7 +52,7 @@ describe('BaseDataService', () => {
 
   afterEach(() => setClock());
 
-  /** The requests that wait for an answer. The phone looks for its own copy first, which takes its time. */
+  /** Waits for the requests, which are only sent after the cache was checked. */
   const sent = (count = 1): Promise<TestRequest[]> => {
     const found: TestRequest[] = [];
     return vi.waitUntil(() => found.push(...http.match(() => true)) >= count && found, 5000);
@@ -67,9 +67,9 @@ describe('BaseDataService', () => {
 
   it.each<[what: string, ask: (from: Data) => { subscribe(): unknown }, isRead: boolean]>([
     ['read', (from) => from.hapiGet('a'), true],
-    ['read by a code that takes only writes', (from) => from.hapiSet('a', { action: 'get' }), true],
+    ['read through a code that only accepts writes', (from) => from.hapiSet('a', { action: 'get' }), true],
     ['write', (from) => from.hapiSet('a', { action: 'add' }), false],
-  ])('marks a refused %s as such, after which the rights are looked up', (_, ask, isRead) => {
+  ])('notes a refused %s, so that permissions or lists are reloaded', (_, ask, isRead) => {
     const { lastestRefusedRead, lastestChangeTime } = TestBed.inject(StateService).globalState;
     lastestRefusedRead.set(0);
     lastestChangeTime.set(0);
@@ -78,7 +78,7 @@ describe('BaseDataService', () => {
     expect([lastestRefusedRead() > 0, lastestChangeTime() > 0]).toEqual([isRead, !isRead]);
   });
 
-  it('sends the three requests as JSON text under the form header, the token as it was stored', () => {
+  it('sends all three kinds of request as JSON text with a form header', () => {
     const bodyOf = (stream: { subscribe(): unknown }) => {
       stream.subscribe();
       const { request } = http.expectOne(() => true);
@@ -97,7 +97,7 @@ describe('BaseDataService', () => {
   it.each([
     ['7', true],
     ['8', false],
-  ])('takes what is gone already for removed, but not when something else is gone: %s', (gone, isDone) => {
+  ])('treats a record as deleted only if that very record is gone: %s', (gone, isDone) => {
     const next = vi.fn();
     data.hapiDelete('a', 7).subscribe(next);
     const refusal = { message: 'a', error: 'Gone', result: { a: { gone, error: 'Gone' } } };
@@ -105,7 +105,7 @@ describe('BaseDataService', () => {
     expect(outcome(next.mock.lastCall?.[0] as Reply).done).toBe(isDone);
   });
 
-  it('serves a fresh copy, an empty one too, and asks again once it is old or marked stale', async () => {
+  it('uses the cache, even an empty list, until it is old or marked stale', async () => {
     expect(await load(list([]))).toEqual([]);
     expect(await data.getStorageData(CODE, PERIOD)).toEqual([]);
     http.expectNone(() => true);
@@ -118,7 +118,7 @@ describe('BaseDataService', () => {
     expect(await load({ message: CODE, result: {} })).toEqual([]);
   });
 
-  it('keeps the good copy when a read is refused, and says why', async () => {
+  it('keeps the cached list if a read is refused, and says why', async () => {
     await load(list(['good']));
     await data.refreshStorageTime(CODE);
     expect(await load({ message: CODE, error: 'No', result: {} })).toEqual(['good']);
@@ -126,7 +126,7 @@ describe('BaseDataService', () => {
     expect(await storage.get(CODE)).toEqual(['good']);
   });
 
-  it('does not store a read that a change has overtaken', async () => {
+  it("doesn't cache a response that is older than the latest change", async () => {
     const old = data.getStorageData(CODE, PERIOD);
     const [request] = await sent();
     await data.refreshStorageTime(CODE);
@@ -136,7 +136,7 @@ describe('BaseDataService', () => {
     expect(await load(list(['new']))).toEqual(['new']);
   });
 
-  it('lets nothing of one account reach the next, however late it comes', async () => {
+  it('drops responses that arrive after another user has signed in', async () => {
     const rows = data.getStorageData(CODE, PERIOD).then(
       () => 'arrived',
       () => 'dropped',
@@ -154,7 +154,7 @@ describe('BaseDataService', () => {
     expect(storage.getToken()).toBe('next');
   });
 
-  it('ends a session once, whatever finds out and how often', async () => {
+  it('ends the session once, however many requests report it', async () => {
     const caller = { next: vi.fn(), error: vi.fn() };
     for (const code of ['a', 'b', 'c']) data.hapiGet(code).subscribe(caller);
     const [first, second, third] = http.match(() => true);
@@ -169,7 +169,7 @@ describe('BaseDataService', () => {
     expect(storage.getToken()).toBeNull();
   });
 
-  it('tells of a service that cannot be reached, and leaves the loaders to what else is running', () => {
+  it('reports a connection error, and keeps the loaders of other requests', () => {
     const { globalState } = TestBed.inject(StateService);
     const ends = [globalState.begin('form'), globalState.begin(), globalState.begin()];
     const error = vi.fn();

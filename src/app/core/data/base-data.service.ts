@@ -30,28 +30,27 @@ import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
 
 const SECOND = 1000;
-/** The longest wait for an answer. Whoever gives up on a change may make it twice, so that one gets more time. */
+/** How long to wait for a response. Changes get more time, as users who give up on one may make it twice. */
 const READ_TIMEOUT = 30 * SECOND;
 const WRITE_TIMEOUT = 90 * SECOND;
 const UPLOAD_TIMEOUT = 600 * SECOND;
 
-/** What is hidden, and what the user may do, is asked for after each other refusal. */
+/** These aren't requested again after they were refused themselves, as every refused read reloads them. */
 const AFTER_REFUSALS: readonly string[] = [
   ClientSettingsModel.CLIENT_SETTINGS_CODE,
   UserConstants.USER_LOGINED_CODE,
 ];
 
-/** What a request is bound to: the session that it was sent in, and whether it concerns that session at all. */
+/** The session that sent a request, and whether the response depends on that session. */
 interface Sent {
   readonly token: string | null;
   readonly isPersonal: boolean;
 }
 
 /**
- * The road to the service, and the cache of read-mostly lists on the phone. Every feature's data service extends it.
- *
- * A request belongs to the session that sent it. When another session, or none, is there as the reply comes, the stream
- * completes without a value: nothing of one account may reach the next, and its failure is nobody's business any more.
+ * Sends all requests to the service, and caches reference lists on the device. Data services extend this
+ * class. If the session has changed by the time a response arrives, the observable completes without a value
+ * and without an error message, so that no data of one account reaches the next.
  */
 export abstract class BaseDataService {
   protected readonly http = inject(HttpClient);
@@ -60,7 +59,7 @@ export abstract class BaseDataService {
   protected readonly state = inject(StateService);
   protected readonly toast = inject(ToastService);
 
-  /** The payload of a code: from the phone while it is fresh, else from the service. */
+  /** Returns the cached payload of a data code while it is fresh, and otherwise requests it. */
   async getStorageData<T = unknown>(
     code: string,
     period: number | string = 0,
@@ -69,13 +68,14 @@ export abstract class BaseDataService {
     return (await this.readStorageData<T>(code, period, params)).payload;
   }
 
-  /** The same with the time by which the phone knows the payload, or 0 for one that it doesn't keep. */
+  /** Like `getStorageData`, with the time when the payload was cached, or 0 if it wasn't cached. */
   protected async readStorageData<T>(
     code: string,
     period: number | string,
     params?: ServerRecord,
   ): Promise<{ readonly payload: T | null; readonly stamp: number }> {
-    // The time first: another window may write a newer payload between the two, never an older one.
+    // Read the time before the payload. If another window writes between the two, the payload is newer, never
+    // older.
     const mark = await this.storage.getMark(code);
     const stamp = Math.max(0, mark);
     const isFresh =
@@ -97,7 +97,7 @@ export abstract class BaseDataService {
     return { payload, stamp: loaded };
   }
 
-  /** How the service is asked for what the phone keeps. */
+  /** The request for data that will be cached. Subclasses can override it. */
   protected ask(code: string, params?: ServerRecord): Observable<Reply> {
     return this.hapiGet(code, params);
   }
@@ -126,10 +126,10 @@ export abstract class BaseDataService {
     );
   }
 
-  /** Stores a file. The form carries it, with what it belongs to; the token joins it there, never in the address. */
+  /** Uploads a file with the form's other fields. The token is sent in the form, never in the URL. */
   hapiUpload(code: string, form: FormData): Observable<Reply> {
     return this.#guard((token) => {
-      // It comes first: the service reads on only for who has signed in.
+      // The token comes first, as the service checks it before it reads the file.
       const body = new FormData();
       body.set('token', token ?? '');
       for (const [name, value] of form) body.append(name, value);
@@ -140,7 +140,7 @@ export abstract class BaseDataService {
     });
   }
 
-  /** A plain GET of a full address outside the data protocol. */
+  /** Sends a plain GET request to a full URL outside the data protocol. */
   get<T = unknown>(address: string): Observable<T> {
     const options = { headers: HEADERS, timeout: READ_TIMEOUT };
     return this.#guard(() => this.http.get<T>(encodeURI(address), options), true);
@@ -160,14 +160,14 @@ export abstract class BaseDataService {
     const isSessionless = SESSIONLESS_CODES.includes(code);
     if (isRead) {
       const markRefusal = ({ error }: Reply) => {
-        // A visitor has no rights that may have changed, and asking for them leads to the login.
+        // Visitors have no permissions to reload, and requesting them would open the login page.
         if (error && !isSessionless && !AFTER_REFUSALS.includes(code))
           this.state.globalState.lastestRefusedRead.set(now());
       };
       const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);
       return this.#guard(send, isSessionless).pipe(tap(markRefusal));
     }
-    // Also what was cut off may have been done.
+    // Even a request that failed or timed out may have changed something.
     const markChange = () => this.state.globalState.lastestChangeTime.set(now());
     return this.#guard(
       (token) => this.#send(path, body(token), WRITE_TIMEOUT).pipe(finalize(markChange)),
@@ -217,13 +217,13 @@ export abstract class BaseDataService {
   }
 }
 
-/** Some codes take only writes, and tell what they know by one of their actions. */
+/** Some codes only accept writes, and return their data for the action or mode "get". */
 function isReading(record: object): boolean {
   const { action, mode } = record as ServerRecord;
   return action === 'get' || mode === 'get';
 }
 
-/** A service that breaks down can answer with nothing at all, and still call it a success. */
+/** A failing service can send an empty response with a success status. */
 function requireContent(reply: unknown): void {
   if (!reply || typeof reply !== 'object')
     throw new HttpErrorResponse({ error: reply, statusText: 'No content' });

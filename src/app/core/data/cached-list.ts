@@ -10,32 +10,36 @@ interface Removable {
 
 const isThere = (record: Removable) => !record.is_removed;
 
-/** Of all that there ever were, those that can be chosen for a record: what it has stays, though it was removed. */
+/** Returns the records that can be selected: all that aren't deleted, and the current one even if it is. */
 export const choicesFor = <T extends Removable>(all: readonly T[], own?: string | null): readonly T[] =>
   all.filter((record) => isThere(record) || record.id === own);
 
 /**
- * A reference list that the phone keeps for a while: trainers, categories, templates, promo codes. Subclasses name the
- * data code and the record class. Writes leave the cache alone: call `refreshStorage` after them.
+ * A reference list that is cached on the device, such as trainers, categories, templates or promo codes.
+ * Subclasses set the data code and the record class. Call `refreshStorage` after each change, as saving
+ * doesn't update the cache.
  */
 export abstract class CachedList<T extends object> extends BaseDataService {
   protected abstract readonly code: string;
   protected abstract readonly record: new (data: object) => T;
   protected readonly period: RefreshPeriod = AppConstants.TIME_REFRESH_30MINS;
-  /** The entry for "none", which stands first in lists to choose from. */
+  /** The entry for "none", shown first in selection lists. */
   protected readonly defaultEntry: object = {};
 
-  /** All that can be chosen, in the service's order. It rejects when they can't be read and the phone knows none. */
+  /**
+   * Returns all records that aren't deleted, in the service's order. Rejects if they can't be loaded and none
+   * are cached.
+   */
   async getAll(): Promise<readonly T[]> {
     return (await this.getAllWithRemoved()).filter(isThere);
   }
 
-  /** Also those that were removed, and that other records still have: for their names. */
+  /** Includes deleted records, whose names are still needed where other records use them. */
   async getAllWithRemoved(): Promise<readonly T[]> {
     return this.toRecords(await this.load());
   }
 
-  /** The same as `getAll`, as the service has them by now. It rejects when they can't be read, whatever the phone knows. */
+  /** Like `getAll`, but always requests the list. Rejects if it can't be loaded, even if it is cached. */
   async getLatest(): Promise<readonly T[]> {
     return this.toRecords(Object.values(await this.loadLatest<object>())).filter(isThere);
   }
@@ -44,7 +48,7 @@ export abstract class CachedList<T extends object> extends BaseDataService {
     return this.withDefault(await this.getAll());
   }
 
-  /** The next read asks the service. */
+  /** Makes the next read request the list from the service. */
   refreshStorage(): Promise<void> {
     return this.refreshStorageTime(this.code);
   }
@@ -58,7 +62,7 @@ export abstract class CachedList<T extends object> extends BaseDataService {
 
   protected async load<P = unknown>(): Promise<P> {
     const rows = await this.getStorageData<P>(this.code, this.period);
-    // The user has been told, or has no session any more.
+    // The user has already seen an error message, or the session has ended.
     if (!rows) throw new EmptyError();
     return rows;
   }

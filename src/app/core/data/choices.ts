@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { Part } from './part';
 
 /**
- * A list that a page needs beside its own rows, such as the categories to choose from. Each arrives by itself, and when it
- * can't be read `app-retry` names it and offers to try again.
+ * A list that a page needs besides its own rows, such as the categories for a select field. It loads
+ * independently of the page's other data, and `app-retry` offers to try again if that fails.
  */
 export class Choices<T> extends Part<readonly T[]> {
   readonly rows = this.found;

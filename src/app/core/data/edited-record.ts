@@ -7,17 +7,17 @@ import { type Edit, MergeService, type Saved } from './merge.service';
 export type Changes<T extends object> = Omit<Edit<T>, 'opened' | 'typed' | 'read'>;
 
 interface Form<T extends object> {
-  /** What the user reads when it can't be loaded: "invoice settings". */
+  /** The name in the message if loading fails, such as "invoice settings". */
   readonly name: () => string;
-  /** Holds the stored record and the changed one. */
+  /** The original record and the edited one. */
   readonly typed: Typed<T>;
-  /** Asks the service. Without an answer it rejects, so that nobody takes that for an empty record. */
+  /** Loads the record. Must reject if that fails, as an empty record could be saved over the real one. */
   readonly read: () => Promise<T>;
 }
 
 /**
- * One record that is shown, changed and stored whole. What has never arrived can't be changed or saved, and what arrives late
- * leaves alone what was typed. Make it in a field.
+ * One record that is loaded, edited and saved as a whole, such as a page of settings. It can't be edited or
+ * saved until it has loaded, and reloading keeps unsaved changes. Create it in a field initialiser.
  */
 export class EditedRecord<T extends object> {
   readonly #merges = inject(MergeService);
@@ -33,12 +33,12 @@ export class EditedRecord<T extends object> {
     return this.form.name();
   }
 
-  /** Loads it, again if need be. It never rejects. */
+  /** Loads or reloads the record. Never rejects. */
   readonly load = (): Promise<void> => {
     const { opened, form } = this.form.typed;
     const [isLoaded, stored, shown] = [this.isLoaded(), opened(), form()];
     return this.#latest.run(this.form.read(), (arrived) => {
-      // What was changed before and not saved yet stays as well, unless others have changed the same.
+      // Keep earlier unsaved changes, except in fields that somebody else has changed too.
       const latest = isLoaded ? merge(stored, shown, arrived).theirs : arrived;
       this.#show(arrived, merge(shown, form(), latest).mine);
       this.#isLoaded.set(true);
@@ -46,8 +46,8 @@ export class EditedRecord<T extends object> {
   };
 
   /**
-   * Sends the record as the service has it by now, with what was changed here: somebody else may have changed it meanwhile.
-   * The form goes on with what was sent.
+   * Saves the user's changes in the latest version of the record, as somebody else may have changed it too.
+   * The form then shows what was saved.
    */
   async save(edit: Changes<T>, typed: T = this.form.typed.form()): Promise<Saved<T> | null> {
     if (!this.isLoaded()) return null;

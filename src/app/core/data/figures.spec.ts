@@ -7,7 +7,7 @@ import { Figures } from './figures';
 describe('Figures', () => {
   afterEach(() => setClock());
 
-  /** Each read waits until the test answers it. */
+  /** Each read waits for the test to answer it. */
   function start() {
     const answers: { resolve: (value: number) => void; reject: () => void }[] = [];
     const [shown, time] = [signal(0), signal(0)];
@@ -23,7 +23,7 @@ describe('Figures', () => {
     return { answers, figures, shown };
   }
 
-  it('asks again at a later visit, or when something was changed since they were asked for', async () => {
+  it('reload on a later visit, and after the user has changed something', async () => {
     const { answers, figures, shown } = start();
     const { lastestChangeTime } = TestBed.inject(StateService).globalState;
     const visit = async (clock: string, answer: number) => {
@@ -40,7 +40,7 @@ describe('Figures', () => {
     expect(await visit('09:01', 4)).toEqual([3, 4]);
   });
 
-  it('shows the newest answer, and keeps what was there when one fails', async () => {
+  it('show the newest response, and keep the old figures if loading fails', async () => {
     const { answers, figures, shown } = start();
     const loads = [figures.load(), figures.load()];
     answers[1].resolve(2);
@@ -54,7 +54,7 @@ describe('Figures', () => {
     expect([shown(), figures.hasFailed()]).toEqual([2, true]);
   });
 
-  it('asks again in sight after a change that was refused or never answered, but not for what has failed', async () => {
+  it('reload after a refused or unanswered change, but not if loading has failed', async () => {
     const { answers, figures } = start();
     const { lastestRefusalTime } = TestBed.inject(StateService).globalState;
     const doubt = () => {

@@ -6,18 +6,19 @@ import { LatestLoad } from './latest-load';
 import { shouldRefresh, timed } from './look-again';
 
 interface Source<T> {
-  /** What the user reads when they can't be loaded: "summary". */
+  /** The name in the message if loading fails, such as "summary". */
   readonly name: string;
-  /** When they were asked for last; asked each time, since a session end replaces the slices. */
+  /** When the figures were last requested. It is a function, as slices are replaced when the session ends. */
   readonly time: () => WritableSignal<number>;
   readonly read: () => Promise<T>;
   readonly show: (figures: T) => void;
 }
 
 /**
- * One part of a page that counts things. It arrives, fails and is tried again by itself (`app-retry`), and until then what
- * was there stays. It is asked for again at a later visit, once the user has changed anything, and while it is in sight after a
- * change that was refused or never answered. The newest load wins. Make it in a field, and call `enter` at each arrival.
+ * Totals or counts that one part of a page shows, such as a balance. They load independently of the rest
+ * (`app-retry` offers to try again), and the old figures stay until the new ones arrive. They reload on a
+ * later visit, after the user has changed anything, and after a change was refused or got no response. Create
+ * it in a field initialiser, and call `enter` whenever the page is entered.
  */
 export class Figures<T> {
   readonly #state = inject(StateService);
@@ -27,7 +28,9 @@ export class Figures<T> {
   readonly name: string;
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
-  /** Where the user was when they were asked for. */
+  /**
+   * The navigation during which the figures were last loaded, to tell whether the user is still on that page.
+   */
   #asked?: Navigation | null;
 
   constructor(source: Source<T>) {
@@ -48,7 +51,7 @@ export class Figures<T> {
     if (isOutdated || shouldRefresh(this.#source.time(), time)) await this.load();
   }
 
-  /** It never rejects. */
+  /** Never rejects. */
   readonly load = (): Promise<void> => {
     const [time, asked] = [this.#source.time(), now()];
     this.#asked = this.#router.lastSuccessfulNavigation();

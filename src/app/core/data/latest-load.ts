@@ -1,10 +1,15 @@
 import { signal } from '@angular/core';
 import { RefusedRead } from './read-reply';
 
-/** Loads something, again if need be: the newest load wins, and a failure is marked for `app-retry`. It never rejects. */
+/**
+ * Loads something once or repeatedly. Only the newest load counts, and `app-retry` shows a failure. Never
+ * rejects.
+ */
 export class LatestLoad {
   readonly hasFailed = signal(false);
-  /** Why the service won't tell, in its own words: mostly because it is gone. "" also when the connection broke. */
+  /**
+   * The service's reason for refusing, usually that the record no longer exists. "" for connection errors.
+   */
   readonly refusal = signal('');
   #newest?: Promise<unknown>;
 
@@ -15,12 +20,12 @@ export class LatestLoad {
       const found = await reading;
       if (this.#newest === reading) take(found);
     } catch (error) {
-      // The data road has told that something failed; the page says what.
+      // `BaseDataService` has shown a general error message. The page says what couldn't be loaded.
       if (this.#newest === reading) this.#mark(true, error);
     }
   }
 
-  /** What is still on its way comes too late. */
+  /** Ignores a load that is still running. */
   drop(): void {
     this.#newest = undefined;
     this.#mark(false);

@@ -3,14 +3,15 @@ import { ToastService } from '@core/feedback/toast.service';
 import { now } from '@core/records/clock';
 import { StateService } from '@core/state/state.service';
 
-/** What the service may refuse to tell: `OneRecord`, `Choices`, `Figures`, `PagedList`. */
+/** `OneRecord`, `Choices`, `Figures` or `PagedList`. */
 interface Refusable {
   readonly refusal: Signal<string>;
 }
 
 /**
- * For a page or a modal that is all about one record: once the service says why it won't tell of it, mostly as somebody has
- * removed it, the user is told, `leave` is called, and the list behind loads again. To be called in the constructor.
+ * For a page or modal about a single record. If the service refuses to return it, usually because somebody
+ * has deleted it, this shows the reason, calls `leave` and reloads the list that the user returns to. Call it
+ * in the constructor.
  */
 export function leaveWhenGone(parts: () => readonly Refusable[], leave: () => unknown): void {
   const state = inject(StateService);

@@ -1,13 +1,15 @@
 import { AppConstants } from '@core/constants/app.constants';
 import { isExpriedTime } from '@core/records/clock';
 
-/** How long the last read of something took. */
+/** How long the last load of each slice or signal took, in milliseconds. */
 const lasted = new WeakMap<object, number>();
 
-/** The share of the time that a page which is visited again and again may spend reading. */
+/**
+ * Wait at least this many times as long as the last load took, so that loading takes at most 5% of the time.
+ */
 const SHARE = 20;
 
-/** Notes how long a read takes, by the slice or signal that keeps what it brings. */
+/** Measures how long a load takes. `kept` is the slice or signal that stores the result. */
 export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
   const start = performance.now();
   try {
@@ -18,8 +20,8 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
 }
 
 /**
- * Whether to read something quietly again that the user returns to: others may have changed it. Not while it has just been
- * read, which on a slow line and of a long list lasts longer, and not without a network.
+ * Whether to reload data in the background when the user returns to it, as others may have changed it. Not if
+ * it was loaded a moment ago (a longer moment if loading is slow), and not while offline.
  */
 export function shouldRefresh(kept: object, readAt: number): boolean {
   const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (lasted.get(kept) ?? 0));

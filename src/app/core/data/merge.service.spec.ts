@@ -33,12 +33,12 @@ describe('MergeService', () => {
   const theirs = { notes: 'Theirs', email: 'a@b.co', payment_category_id: '2' };
   const again = { ...theirs, notes: 'Theirs again' };
   it.each<[string, Answer[], (typeof opened)[], notes: string | null]>([
-    ['nothing when only they have changed the rest', [], [{ ...theirs, notes: '' }], 'Mine'],
-    ['whose change counts: mine', ['yes'], [theirs, theirs], 'Mine'],
-    ['whose change counts: theirs', ['no'], [theirs, theirs], 'Theirs'],
-    ['whose change counts, and sends nothing without an answer', ['closed'], [theirs], null],
+    ['nothing if the other person has changed different fields', [], [{ ...theirs, notes: '' }], 'Mine'],
+    ['whose change to keep: mine', ['yes'], [theirs, theirs], 'Mine'],
+    ['whose change to keep: theirs', ['no'], [theirs, theirs], 'Theirs'],
+    ['whose change to keep, and saves nothing if the question is closed', ['closed'], [theirs], null],
     [
-      'once more when they have gone on changing it meanwhile',
+      'again if the other person has changed the field once more',
       ['yes', 'yes'],
       [theirs, again, again],
       'Mine',
@@ -53,10 +53,10 @@ describe('MergeService', () => {
     for (const [{ message }] of ask.mock.calls) expect(message).toContain('<b>Notes</b>');
   });
 
-  it('says that a record is gone, whatever else it says of a refusal', async () => {
+  it('says that a record no longer exists, even if refusals have a fixed text', async () => {
     const { save, sent } = setUp([], undefined);
     expect(await save()).toBeNull();
     expect(sent()).toEqual([]);
-    expect(toast.danger).toHaveBeenCalledExactlyOnceWith('This client is no longer there');
+    expect(toast.danger).toHaveBeenCalledExactlyOnceWith('This client no longer exists');
   });
 });

@@ -8,35 +8,41 @@ import type { Reply, ServerRecord } from './reply';
 import { type Write, WriteService } from './write.service';
 
 /**
- * A write of a record that others may have changed since it was opened. All three come in the one shape in which they are
- * compared, best as the service takes them: forms differ without anybody having changed anything.
+ * A change to a record that others may have changed since it was opened. `opened`, `typed` and the result of
+ * `read` are compared, so they must have the same format, ideally that of the service. Values formatted by a
+ * form can differ although nobody has changed anything.
  */
 export interface Edit<T extends object> extends Omit<Write, 'send'> {
   readonly opened: T;
   readonly typed: T;
-  /** Reads it as it is by now; absent for a new record. Rejects when it can't, or when the record is gone. */
+  /** Loads the latest version; absent for a new record. Rejects if that fails or the record was deleted. */
   readonly read?: (() => Promise<T>) | false;
   readonly send: (record: T, answers: ServerRecord) => Observable<Reply>;
-  /** Fields that mean something only with each other. The first one speaks for them. */
+  /** Groups of fields that only make sense together. A conflict is reported under the first one's name. */
   readonly together?: readonly (readonly string[])[];
-  /** What the user calls fields whose keys don't say it. */
+  /** Labels for fields whose keys don't match what the user sees. */
   readonly names?: Readonly<Record<string, string>>;
 }
 
 export interface Saved<T> {
-  /** What was sent: all that was changed here, in the record as it is by now. */
+  /** The record as sent: the latest version with the user's changes. */
   readonly record: T;
-  /** What the service answered. */
+  /** The service's response. */
   readonly payload: ServerRecord;
 }
 
-/** Lets two people change one record: what each has changed stays. Where that is the same field, the second is asked. */
+/**
+ * Saves records that two people may be editing. It keeps both people's changes, and asks the user if both
+ * have changed the same field.
+ */
 @Injectable({ providedIn: 'root' })
 export class MergeService {
   readonly #alert = inject(AlertService);
   readonly #writes = inject(WriteService);
 
-  /** Like `runWrite`, but nothing is sent until the user has said whose change counts. */
+  /**
+   * Like `runWrite`, but if both have changed the same field, the user first chooses which change to keep.
+   */
   async save<T extends object>(edit: Edit<T>): Promise<Saved<T> | null> {
     const { opened, typed, read, send, together, names = {}, refused, ignoresServiceText, ...write } = edit;
     if (!read) {
@@ -62,7 +68,7 @@ export class MergeService {
             return merged.both.length ? EMPTY : send(merged.mine, answers);
           }),
           catchError((fault: unknown) => {
-            // Of a broken connection the user knows already.
+            // The user has already been told about connection errors.
             if (!(fault instanceof RefusedRead)) throw fault;
             met.reason = fault.message;
             return of({ error: true });
@@ -78,19 +84,22 @@ export class MergeService {
     return this.save({ ...edit, ask: undefined, opened: latest, typed: answer === 'yes' ? mine : theirs });
   }
 
-  /** Whose change of these fields counts: "yes" for one's own, "no" for theirs. */
+  /** Asks whose changes of these fields to keep: "yes" for the user's own, "no" for the other person's. */
   ask(both: Merged<unknown>['both'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
     return this.#alert.ask(whose(both.map((field) => titleOf(field, names))));
   }
 }
 
-/** For `read`, where a record is looked for in its list: the user is told when it is gone. */
+/** For `read`, if the record is looked up in a list. Tells the user if it no longer exists. */
 export function requireFound<T>(found: T | undefined, name: string): T {
-  if (!found) throw new RefusedRead(`This ${name} is no longer there`);
+  if (!found) throw new RefusedRead(`This ${name} no longer exists`);
   return found;
 }
 
-/** The same for a list of the service, as it is by now: `await findIn(this.#records.getNotes(client), ClientNoteModel, id, 'note')`. */
+/**
+ * Like `requireFound`, but loads the list: `await findIn(this.#records.getNotes(client), ClientNoteModel, id,
+ * 'note')`.
+ */
 export async function findIn<T extends { readonly id?: string | null }>(
   list: Observable<Reply>,
   record: new (row: object) => T,
@@ -104,7 +113,7 @@ export async function findIn<T extends { readonly id?: string | null }>(
   );
 }
 
-/** "payment_category_id" is what the user calls "Payment category". */
+/** "payment_category_id" becomes "Payment category". */
 const titleOf = (field: readonly string[], names: Readonly<Record<string, string>>) =>
   names[field.findLast((name) => Object.hasOwn(names, name)) ?? ''] ??
   String(field.at(-1))
@@ -113,8 +122,8 @@ const titleOf = (field: readonly string[], names: Readonly<Record<string, string
     .replace(/^./, (first) => first.toUpperCase());
 
 const whose = (names: readonly string[]): Question => ({
-  header: 'Changed meanwhile',
-  message: markup`Somebody else has changed <b>${new Intl.ListFormat('en-GB').format(names)}</b>.`,
+  header: 'Changed by somebody else',
+  message: markup`You and somebody else have both changed <b>${new Intl.ListFormat('en-GB').format(names)}</b>.`,
   yes: 'Use mine',
   no: 'Keep theirs',
 });

@@ -8,9 +8,9 @@ import { RefusedRead } from './read-reply';
 
 describe('OneRecord', () => {
   it.each([
-    ['leaves what is about it once it is gone', new RefusedRead('This plan no longer exists.'), true],
-    ['offers to try again when the service gives no reason', new RefusedRead(''), false],
-    ['offers to try again after a broken connection', new HttpErrorResponse({}), false],
+    ['leaves the page if the record no longer exists', new RefusedRead('This plan no longer exists.'), true],
+    ['offers to try again if the service gives no reason', new RefusedRead(''), false],
+    ['offers to try again after a connection error', new HttpErrorResponse({}), false],
   ])('%s', async (_, fault, isGone) => {
     const danger = vi.fn();
     TestBed.configureTestingModule({ providers: [{ provide: ToastService, useValue: { danger } }] });
@@ -26,7 +26,7 @@ describe('OneRecord', () => {
     TestBed.tick();
     expect([plan.hasFailed(), leave.mock.calls.length]).toEqual([true, isGone ? 1 : 0]);
     expect(danger.mock.calls).toEqual(isGone ? [['This plan no longer exists.']] : []);
-    // The lists behind have a reason to doubt their rows.
+    // The list that the user returns to must reload.
     expect(TestBed.inject(StateService).globalState.lastestRefusalTime() > 0).toBe(isGone);
   });
 });

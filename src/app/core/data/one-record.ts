@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { Part } from './part';
 
 /**
- * One record that a page or a modal needs: `record` is undefined until it has come. When it can't be read `app-retry` names
- * it and offers to try again; where all is about it, `leaveWhenGone` leaves.
+ * One record that a page or modal needs; `record` is undefined until it has loaded. If loading fails,
+ * `app-retry` offers to try again. If the whole page is about this record, use `leaveWhenGone` too.
  */
 export class OneRecord<T> extends Part<T | undefined, T> {
   readonly record = this.found;

@@ -1,20 +1,23 @@
 import { type Reply, type ServerRecord, stripData } from './reply';
 
-/** When a write counts as done: the payload carries `success`, or the reply carries a `result` at all. */
+/**
+ * How to recognise a successful write: by `success` in the payload, by any `result` in the reply, or by a
+ * test.
+ */
 export type DoneRule = 'success' | 'result' | ((payload: ServerRecord) => boolean);
 
 export interface Outcome {
   readonly done: boolean;
-  /** The session has ended; the user has been told and is on the way to the login page. */
+  /** The session has ended. The user has been told, and is being taken to the login page. */
   readonly ended: boolean;
-  /** The service's own text for the user, when it gave one. */
+  /** The service's error message, or "" if it gave none. */
   readonly error: string;
   readonly payload: ServerRecord;
 }
 
 /**
- * The one judgement of a write's reply. It is refused when the envelope or the payload carries an error, whatever
- * else the reply says; only then does the rule decide.
+ * Decides whether a write succeeded; use it for every reply. Any error in the reply or its payload means
+ * failure, and the rule decides only if there is none.
  */
 export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'success'): Outcome {
   const ended = !reply || Object.keys(reply).length === 0;

@@ -66,7 +66,7 @@ describe('PagedList', () => {
     return { slice, list, requests, answer, settle, ids, state, isUnderLoader };
   }
 
-  it('moves on only after a reply, until a page comes back short', async () => {
+  it("loads the next page only after a response, until a page isn't full", async () => {
     const { list, requests, answer, ids } = open();
     void list.enter();
     void list.more();
@@ -93,7 +93,7 @@ describe('PagedList', () => {
     expect([ids(), list.begun()]).toEqual([[0, 1], 1]);
   });
 
-  it('is read on from where it was, unless further pages are gone', async () => {
+  it('keeps the scroll position after a refresh, unless later pages are gone', async () => {
     const { list, answer } = open({ pageSize: 1 });
     const begun: number[] = [];
     for (const rows of [[1, 2, 3, 4], [5, 1, 2, 3], [5, 1, 3], [6]]) {
@@ -104,7 +104,7 @@ describe('PagedList', () => {
     expect(begun).toEqual([0, 0, 0, 1]);
   });
 
-  it('skips no row after some were removed, whether the service counts pages or rows', async () => {
+  it('skips no row after some were removed, with page numbers or offsets', async () => {
     for (const counts of ['page', 'offset'] as const) {
       TestBed.resetTestingModule();
       const { list, requests, answer, ids } = open();
@@ -126,7 +126,7 @@ describe('PagedList', () => {
     }
   });
 
-  it('loads again what was shown when the user scrolls on much later', async () => {
+  it('reloads all rows if the user scrolls further much later', async () => {
     setClock('2026-03-05 09:00');
     const { list, requests, answer, ids } = open();
     void list.enter();
@@ -146,7 +146,7 @@ describe('PagedList', () => {
     setClock();
   });
 
-  it('looks quietly at each later visit for what others have changed, as far as the user has read', async () => {
+  it("shows other people's changes on later visits, without a loader", async () => {
     setClock('2026-03-05 09:00');
     const { list, requests, answer, ids, isUnderLoader } = open();
     void list.enter();
@@ -168,7 +168,7 @@ describe('PagedList', () => {
     setClock();
   });
 
-  it('keeps the place of the user after a save, and begins at the top for another filter', async () => {
+  it('keeps the scroll position after a save, but not for another filter', async () => {
     for (const isQuiet of [false, true]) {
       TestBed.resetTestingModule();
       const filter = signal('');
@@ -201,7 +201,7 @@ describe('PagedList', () => {
     }
   });
 
-  it('shows what was asked for last, and ends both waits', async () => {
+  it('shows the newest of two loads, and ends both', async () => {
     const { list, answer, ids } = open();
     const loads = [list.reload(), list.reload()];
     await answer(replyOf(9), 1);
@@ -210,7 +210,7 @@ describe('PagedList', () => {
     expect(ids()).toEqual([9]);
   });
 
-  it('never takes a refusal for an empty list', async () => {
+  it('shows an error after a refusal, not an empty list', async () => {
     const { slice, list, answer, settle, state } = open({});
     void list.enter();
     await answer(refusal);
@@ -220,7 +220,7 @@ describe('PagedList', () => {
     await answer({ message: 'rows', result: { rows: [] } });
     expect([list.isLoaded(), list.hasFailed(), list.isEmpty()]).toEqual([true, false, true]);
 
-    // Something was added: it is no longer known to be empty.
+    // Something was added, so the list may no longer be empty.
     state.markStale(slice());
     await settle();
     expect([list.isLoaded(), list.hasFailed()]).toEqual([false, false]);
@@ -228,7 +228,7 @@ describe('PagedList', () => {
     expect([list.isLoaded(), list.hasFailed()]).toEqual([false, true]);
   });
 
-  it('loads when it is entered stale or marked stale in sight, also while it loads', async () => {
+  it('reloads when marked stale, even while it is loading', async () => {
     const { slice, list, requests, answer, settle, state, isUnderLoader } = open({});
     state.markStale(slice());
     await settle();
@@ -251,13 +251,13 @@ describe('PagedList', () => {
     await answer(new HttpErrorResponse({ status: 500 }));
     expect([requests.length, isUnderLoader()]).toEqual([3, false]);
 
-    // Another client, or the end of the session: nobody has entered that list yet.
+    // After switching clients or signing out, the new list isn't loaded until it is entered.
     slice.set(new ListState<Row>());
     await settle();
     expect(requests).toHaveLength(3);
   });
 
-  it('asks again after a refused change, once, also of a list that is seen later', async () => {
+  it('reloads once after a refused change', async () => {
     const { list, requests, answer, settle, ids, state } = open({});
     const refuse = () =>
       state.globalState.lastestRefusalTime.update((time) => Math.max(time, Date.now()) + 1);
@@ -276,7 +276,7 @@ describe('PagedList', () => {
     expect(requests).toHaveLength(3);
   });
 
-  it('asks the service for each new search and filter', async () => {
+  it('loads the rows of each new search and filter', async () => {
     const filter = signal('');
     const { list, requests, answer, settle, ids } = open({ pageSize: 2, about: filter });
     void list.enter();
@@ -301,7 +301,7 @@ describe('PagedList', () => {
     expect([requests.length, ids()]).toEqual([5, [1, 2]]);
   });
 
-  it('draws a long list in steps, and finds all of it', async () => {
+  it('shows a long list in steps, but searches all of it', async () => {
     const { list, answer, settle, ids } = open({ textOf: ({ id }) => `Row ${id}` });
     void list.enter();
     await answer(replyOf(...Array.from({ length: 40 }, (_, at) => at + 1)));

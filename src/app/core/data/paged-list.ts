@@ -19,23 +19,24 @@ export type { ListOptions, ListRequest, ListSlice } from './list-options';
 interface Run {
   readonly slice: unknown;
   readonly isFurther: boolean;
-  /** Loads all pages again that the user had reached, so that they stay where they are. */
+  /** Load every page that the user had reached, to keep the scroll position. */
   readonly keepsPlace: boolean;
 }
 
-/** The most pages that are loaded again. Further down, users have to scroll on once more. */
+/** The most pages to reload at once. Users who had scrolled further need to scroll there again. */
 const MAX_PAGES_AGAIN = 25;
 
 /**
- * The rows of a list page: `app-list-frame` draws it, `enter()` loads it when it is stale, and looks quietly for what others
- * have changed. What was marked stale while the list is in sight loads anew by itself, and so does the list after a refused
- * change. The newest load wins, the position moves on only after a reply, no row comes twice, and a refusal is never an empty
- * list. Make it in a field of a page or component.
+ * Loads the rows of a list page, page by page if `pageSize` is set, for `app-list-frame` to display. Use it for every list
+ * that comes from the service. Create it in a field initialiser, and call `enter()` whenever the page is entered:
  *
  *   readonly list = new PagedList({ load: () => this.#notes.getNotes(), record: NoteModel });
  *   ngOnEnter() { return this.list.enter(); }
  *
  *   <app-list-frame [list]="list" text="No notes">@for (note of list.rows(); track note.id) { … }</app-list-frame>
+ *
+ * It reloads when its slice is marked stale and after a refused change, and checks in the background for other people's
+ * changes. Only the newest load counts, no row appears twice, and a failed load never looks like an empty list.
  */
 export class PagedList<T> implements ShownList {
   readonly #state = inject(StateService);
@@ -45,11 +46,11 @@ export class PagedList<T> implements ShownList {
   readonly #options: ListOptions<T>;
   readonly #slice: () => ListSlice<T>;
 
-  /** Bind it to the search bar. */
+  /** Bind this to the search bar. */
   readonly text = signal('');
-  /** The rows to draw: of a long list those that were reached so far. */
+  /** The rows to display. For a long list, only those that the user has scrolled to. */
   readonly rows: Signal<readonly T[]>;
-  /** All rows that a search finds, to count or to look something up. */
+  /** All loaded rows that match the search, for counting or looking something up. */
   readonly found: Signal<readonly T[]>;
   readonly #begun = signal(0);
   readonly begun = this.#begun.asReadonly();
@@ -61,7 +62,7 @@ export class PagedList<T> implements ShownList {
   readonly isEmpty = computed(() => !this.rows().length && !this.hasMore());
 
   readonly #steps: ReturnType<typeof inSteps<T>>;
-  /** Where the user was when the list was entered. */
+  /** The slice and navigation when the list was entered, to tell whether the user is still looking at it. */
   readonly #entered = signal<{ slice: unknown; navigation: Navigation | null } | null>(null);
   readonly #isInSight = computed(() => {
     const entered = this.#entered();
@@ -70,11 +71,11 @@ export class PagedList<T> implements ShownList {
   readonly #newer = new Subject<void>();
   #run?: Run;
   #end = Promise.resolve();
-  /** The mark of staleness that the newest load answers. */
+  /** The slice's update time when the newest load started. While it is the same, that load is enough. */
   #answered?: number;
-  /** The refusal after which the newest load has asked. */
+  /** The time of the last refusal when the newest load started. */
   #doubt = 0;
-  /** Rows were removed: the next page holds known ones. */
+  /** Rows were removed, so the next page repeats some that are already loaded. */
   #hasMovedUp = false;
 
   constructor(options: ListOptions<T>) {
@@ -100,7 +101,7 @@ export class PagedList<T> implements ShownList {
     });
   }
 
-  /** To be called each time that the user comes to the list. It loads when it is stale. */
+  /** Call this whenever the user opens or returns to the list. Loads the rows if they are out of date. */
   async enter(): Promise<void> {
     const slice = this.#slice();
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
@@ -113,16 +114,19 @@ export class PagedList<T> implements ShownList {
     else await this.lookAgain();
   }
 
-  /** Loads the list anew, as far as the user had got: behind placeholders the first time, under the loader later. */
+  /**
+   * Reloads all pages that the user had reached: with placeholders the first time, and under a loader after
+   * that.
+   */
   async reload(): Promise<void> {
     const slice = this.#slice();
-    // Whether there is still nothing shows only once the service has said so.
+    // Don't show "none" again until the service has confirmed it.
     if (!slice.items().length) slice.isInit.set(false);
     if (this.isLoaded()) await this.#loader.during(() => this.#startAgain());
     else await this.#start();
   }
 
-  /** Shows rows that were found elsewhere, for what `text` says. */
+  /** Shows rows that were loaded elsewhere, as the result for the current `text`. */
   show(rows: readonly T[]): void {
     const slice = this.#slice();
     slice.question?.set(this.#question());
@@ -130,26 +134,29 @@ export class PagedList<T> implements ShownList {
     slice.lastestUpdateTime.set(now());
   }
 
-  /** For rows that are others by now, such as those of another tab. */
+  /**
+   * Scrolls to the top. Call this when the rows have been replaced by different ones, e.g. those of another
+   * tab.
+   */
   showTop(): void {
     this.#begun.update((times) => times + 1);
   }
 
-  /** Loads the first page, for users who pull the list down. */
+  /** Loads the first page again, for pull to refresh. */
   readonly refresh = (): Promise<void> => this.#start({ isRefresh: true });
 
-  /** Loads the rows again without a loader, as far as the user had got. */
+  /** Reloads all pages that the user had reached, without a loader. */
   lookAgain(): Promise<void> {
     return this.#startAgain({ isRefresh: true });
   }
 
-  /** The rows of another search or filter begin at the top. */
+  /** Keeps the scroll position, unless the search or filter has changed. */
   #startAgain(options: { readonly isRefresh?: boolean } = {}): Promise<void> {
     return this.#start({ ...options, keepsPlace: !this.#hasOtherRows() });
   }
 
   readonly more = async (): Promise<void> => {
-    // Further rows of another question don't belong beneath these.
+    // The search or filter has changed, so the next page wouldn't match the rows above it.
     if (this.#hasOtherRows()) await this.#restart();
     else if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
     else if (this.#run) await this.#end;
@@ -157,14 +164,14 @@ export class PagedList<T> implements ShownList {
       await (this.#isOld() ? this.reload() : this.#start({ isFurther: true }));
   };
 
-  /** Puts a row that was changed in the place of the one with its id. */
+  /** Replaces the row that has the same id. */
   changed(row: T): void {
     const id = this.#idOf(row);
     this.#slice().items.update((items) => items.map((other) => (this.#idOf(other) === id ? row : other)));
     this.#repeat();
   }
 
-  /** Takes out a row that exists no longer. The rows after it have moved up, also on the service. */
+  /** Removes a deleted row. The service's later rows have moved up by one, too. */
   removed(row: T): void {
     const slice = this.#slice();
     const id = this.#idOf(row);
@@ -178,35 +185,35 @@ export class PagedList<T> implements ShownList {
     this.#repeat();
   }
 
-  /** There is nothing yet, or the user has changed something since: nobody should tap on what was. */
+  /** The rows haven't loaded yet, or the user has changed something since. Cover them while loading. */
   #isKnownWrong({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
     const time = lastestUpdateTime();
     return !isInit() || time <= this.#state.globalState.lastestChangeTime();
   }
 
-  /** What is meant to last for an hour, such as a library, hardly changes. */
+  /** Lists that stay fresh for longer than this, such as libraries, hardly change. */
   #isShared({ timeRefresh }: ListSlice<T>): boolean {
     return timeRefresh() <= AppConstants.TIME_REFRESH_15MINS;
   }
 
-  /** Since the rows came, a change was refused or never answered: what it was about may be gone, or done. */
+  /** A change was refused or got no response since the rows were loaded, so they may be out of date. */
   #isDoubted(): boolean {
     const refusal = this.#state.globalState.lastestRefusalTime();
     return refusal !== this.#doubt && refusal >= this.#slice().lastestUpdateTime();
   }
 
-  /** Rows have come and gone since: a further page would skip some, and pass the others off as new. */
+  /** Too much may have changed to add another page: it could skip rows or repeat them. */
   #isOld(): boolean {
     const { lastestUpdateTime, timeRefresh } = this.#slice();
     return isExpriedTime(lastestUpdateTime(), timeRefresh() || AppConstants.TIME_REFRESH_5MINS);
   }
 
-  /** What is on its way may know a row as it was. */
+  /** A running load may still return the row as it was before the change, so start again. */
   #repeat(): void {
     if (this.#run) void this.#start(this.#run);
   }
 
-  /** The present rows would stand under the wrong heading until the others arrive. */
+  /** Clear the rows first, as they don't match the new search or filter. */
   async #restart(): Promise<void> {
     this.#slice().isInit.set(false);
     this.#slice().items.set([]);
@@ -245,16 +252,16 @@ export class PagedList<T> implements ShownList {
       }
       if (this.#run !== run) return;
       this.#take(slice, rows, before, page);
-      // What was marked stale on the way may have changed after the service had answered.
+      // If the slice was marked stale during the load, it stays stale.
       if (slice.lastestUpdateTime() === mark) slice.lastestUpdateTime.set(now());
       this.#answered = undefined;
     } catch (error) {
       if (this.#run !== run) return;
       slice.hasFailed.set(true);
       this.#refusal.set(reasonOf(error));
-      // What the rows were doubted for is still unknown: the next visit asks again.
+      // The load after the refusal has failed, so try again on the next visit.
       this.#doubt = 0;
-      // Before anything was loaded, the list itself says so.
+      // If the first load was refused, the list itself shows the reason.
       if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
     } finally {
       if (this.#run === run) this.#run = undefined;
@@ -268,7 +275,6 @@ export class PagedList<T> implements ShownList {
     return isRows(reply) ? reply : rowsOf(reply).map((row) => (record ? new record(row) : (row as T)));
   }
 
-  /** No row comes twice. */
   #joined(before: readonly T[], rows: readonly T[]): readonly T[] {
     if (!before.length) return rows;
     const known = new Set(before.map((row) => this.#idOf(row)));
@@ -278,7 +284,8 @@ export class PagedList<T> implements ShownList {
   #take(slice: ListSlice<T>, rows: readonly T[], before: readonly T[], page: number): void {
     const { pageSize = Infinity } = this.#options;
     const items = this.#joined(before, rows);
-    // The further pages that were reached are gone, and not only a row that was removed.
+    // The user had scrolled past the first page, and those rows are gone. A single missing row may just have
+    // been deleted.
     const { length } = slice.items();
     if (page === 1 && length > pageSize && length > items.length + 1) this.showTop();
     slice.items.set(items);
@@ -292,7 +299,7 @@ export class PagedList<T> implements ShownList {
     return this.#options.idOf ? this.#options.idOf(row) : ((row as { id?: unknown }).id ?? row);
   }
 
-  /** What the service is asked, page and refresh apart. */
+  /** Identifies the current search and filter, so that rows of an earlier one are recognised. */
   #question(): string {
     const { about, textOf } = this.#options;
     return JSON.stringify([textOf ? '' : this.text(), about?.()]);

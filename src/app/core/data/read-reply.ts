@@ -2,10 +2,10 @@ import { EmptyError } from 'rxjs';
 import { outcome } from './outcome';
 import { type Reply, type ServerRecord, stripData } from './reply';
 
-/** The service has answered that it won't tell. Its reason is the message, and may be empty. */
+/** The service refused to return the data. The message is its reason, which may be empty. */
 export class RefusedRead extends Error {}
 
-/** What a read brought; an empty record for nothing. A refusal throws, so that nobody takes it for that. */
+/** Returns the payload of a read, or an empty record if there is none. Throws if the service refused. */
 export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
   const { done, ended, error } = outcome(reply, 'result');
   if (ended) throw new EmptyError();
@@ -13,21 +13,27 @@ export function payloadOf<T = unknown>(reply: Reply | null | undefined): T {
   return stripData<T>(reply, reply?.message, {});
 }
 
-/** A record that has at least one field, such as settings. Without any it is no answer: saved, they would all be turned off. */
+/**
+ * For records that always have fields, such as settings. Throws if there are none, as saving an empty record
+ * would turn every setting off.
+ */
 export function nonEmptyRecord(reply: Reply): ServerRecord {
   const record = payloadOf<ServerRecord>(reply);
   if (!Object.keys(record).length) throw new RefusedRead('');
   return record;
 }
 
-/** The record that some reads bring in `success`. Without one the service has told nothing, which is a refusal too. */
+/** For reads that return their record in `success`. Throws if it is missing. */
 export function successOf(reply: Reply | null | undefined): ServerRecord {
   const { success } = payloadOf<{ readonly success?: ServerRecord }>(reply);
   if (!success) throw new RefusedRead('');
   return success;
 }
 
-/** The rows of a read, which the service sends as a list or under their ids. A refusal throws. */
+/**
+ * Returns the rows of a read, sent either as a list or as an object with the ids as keys. Throws if the
+ * service refused.
+ */
 export function rowsOf<T = object>(reply: Reply | null | undefined): readonly T[] {
   const payload = payloadOf(reply);
   return typeof payload === 'object' ? Object.values(payload as object) : [];

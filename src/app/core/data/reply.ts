@@ -1,4 +1,4 @@
-/** What the service answers: the payload lies in `result` under the key that `message` names. */
+/** A response of the service. The payload is in `result`, under the key given by `message`. */
 export interface Reply<T = unknown> {
   readonly result?: Record<string, T> | boolean | null;
   readonly message?: string;
@@ -6,13 +6,13 @@ export interface Reply<T = unknown> {
   readonly error_code?: number;
 }
 
-/** A record as the service sends or takes it. */
+/** A record in the service's format. */
 export type ServerRecord = Record<string, unknown>;
 
-/** The reply that stands in for one that a session end has swallowed. */
+/** Replaces a response that arrived after the session had ended. */
 export const EMPTY_REPLY: Reply = Object.freeze({});
 
-/** The member of a reply's `result` under the key, or the fallback when there is none. */
+/** Returns the value in the reply's `result` under this key, or the fallback if there is none. */
 export function stripData<T = unknown>(
   reply: Reply | null | undefined,
   key = reply?.message,

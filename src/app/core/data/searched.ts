@@ -1,12 +1,12 @@
 import { type Signal, computed, linkedSignal } from '@angular/core';
 import { searchFormat } from '@core/records/texts';
 
-/** Rows that show at a time. The next ones are drawn on the way down, so that a long list opens and answers at once. */
+/** The number of rows added at a time while scrolling, so that long lists open quickly. */
 const STEP = 15;
 
 /**
- * The rows whose text holds what was searched, in their own order; all of them without a search. Search forms are worked
- * out once for each list, so that every key press answers at once with ten thousand rows.
+ * Returns the rows whose text contains the search text, or all rows if there is none. Texts are normalised
+ * once per list, so that typing stays fast even with ten thousand rows.
  */
 export function searched<T>(
   rows: Signal<readonly T[]>,
@@ -16,13 +16,13 @@ export function searched<T>(
   const forms = computed(() => rows().map((row) => searchFormat(textOf(row))));
   return computed(() => {
     const wanted = searchFormat(text());
-    // Worked out with the rows, not with the first key.
+    // Read this even without a search text, so that the first key press doesn't have to wait for it.
     const known = forms();
     return wanted ? rows().filter((_, at) => known[at].includes(wanted)) : rows();
   });
 }
 
-/** The first rows of a list in memory, and more of them on demand. They begin anew when `start` changes. */
+/** Returns the first rows of a loaded list, and more on demand. Starts from the top when `start` changes. */
 export function inSteps<T>(all: Signal<readonly T[]>, start: Signal<unknown>) {
   const limit = linkedSignal({ source: start, computation: () => STEP });
   return {

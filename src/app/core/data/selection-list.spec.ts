@@ -21,7 +21,7 @@ function open(all: readonly Row[], chosen: readonly string[] = []) {
 }
 
 describe('SelectionList', () => {
-  it('shows fifteen rows at a time', () => {
+  it('shows fifteen more rows at a time', () => {
     const { list, ids } = open(rows(16));
     expect([ids().length, list.hasMore()]).toEqual([15, true]);
     list.more();
@@ -30,7 +30,7 @@ describe('SelectionList', () => {
     expect(ids()).toHaveLength(15);
   });
 
-  it('puts the chosen rows first as it opens and with each search, never under a tap', () => {
+  it('puts selected rows first when opened or searched, but never moves rows on a tap', () => {
     const { list, ids } = open(rows(5), ['4']);
     expect(ids()).toEqual(['4', '1', '2', '3', '5']);
     list.toggle('4');
@@ -41,7 +41,7 @@ describe('SelectionList', () => {
     expect(list.chosenIds).toEqual(['3']);
   });
 
-  it('finds texts whatever their case, accents and signs, and keeps hidden rows chosen', () => {
+  it('ignores case and accents in a search, and keeps hidden rows selected', () => {
     const { list, ids } = open(
       [
         { id: '1', name: 'Chloé Berg' },
@@ -61,14 +61,14 @@ describe('SelectionList', () => {
     expect(list.isChosen('1')).toBe(true);
   });
 
-  it('follows a list that arrives later', () => {
+  it('shows rows that arrive later', () => {
     const { source, ids } = open([], ['2']);
     expect(ids()).toEqual([]);
     source.set(rows(3));
     expect(ids()).toEqual(['2', '1', '3']);
   });
 
-  it('answers each key press at once with ten thousand rows', () => {
+  it('searches ten thousand rows without delay', () => {
     const { list, ids } = open(rows(10_000, (at) => `Zoë Özdemir-${at} (lead)`));
     ids();
     const start = performance.now();

@@ -3,18 +3,18 @@ import { inSteps, searched } from './searched';
 import type { ShownList } from './shown-list';
 
 interface Options<T> {
-  /** The rows to choose from. They may arrive or change later, as inputs do. */
+  /** The rows to choose from. They can be loaded later. */
   readonly all: Signal<readonly T[]>;
   readonly idOf: (row: T) => string;
-  /** What the search looks at. */
+  /** The text to search. */
   readonly textOf: (row: T) => string | null | undefined;
-  /** The ids that are chosen at first. */
+  /** The ids that are selected initially. */
   readonly chosen?: Signal<readonly string[]>;
 }
 
 /**
- * Picking from a list in memory: the chosen rows first, a search over all, fifteen rows at a time. Bind `text` to the
- * search bar.
+ * For selecting from a list that is already loaded: selected rows come first, the search covers all rows, and
+ * fifteen more show at a time. Bind `text` to the search bar.
  */
 export class SelectionList<T> implements ShownList {
   readonly text = signal('');
@@ -24,16 +24,15 @@ export class SelectionList<T> implements ShownList {
   readonly refusal = signal('');
   readonly isEmpty = computed(() => !this.shown().length);
   readonly hasMore: Signal<boolean>;
-  /** Shows the next rows. */
   readonly more: () => void;
-  /** All rows that the search finds, in the order in which they show. */
+  /** All rows that match the search, in display order. */
   readonly found: Signal<readonly T[]>;
   readonly #chosen: WritableSignal<ReadonlySet<string>>;
 
   constructor({ all, idOf, textOf, chosen }: Options<T>) {
     this.#chosen = linkedSignal(() => new Set(chosen?.() ?? []));
     const matching = searched(all, this.text, textOf);
-    // What was chosen since then stays where it is: no row jumps away under a tap.
+    // Don't move rows while the user is selecting, as they would jump away from under the finger.
     this.found = computed(() => {
       const first = untracked(this.#chosen);
       const rows = matching();
@@ -44,7 +43,7 @@ export class SelectionList<T> implements ShownList {
     [this.shown, this.hasMore, this.more] = [rows, hasMore, more];
   }
 
-  /** The chosen ids, also of rows that the search hides. */
+  /** Includes selected rows that the search hides. */
   get chosenIds(): readonly string[] {
     return [...this.#chosen()];
   }
@@ -53,7 +52,7 @@ export class SelectionList<T> implements ShownList {
     return this.#chosen().has(id);
   }
 
-  /** Chooses exactly these. */
+  /** Replaces the selection. */
   choose(ids: Iterable<string>): void {
     this.#chosen.set(new Set(ids));
   }

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { StorageService } from '@core/session/storage.service';
 
-/** For tests: the path and the fields of the request that a data service sends. A write's fields go by its code. */
+/** For tests: returns the path and fields of the request that a data service sends. */
 export function sentBy<S>(
   type: Type<S>,
   call: (service: S) => Observable<unknown>,

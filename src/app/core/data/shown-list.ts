@@ -1,20 +1,19 @@
 import type { Signal } from '@angular/core';
 
-/** What a list frame draws: a `PagedList` or a `SelectionList`. */
+/** A list that `app-list-frame` can display: a `PagedList` or a `SelectionList`. */
 export interface ShownList {
-  /** Until then placeholders show, or the offer to try again. */
+  /** While false, the frame shows placeholders, or "Try again" if loading has failed. */
   readonly isLoaded: Signal<boolean>;
-  /** The last load has failed. */
   readonly hasFailed: Signal<boolean>;
-  /** Why the service won't tell, in its own words; "" where it gave no reason. */
+  /** The service's reason for refusing, or "" if it gave none. */
   readonly refusal: Signal<string>;
   readonly isEmpty: Signal<boolean>;
   readonly hasMore: Signal<boolean>;
   readonly more: () => unknown;
-  /** Loads the rows again for who pulls them down. Its promise ends the indicator. */
+  /** Reloads the rows for pull to refresh, whose spinner shows until the promise resolves. */
   readonly refresh?: () => Promise<unknown>;
-  /** What is searched. */
+  /** The search text. */
   readonly text: Signal<string>;
-  /** Counts how often the rows have begun anew, for the frame to show them from the top. */
+  /** Increases whenever the frame should scroll to the top. */
   readonly begun?: Signal<number>;
 }

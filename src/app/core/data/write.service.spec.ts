@@ -19,7 +19,7 @@ describe('WriteService', () => {
   let write: (more?: Partial<Write>) => Promise<unknown>;
   let state: StateService;
 
-  /** The phone has ended the app, or somebody begins it. */
+  /** Starts the app anew. */
   const open = () => {
     replies = new Subject();
     TestBed.resetTestingModule().configureTestingModule({
@@ -44,7 +44,7 @@ describe('WriteService', () => {
     replies.complete();
   };
 
-  it('takes one write at a time, from the question to the reply', async () => {
+  it('runs one write at a time, from the question to the response', async () => {
     const ask = { message: 'Sure?' };
     const first = write({ ask });
     expect(await write({ ask })).toBeNull();
@@ -63,7 +63,7 @@ describe('WriteService', () => {
     expect(send).toHaveBeenCalledTimes(2);
   });
 
-  it('tells with what was done who hears of it, or could not', async () => {
+  it("says who was notified, or who couldn't be", async () => {
     const told = 'Everybody was notified.';
     for (const [success, text] of [
       [{ success: 1 }, told],
@@ -77,7 +77,7 @@ describe('WriteService', () => {
     }
   });
 
-  it.each<Answer>(['no', 'closed'])('sends nothing after the answer "%s"', async (given) => {
+  it.each<Answer>(['no', 'closed'])('sends nothing if the answer is "%s"', async (given) => {
     const asked = write({ ask: { message: 'Sure?' } });
     answer(given);
     expect(await asked).toBeNull();
@@ -88,7 +88,7 @@ describe('WriteService', () => {
     ['yes', { again: 1 }],
     ['no', { again: 0 }],
     ['closed', null],
-  ])('sends the answer to a question of the service: %s', async (given, fields) => {
+  ])('sends the answer to a question from the service: %s', async (given, fields) => {
     const question = { message: 'Bill again?', yesFields: { again: 1 }, noFields: { again: 0 } };
     const billed = write({ questionIn: ({ is_billed }) => (is_billed ? question : null) });
     reply({ message: 'x', result: { x: { error: 'Billed already', is_billed: 1 } } });
@@ -102,7 +102,7 @@ describe('WriteService', () => {
     expect(toast.danger).not.toHaveBeenCalled();
   });
 
-  it('asks before it adds something again that may be there already', async () => {
+  it('asks before adding something again that may already have been saved', async () => {
     const adds = 'payment from <i>Ana</i>';
     const lost = write({ adds });
     replies.error(new Error('offline'));
@@ -139,18 +139,22 @@ describe('WriteService', () => {
 
   it.each<[string, end: () => void, isAsked: boolean]>([
     [
-      'asks before it sends something again whose answer came after the session',
+      'asks before sending something again if the session ended before the response',
       () => replies.complete(),
       true,
     ],
     [
-      'asks so after a breakdown of the service',
+      'asks before sending something again after a server error',
       () => replies.error(new HttpErrorResponse({ status: 500 })),
       true,
     ],
-    ['asks nothing about what was refused as the session was over', () => reply(EMPTY_REPLY), false],
     [
-      'asks nothing about what was refused as nobody was signed in',
+      'sends something again without asking if it was refused as the session had ended',
+      () => reply(EMPTY_REPLY),
+      false,
+    ],
+    [
+      'sends something again without asking if it was refused with status 401',
       () => replies.error(new HttpErrorResponse({ status: 401 })),
       false,
     ],
@@ -165,7 +169,7 @@ describe('WriteService', () => {
       expect(alert.ask).toHaveBeenCalledWith(expect.objectContaining({ header: 'Send the message again?' }));
   });
 
-  it('asks nothing about what could not leave the phone', async () => {
+  it('saves something again without asking if the device was offline', async () => {
     dispatchEvent(new Event('offline'));
     const first = write({ adds: 'payment' });
     replies.error(new HttpErrorResponse({ status: 0 }));
@@ -177,7 +181,7 @@ describe('WriteService', () => {
     expect(send).toHaveBeenCalledTimes(2);
   });
 
-  it('has lists ask again after a lost answer, as after a refusal', async () => {
+  it('reloads lists after a lost response, as after a refusal', async () => {
     const { lastestRefusalTime } = state.globalState;
     const lost = write();
     replies.error(new Error('offline'));
@@ -185,7 +189,7 @@ describe('WriteService', () => {
     expect(lastestRefusalTime()).toBeGreaterThan(0);
   });
 
-  it('holds nobody off for what another session has sent, nor for what runs unseen', async () => {
+  it("isn't blocked by a write of an earlier session or a background write", async () => {
     void write();
     state.initialState();
     void write({ loader: 'none' });

@@ -12,17 +12,17 @@ import { StateService } from '@core/state/state.service';
 import { type DoneRule, type Outcome, outcome } from './outcome';
 import type { Reply, ServerRecord } from './reply';
 
-/** A form that is stored by a write; `Typed` is one. */
+/** A form that is saved by a write, usually `Typed`. */
 export interface SentForm {
-  /** Tells it from all others of its kind; nothing where the phone keeps nothing of it. */
+  /** Identifies the form's draft, or undefined if no draft is kept. */
   readonly key: string | undefined;
-  /** It is about to be sent. */
+  /** Called before sending. */
   keep(): void;
-  /** It is stored. */
+  /** Called after a successful write. */
   end(): void;
 }
 
-/** A question whose answer goes into the request. */
+/** A question whose answer is sent with the request. */
 export interface WriteQuestion extends Question {
   readonly yesFields?: ServerRecord;
   /** Without these, "no" cancels the write. */
@@ -32,34 +32,47 @@ export interface WriteQuestion extends Question {
 export interface Write {
   /** Asked before anything is sent. */
   readonly ask?: WriteQuestion;
-  /** `answers` has the fields of all questions that the user has answered. */
+  /** `answers` has the fields for the user's answers to all questions. */
   readonly send: (answers: ServerRecord) => Observable<Reply>;
   /**
-   * What each sending adds, such as "payment from Ana Lima". After a lost answer it may be there already, so that the next
-   * sending of the same name asks first: not while a loader of the caller's covers the question.
+   * Set this if each request adds a new record: names that record, such as "payment from Ana Lima". If the
+   * response was lost, the record may already exist, so the user is asked before another one with the same
+   * name is sent. Don't run this write under a loader of your own, which would cover the question.
    */
   readonly adds?: string;
-  /** The same for what somebody else then has, such as "message to Ana Lima". */
+  /** Like `adds`, for something that is sent to somebody, such as "message to Ana Lima". */
   readonly sends?: string;
-  /** The form that is stored by it. What was typed is kept until then, and its own key is asked about, not the name above. */
+  /**
+   * The form being saved. Its draft is kept until the write succeeds, and its key is used instead of the name
+   * in `adds`.
+   */
   readonly form?: SentForm;
-  /** What counts as done; `success` in the payload unless told otherwise. */
+  /** How to recognise success. Defaults to `success` in the payload. */
   readonly rule?: DoneRule;
-  /** The toast after it was done; none when absent. */
+  /** The toast after success, if any. */
   readonly ok?: string;
-  /** Said with it: whom it tells. The service knows better who of them could not be told. */
+  /** Added to `ok`: who was notified. Replaced by the service's own text if it couldn't notify everybody. */
   readonly told?: string;
-  /** The toast after a refusal without a text of its own, in place of the usual one, or what to say of the text that it has. */
+  /**
+   * The toast after a refusal if the service gives no reason, or a function that rewords the service's
+   * reason.
+   */
   readonly refused?: string | ((error: string) => string);
-  /** Show `refused` whatever text the service gives. */
+  /** Always show `refused` instead of the service's reason. */
   readonly ignoresServiceText?: boolean;
-  /** The question that the service answers with instead of doing the write, or null. The answer is sent in a second request. */
+  /**
+   * Returns the question if the service asked one instead of saving, or null. The answer goes into a second
+   * request.
+   */
   readonly questionIn?: (payload: ServerRecord) => WriteQuestion | null;
-  /** The full-screen loader, the spinner of the form's button, or neither, for what the user needn't wait for. */
+  /** The full-screen loader, the spinner of the form's button, or none if the user needn't wait. */
   readonly loader?: 'screen' | 'form' | 'none';
 }
 
-/** The one way to write: ask, loader on, send, judge, tell, loader off in every case. */
+/**
+ * Use this for everything that saves, deletes or sends: it asks first if needed, shows the loader and reports
+ * the result.
+ */
 @Injectable({ providedIn: 'root' })
 export class WriteService {
   readonly #alert = inject(AlertService);
@@ -69,8 +82,8 @@ export class WriteService {
   readonly #unanswered = inject(Unanswered);
 
   /**
-   * Resolves to the payload when the write was done, else to nothing; the user has been told why. A second tap, from the
-   * question on until the reply, does nothing.
+   * Returns the payload if the write succeeded. Otherwise returns null, and the user has been told why. While
+   * a write is running or its question is open, further taps do nothing.
    */
   async runWrite(write: Write): Promise<ServerRecord | null> {
     if (write.loader === 'none') return this.#run(write);
@@ -91,14 +104,15 @@ export class WriteService {
     if (key) this.#unanswered.add(key);
     try {
       const reply = await (loader === 'none' ? sent() : this.#loader.during(sent, loader));
-      // What comes after the session has ended is never read: nobody knows what became of it.
+      // No reply means that the session ended first. The write may have succeeded, so it stays unconfirmed.
       if (key && reply) this.#unanswered.delete(key);
       const result = outcome(reply, rest.rule);
       const question = questionIn?.(result.payload);
       return question ? await this.#run({ ...write, ask: question }, answers) : this.#tell(result, rest);
     } catch (fault) {
       if (key && fault instanceof HttpErrorResponse && fault.status === 401) this.#unanswered.delete(key);
-      // The data road has already told the user. It may be done all the same: lists ask again, as after a refusal.
+      // `BaseDataService` has shown the error. The write may have succeeded all the same, so lists reload as
+      // after a refusal.
       this.#state.globalState.lastestRefusalTime.set(now());
       return null;
     }
@@ -134,7 +148,7 @@ const unconfirmed = (name: string, isSent: boolean): Question => {
   const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,
-    message: `The last one was never confirmed. It may have been ${done}: please check before you ${act.toLowerCase()} it again.`,
+    message: `We couldn't confirm the last one. It may already have been ${done}, so please check before you ${act.toLowerCase()} it again.`,
     yes: `${act} again`,
     no: 'Cancel',
   };
