@@ -1,7 +1,7 @@
 import { cleanMarkup } from './clean-markup';
 import { wordsOf } from './show-markup';
 
-/** The start of a picture, which names its size. */
+/** The start of a PNG file with this size. */
 function pngOf(width: number, height: number): string {
   const content = new DataView(new ArrayBuffer(24));
   content.setUint32(0, 0x89504e47);
@@ -18,7 +18,7 @@ describe('cleanMarkup', () => {
     expect(cleanMarkup(text)).toBe(text);
   });
 
-  it('drops what could run or restyle the app', () => {
+  it('removes scripts, and styles that would change the app', () => {
     const text =
       '<script>a()</script><img src="x" onerror="a()"><a href="javascript:a()">x</a><style>*{}</style><svg onload="a()"></svg>';
     expect(cleanMarkup(text)).not.toMatch(/script|onerror|onload|style>|svg/);
@@ -40,18 +40,18 @@ describe('cleanMarkup', () => {
     'height: 0',
     '--ion-safe-area-top: 900px',
     'background-image: url(https://a.com/seen.png)',
-  ])('keeps a text with "%s" in its place', (style) => {
+  ])('removes the style "%s", which could cover the page', (style) => {
     const [name] = style.split(':');
     expect(cleanMarkup(`<p style="color: red; ${style}">A</p>`)).not.toMatch(new RegExp(`[ "-]${name}|url`));
   });
 
-  it('plays nothing by itself, and asks for nothing to be typed', () => {
+  it('removes text fields, sounds and autoplay', () => {
     const text =
       'A<input type="password"><input><textarea>B</textarea><audio src="a.mp3" autoplay></audio><video autoplay></video>';
     expect(cleanMarkup(text)).toBe('AB<video style="max-width: 100%; box-sizing: border-box;"></video>');
   });
 
-  it('reads a long letter, and of what would hold up the phone the words alone', () => {
+  it('keeps a long letter, but only the words of a text that would freeze the phone', () => {
     const line = '<p style="color: red;"><b>A</b> line<br></p>';
     const picture = `<img src="${pngOf(900, 600)}${'A'.repeat(50_000)}"`;
     expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
@@ -67,26 +67,26 @@ describe('cleanMarkup', () => {
     }
   });
 
-  it('shows a picture that is in the text itself, unless it is too large for a phone', () => {
+  it('keeps an embedded picture unless it is too large for a phone', () => {
     const [small, huge] = [pngOf(900, 600), pngOf(12_000, 12_000)];
     const pictures = cleanMarkup(
       `<img src="${small}"><img src="${huge}"><img srcset=",${huge} 1x"><img src="data:image/svg+xml,<svg/>">`,
     );
     expect(pictures).toContain(small);
     expect(pictures.match(/data:/g)).toHaveLength(1);
-    // Each text counts for itself.
+    // The limit applies to each text separately.
     for (let text = 0; text < 2; text++)
       expect(cleanMarkup(`<img src="${pngOf(4000, 3000)}">`)).toContain('src');
   });
 
-  it('keeps the cells of a table together, but no cell across thousands of columns', () => {
+  it('keeps merged table cells, but not across thousands of columns', () => {
     const table = (columns: string) =>
       `<table><tbody><tr><td colspan="${columns}">A</td></tr></tbody></table>`;
     expect(cleanMarkup(table('12'))).toBe(table('12'));
     for (const columns of ['1000', '1000x']) expect(cleanMarkup(table(columns))).not.toContain('colspan');
   });
 
-  it('leaves no classes, layers or names of the app to a text', () => {
+  it('removes classes, ids and dialogs that could interfere with the app', () => {
     const text =
       '<dialog open>A</dialog><p class="korvanta-toast ql-indent-1" id="korvanta" popover slot="fixed">B</p>';
     expect(cleanMarkup(text)).toBe('A<p class="ql-indent-1">B</p>');
@@ -95,7 +95,7 @@ describe('cleanMarkup', () => {
     expect([cleanMarkup(box), cleanMarkup(own)]).toEqual([own, own]);
   });
 
-  it('lets sizes grow with the page, not with each other', () => {
+  it('keeps font sizes from multiplying in nested elements', () => {
     const text = cleanMarkup(
       '<b style="font-size: 150%"><i style="font-size: 2em; line-height: 3">A</i></b>',
     );
@@ -112,7 +112,7 @@ describe('cleanMarkup', () => {
     ['<a href="/terms">www.a.com</a>', null],
     ['<img usemap="#m"><map name="m"><area href="https://a.com/"></map>', 'https://a.com/'],
     ['<a>x</a>', null],
-  ])('leads %s out of the app', (link, address) => {
+  ])('opens %s outside the app', (link, address) => {
     const text = cleanMarkup(link);
     if (address) expect(text).toContain(`href="${address}" target="_blank"`);
     else expect(text).not.toContain('href');

@@ -3,38 +3,42 @@ import { openExternalAddress } from './open-external-address';
 import { embeddedPixels, isTooLarge } from './pictures';
 import { readableMarkup } from './readable-markup';
 
-/** What a written text may say of its own looks. Whatever could lie over the rest of the page isn't among it. */
-const LOOKS = new RegExp(
+/** The styles that written texts can use. None of them can cover other parts of the page. */
+const ALLOWED_STYLES = new RegExp(
   '^(?:(?:background-)?color|direction|display|line-height|list-style-type|vertical-align|white-space(?:-collapse)?|width' +
     '|font-(?:family|size|style|weight)|text-(?:align|transform|wrap-mode|decoration(?:-line|-style|-color)?)' +
     '|(?:margin|padding)-(?:top|right|bottom|left)|border-(?:collapse|spacing|.+-(?:color|style|width|radius)))$',
 );
-/** The largest number in a style, by its unit. */
-const LARGEST = new Map<string, number>(Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }));
-/** Classes are the app's own and would move a text anywhere; these belong to texts. */
+/** The largest number allowed in a style, by unit. */
+const MAX_SIZES = new Map<string, number>(
+  Object.entries({ '': 900, px: 64, pt: 48, em: 3, rem: 4, '%': 200 }),
+);
+/** The classes that written texts can use. Others could pick up the app's own styles. */
 const TEXT_CLASS = /^(?:ql-[\w-]+|text-danger|change_reccuring_record|inappbrowser-external-link)$/;
-/** How many columns or rows a cell takes. A browser is busy for seconds with a table of millions. */
+/**
+ * The attributes for how many columns or rows a cell spans. Millions would freeze the browser for seconds.
+ */
 const SPANS = ['colspan', 'rowspan', 'span'];
-const MOST_SPANNED = 50;
+const MAX_SPAN = 50;
 
-function isModest(value: string): boolean {
+function isWithinLimits(value: string): boolean {
   const sizes = value.replace(/\b(?:rgb|hsl)a?\([^()]*\)/g, '');
   if (!value || sizes.includes('(')) return false;
   return [...sizes.matchAll(/(-?[\d.]+)([a-z%]*)/g)].every(
-    ([, size, unit]) => Number(size) >= 0 && Number(size) <= (LARGEST.get(unit) ?? -1),
+    ([, size, unit]) => Number(size) >= 0 && Number(size) <= (MAX_SIZES.get(unit) ?? -1),
   );
 }
 
-/** Leaves a text its looks, but no way out of the place on the page where it stands. */
-function keepInside(element: HTMLElement): void {
+/** Keeps an element's formatting, but nothing that could move or draw it outside the text. */
+function confineElement(element: HTMLElement): void {
   const { style } = element;
-  // All at once: taking one class after the other off a long list takes minutes.
+  // Set all classes at once: removing them one by one from a long list takes minutes.
   const classes = (element.getAttribute('class') ?? '').split(/\s+/).filter((name) => TEXT_CLASS.test(name));
   if (classes.length) element.setAttribute('class', classes.join(' '));
   else element.removeAttribute('class');
   for (const name of SPANS)
-    if (parseInt(element.getAttribute(name) ?? '') > MOST_SPANNED) element.removeAttribute(name);
-  // A label names its box by it. Neither may mean anything of the app's own, which a tap would reach.
+    if (parseInt(element.getAttribute(name) ?? '') > MAX_SPAN) element.removeAttribute(name);
+  // Labels refer to check boxes by id. The prefix keeps them from matching ids of the app itself.
   for (const name of ['id', 'for']) {
     const id = element.getAttribute(name)?.replace(/^(?!text-)/, 'text-');
     if (id && element.matches(name === 'id' ? 'input' : 'label')) element.setAttribute(name, id);
@@ -43,9 +47,10 @@ function keepInside(element: HTMLElement): void {
 
   for (const name of [...style]) {
     const value = style.getPropertyValue(name);
-    if (!LOOKS.test(name) || !(name === 'width' || isModest(value))) style.removeProperty(name);
+    if (!ALLOWED_STYLES.test(name) || !(name === 'width' || isWithinLimits(value)))
+      style.removeProperty(name);
   }
-  // Lines as high as their letters, which would cover the lines around them; and no growth from element to element.
+  // Drop line heights that would make lines overlap. Font sizes in em would multiply in nested elements.
   if (/^(?:0|\.|\d+p)/.test(style.lineHeight)) style.lineHeight = '';
   const [, size, unit] = /^([\d.]+)(em|%)$/.exec(style.fontSize) ?? [];
   if (size) style.fontSize = `${Number(size) / (unit === '%' ? 100 : 1)}rem`;
@@ -57,8 +62,8 @@ function keepInside(element: HTMLElement): void {
   if (!style.length) element.removeAttribute('style');
 }
 
-/** Links leave the app, which they would replace otherwise. One without an address has it as its text. */
-function leadOutside(link: HTMLElement): void {
+/** Opens links outside the app instead of replacing it. A link without a URL uses its text as the URL. */
+function openOutsideApp(link: HTMLElement): void {
   const address = openExternalAddress(link.getAttribute('href') ?? link.textContent);
   if (!address) return link.removeAttribute('href');
   link.setAttribute('href', address);
@@ -66,12 +71,12 @@ function leadOutside(link: HTMLElement): void {
   link.setAttribute('rel', 'noopener noreferrer');
 }
 
-/** Of the pictures in the text that is being cleaned. */
+/** The total pixels of embedded pictures in the text being cleaned. */
 let pixels = 0;
 
-/** Drops a picture that would take more memory than a phone has. */
+/** Removes an embedded picture if all of them together would need too much of the phone's memory. */
 function limitPicture(picture: HTMLElement): void {
-  // A list of addresses for several sizes is never needed for a picture that is in the text itself.
+  // `srcset` offers a picture in several sizes, which an embedded picture never needs.
   if (/data:/i.test(picture.getAttribute('srcset') ?? '')) picture.removeAttribute('srcset');
   const size = embeddedPixels(picture.getAttribute('src') ?? '');
   if (isTooLarge(pixels + size)) picture.removeAttribute('src');
@@ -79,17 +84,17 @@ function limitPicture(picture: HTMLElement): void {
 }
 
 purifier.addHook('afterSanitizeAttributes', (element) => {
-  keepInside(element as HTMLElement);
+  confineElement(element as HTMLElement);
   if (element.matches('img, source')) limitPicture(element as HTMLElement);
-  // Also the areas of a picture.
-  if (element.matches('a, [href]')) leadOutside(element as HTMLElement);
-  // Nobody reads what is typed into a text, but for who has sent it to learn a password.
+  // This includes the clickable areas of an image.
+  if (element.matches('a, [href]')) openOutsideApp(element as HTMLElement);
+  // The app never reads these fields. They could only be a trick to collect passwords.
   if (element.matches('input:not([type=checkbox], [type=radio])')) element.remove();
 });
 
 /**
- * The one way from a text that the business or the service has written to shown markup. Keeps formatting, looks, links
- * and check boxes; drops what could run, and what could reach beyond the element that shows it.
+ * Use this for all texts written by the business or the service before showing them as HTML. It keeps
+ * formatting, links and check boxes, and removes scripts and anything that could affect the rest of the page.
  */
 export function cleanMarkup(markup: string | null | undefined): string {
   pixels = 0;

@@ -9,13 +9,13 @@ describe('isExpriedTime', () => {
     ['2026-03-05 09:15', false],
     ['2026-03-05 08:30', true],
     ['2026-03-06 09:30', true],
-  ])('takes half an hour from %s for over: %s', (stamp, isOver) => {
+  ])('is true half an hour after %s: %s', (stamp, isOver) => {
     setClock('2026-03-05 09:30');
     expect(isExpriedTime(toTime(stamp), 30 * 60 * 1000)).toBe(isOver);
   });
 });
 
-describe('the clocks of the business', () => {
+describe('now', () => {
   afterEach(() => {
     setClock();
     setZone();
@@ -28,7 +28,7 @@ describe('the clocks of the business', () => {
     ['Australia/Sydney', 'Australia/Perth', '2026-03-11 05:30:00'],
     ['Australia/Sydney', '', '2026-03-11 08:30:00'],
     ['Australia/Sydney', 'Nowhere/Land', '2026-03-11 08:30:00'],
-  ])('count in %s, when they are those of "%s"', (phone, business, shown) => {
+  ])('shows, on a phone in %s, the time of a business in "%s"', (phone, business, shown) => {
     vi.stubEnv('TZ', phone);
     const moment = Date.parse('2026-03-10T21:30:00Z');
     setClock(new Date(moment));

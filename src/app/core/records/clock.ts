@@ -1,30 +1,33 @@
-// Everything starts with this file: it does without the library that `days.ts` needs.
+// Keep this file free of imports: it loads before everything else, and `days.ts` needs a whole library.
 let readClock: () => number = Date.now;
 
-/** The time zone of the business; "" while nobody knows of one but the phone's. */
+/** The time zone of the business, or "" to use the device's. */
 let zone = '';
-let ahead = { quarter: NaN, by: 0 };
+let offset = { quarter: NaN, by: 0 };
 
-/** No clock changes but at a full quarter of an hour. */
+/** Clocks only change at full quarters of an hour. */
 const QUARTER = 15 * 60 * 1000;
 
 /**
- * The current time in milliseconds, as the clocks of the business show it: read as the phone's own time it has their day
- * and hour, wherever the phone is. So has all that the business writes down.
+ * The current time of the business in milliseconds. Formatted as local time, it shows the day and hour at the
+ * business, wherever the device is. Dates and times stored by the business work the same way.
  */
 export function now(): number {
   const time = readClock();
   const quarter = Math.floor(time / QUARTER);
-  if (quarter !== ahead.quarter) ahead = { quarter, by: aheadAt(quarter * QUARTER) };
-  return time + ahead.by;
+  if (quarter !== offset.quarter) offset = { quarter, by: offsetAt(quarter * QUARTER) };
+  return time + offset.by;
 }
 
-/** For what came with its time zone, and shows by the phone's. */
+/** The device's real time, for times that come with a time zone. */
 export const phoneNow = (): number => readClock();
 
 export const phoneZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/** From now on the clocks of this time zone count. Without one, or with one that this phone doesn't know, its own do. */
+/**
+ * Sets the time zone of the business. Without one, or if the device doesn't know it, the device's own is
+ * used.
+ */
 export function setZone(name?: string): void {
   const isKnown = (timeZone: string) => {
     try {
@@ -34,15 +37,15 @@ export function setZone(name?: string): void {
     }
   };
   zone = name && isKnown(name) ? name : '';
-  ahead = { quarter: NaN, by: 0 };
+  offset = { quarter: NaN, by: 0 };
 }
 
-/** By how much the clocks of the business are ahead of the phone's. */
-const aheadAt = (time: number): number => (!zone || zone === phoneZone() ? 0 : zoneAhead(zone, time));
+/** How far the clocks of the business are ahead of the device's, in milliseconds. */
+const offsetAt = (time: number): number => (!zone || zone === phoneZone() ? 0 : zoneAhead(zone, time));
 
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
-/** The same for the clocks of another time zone than this device's own. */
+/** The same for any time zone. */
 export function zoneAhead(timeZone: string, time: number): number {
   const clock =
     clocks.get(timeZone) ??
@@ -51,24 +54,27 @@ export function zoneAhead(timeZone: string, time: number): number {
   return toTime(clock.format(time)) - Math.floor(time / 1000) * 1000;
 }
 
-/** The moment at which the clocks of the business show this time. */
-export const momentOf = (shown: number): number => shown - aheadAt(shown - aheadAt(shown));
+/** Converts a time as shown by the clocks of the business into the real time. */
+export const momentOf = (shown: number): number => shown - offsetAt(shown - offsetAt(shown));
 
-/** A time that is still to come was taken while the phone's clock was ahead: nobody knows how old it is. */
+/**
+ * A time in the future counts as expired too: it was saved while the device's clock was fast, so its age is
+ * unknown.
+ */
 export function isExpriedTime(stamp?: number | null, period?: number | null): boolean {
   const since = now() - (stamp || 0);
-  // Some stamps lie a moment ahead, to tell them from others.
+  // Some times are stored a moment ahead, to make them unique.
   return since < -1000 || since > (period || 0);
 }
 
-/** A date, or a local date and time as the service writes it ("2026-03-05 09:30:00"), in milliseconds. */
+/** Converts a date, or a local time from the service such as "2026-03-05 09:30:00", into milliseconds. */
 export function toTime(value: Date | string): number {
   return (typeof value === 'string' ? new Date(value.replace(' ', 'T')) : value).getTime();
 }
 
 /**
- * What is so many seconds after "2026-03-05 09:30:00", by the clock on the wall: no change of the clocks comes between,
- * neither the business's nor the phone's.
+ * Adds seconds to a time such as "2026-03-05 09:30:00". Clock changes are ignored, both the business's and
+ * the device's.
  */
 export const addSeconds = (time: string, seconds: number): string =>
   new Date(Date.parse(`${time.replace(' ', 'T')}Z`) + seconds * 1000)
@@ -76,17 +82,20 @@ export const addSeconds = (time: string, seconds: number): string =>
     .slice(0, 19)
     .replace('T', ' ');
 
-/** How far ahead of UTC a day begins first, in seconds. */
+/** The earliest time zone is 14 hours ahead of UTC. In seconds. */
 const FIRST_MIDNIGHT = 14 * 3600;
 
 /**
- * The day that began at a time in seconds, wherever that was: the service's midnight and the phone's can be most of a day
- * apart.
+ * Returns the day that started at a given time in seconds. The time may be midnight in any time zone, as the
+ * service and the device can be most of a day apart.
  */
 export const dayOfMidnight = (seconds: number): string =>
   String(new Date((seconds + FIRST_MIDNIGHT - 1) * 1000).toJSON()).slice(0, 10);
 
-/** Stops the clock at a time, for tests: a date or a local text such as "2026-03-05 09:30". Without one it runs again. */
+/**
+ * For tests: stops the clock at a date or a local time such as "2026-03-05 09:30". Without one, it runs
+ * again.
+ */
 export function setClock(time?: Date | string): void {
   if (!time) {
     readClock = Date.now;

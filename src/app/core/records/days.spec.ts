@@ -20,7 +20,7 @@ describe('days', () => {
   beforeEach(() => setClock('2024-06-14 09:30'));
   afterEach(() => setClock());
 
-  it('reads and writes local days', () => {
+  it('parses and formats local days', () => {
     const day = parse('2024-03-05');
     expect([day.getDate(), day.getHours()]).toEqual([5, 0]);
     expect(format('dd/MM/yyyy', '2024-03-05')).toBe('05/03/2024');
@@ -29,7 +29,7 @@ describe('days', () => {
     expect(toDay(now())).toBe('2024-06-14');
   });
 
-  it('knows a day by its midnight, wherever that was', () => {
+  it('finds the day of a midnight in any time zone', () => {
     for (const [zone, midnight] of [
       ['Honolulu', '2027-01-31T10:00Z'],
       ['London', '2027-01-31T00:00Z'],
@@ -39,7 +39,7 @@ describe('days', () => {
       expect(dayOfMidnight(Date.parse(midnight) / 1000), zone).toBe('2027-01-31');
   });
 
-  it('keeps the hour that was written, where the phone is changing its clock too', () => {
+  it("keeps the hour even if the phone's clocks skip it", () => {
     vi.stubEnv('TZ', 'America/Los_Angeles');
     expect(new Date(2027, 2, 14, 2, 30).getHours()).toBe(3);
     const written = (day: string) =>
@@ -49,11 +49,11 @@ describe('days', () => {
     vi.unstubAllEnvs();
   });
 
-  it('takes what a pattern lacks from now', () => {
+  it('takes parts missing from a pattern from the current time', () => {
     expect(toDateTime(parse('18:15', 'HH:mm'))).toBe('2024-06-14 18:15:00');
   });
 
-  it('gives no text for what is no date', () => {
+  it('returns an empty text for an invalid date', () => {
     expect(['', null, undefined, 'soon', '2024-13-40'].map((value) => format('yyyy', value))).toEqual([
       '',
       '',
@@ -63,7 +63,7 @@ describe('days', () => {
     ]);
   });
 
-  it('takes the local day of any date text', () => {
+  it('returns the local day of any date text', () => {
     const evening = new Date(2024, 2, 5, 23, 30);
     const texts = [
       '2024-03-05',
@@ -76,12 +76,12 @@ describe('days', () => {
     expect(texts.map(toDay)).toEqual(texts.map(() => '2024-03-05'));
   });
 
-  it('adds a month for a count of none, and clamps to the end of the month', () => {
+  it('adds one month by default, and ends in the same month if it is shorter', () => {
     expect(toDay(addMonths(null, 0))).toBe('2024-07-14');
     expect(toDay(addMonths(parse('2024-01-31'), 1))).toBe('2024-02-29');
   });
 
-  it('counts a time as past after a whole day', () => {
+  it('treats a time as past after 24 hours', () => {
     const current = parse('2024-06-14 09:30:00', 'yyyy-MM-dd HH:mm:ss').getTime();
     expect([12, 24, 25].map((hours) => isPast(current - hours * HOUR))).toEqual([false, true, true]);
     expect([isAfter, isBefore].map((test) => test(current, current + 1))).toEqual([true, true]);

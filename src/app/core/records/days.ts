@@ -19,12 +19,15 @@ export type DayGroups<T> = Readonly<Record<string, readonly T[]>>;
 
 export type DateValue = Date | number | string | null | undefined;
 
-/** The business writes its patterns with the capitals that other systems use for year and day. */
+/** The service's patterns have capital letters for years and days, which mean something else in date-fns. */
 function toPattern(pattern: string): string {
   return pattern.replace(/'[^']*'|[DY]/g, (part) => (part.length > 1 ? part : part.toLowerCase()));
 }
 
-/** Reads a text as local time; what the pattern lacks comes from now. An unreadable text gives an invalid date. */
+/**
+ * Parses a text as local time. Parts missing from the pattern are taken from the current time. Returns an
+ * invalid date if the text can't be parsed.
+ */
 export function parse(value: DateValue, pattern = DAY_PATTERN): Date {
   if (value instanceof Date) return value;
   if (typeof value === 'number') return new Date(value);
@@ -45,12 +48,12 @@ const WITHOUT_ZONE = {
   [constructFromSymbol]: withoutZone,
 };
 
-/** A date without a time zone: it keeps the hour that was written also where the phone's clock skips it. */
+/** A date without a time zone. It keeps its hour even if the device's clocks skip that hour. */
 function withoutZone(value: Date | number | string): Date {
   return Object.assign(new Date(value), WITHOUT_ZONE);
 }
 
-/** Writes a date or a text read with the parse pattern; the empty text when there is no readable date. */
+/** Formats a date, or a text that matches `parsePattern`. Returns "" if there is no valid date. */
 export function format(
   pattern: string | null | undefined,
   value: DateValue,
@@ -63,40 +66,42 @@ export function format(
   return isValid(date) ? write(date, toPattern(pattern || DAY_PATTERN)) : '';
 }
 
-/** Any day text, time text or ISO text with a zone, as a local date. */
+/** Parses a day, a time, or an ISO text with a time zone. */
 function readAny(value: DateValue): Date {
   const date = parse(value);
   return typeof value === 'string' && !isValid(date) ? parseISO(value) : date;
 }
 
-/** A day that every month has, written as it is to be: lists of thousands have no time to read each of them. */
+/**
+ * Matches days that need no validation, as every month has them. Parsing is too slow for lists of thousands.
+ */
 const PLAIN_DAY = /^[12]\d{3}-(0[1-9]|1[0-2])-(0[1-9]|1\d|2[0-8])$/;
 
-/** The local day of any date or date text; the empty text when there is none. */
+/** Returns the local day of a date or date text, or "" if there is none. */
 export function toDay(value: DateValue): string {
   if (typeof value === 'string' && PLAIN_DAY.test(value)) return value;
   return format(DAY_PATTERN, readAny(value));
 }
 
-/** A point in time as the service takes it, in local time. */
+/** Formats a date and time for the service, in local time. */
 export function toDateTime(value: DateValue = now()): string {
   return format(DATE_TIME_PATTERN, readAny(value));
 }
 
 /**
- * Minutes since midnight of "09:30" or "09:30:00". Times of the day are reckoned with as numbers: as dates they would jump when
- * the clocks change.
+ * Returns the minutes since midnight of "09:30" or "09:30:00". Calculate times of day as numbers, as dates
+ * would jump when the clocks change.
  */
 export const minutesOf = (time: string): number => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
-/** "9:05 am" for so many minutes since midnight, also when that is tomorrow. */
+/** Formats minutes since midnight as "9:05 am". They can reach into the next day. */
 export function clockText(minutes: number): string {
   const hour = Math.floor(minutes / 60) % 24;
   const minute = String(Math.floor(minutes % 60)).padStart(2, '0');
   return `${hour % 12 || 12}:${minute} ${hour < 12 ? 'am' : 'pm'}`;
 }
 
-/** A count of 0, or none, adds one month. */
+/** A count of 0 or null adds one month. */
 export function addMonths(date?: Date | number | null, count?: number | null): Date {
   return plusMonths(date ?? now(), count || 1);
 }
@@ -105,24 +110,23 @@ export function isFuture(date: Date | number, reference: Date | number = now()):
   return Number(date) > Number(reference);
 }
 
-/** Past is what lies a whole calendar day back: a time less than a day old isn't past yet. */
+/** A time counts as past only after 24 hours. */
 export function isPast(date: Date | number): boolean {
   return Number(date) <= subDays(now(), 1).getTime();
 }
 
-/** Whether the date lies before the reference. */
 export function isBefore(date: Date | number, reference: Date | number = now()): boolean {
   return Number(date) < Number(reference);
 }
 
-/** Whether the reference comes after the date: the same answer as `isBefore`, which its callers rely on. */
+/** The same as `isBefore`, despite its name, as its callers rely on that. */
 export const isAfter = isBefore;
 
 export function isWithinRange(date: Date | number, start: Date | number, end: Date | number): boolean {
   return Number(start) <= Number(date) && Number(date) <= Number(end);
 }
 
-/** Weeks start on Monday, unless another day is given (Sunday is 0). */
+/** Weeks start on Monday by default (Sunday is 0). */
 export function isSameWeek(
   a: Date | number,
   b: Date | number,
@@ -135,7 +139,6 @@ export function isLeapYear(year: number): boolean {
   return new Date(year, 1, 29).getDate() === 29;
 }
 
-/** Full years from the birth date to today. */
 export function getAge(birthDate: DateValue): number {
   const birth = parse(birthDate);
   const current = new Date(now());
@@ -153,7 +156,7 @@ export function isCorrectDateRange(start: DateValue, end: DateValue): boolean {
   return !(parse(start) > parse(end));
 }
 
-/** Adds items to the lists of their days, in the order of their time, and gives the days in ascending order. */
+/** Adds items to the lists of their days, sorted by time. The days are in ascending order. */
 export function groupByDate<T extends object>(
   groups: DayGroups<T> | null | undefined,
   items: readonly T[],

@@ -24,7 +24,7 @@ class Editor {
 }
 
 describe('fields', () => {
-  it('binds a field of a record both ways and leaves the loaded record as it was', async () => {
+  it("bind a record's fields both ways, and leave the loaded record unchanged", async () => {
     const fixture = TestBed.createComponent(Editor);
     const { record, product } = fixture.componentInstance;
     const loaded = record();

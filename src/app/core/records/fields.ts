@@ -1,12 +1,12 @@
 import { type WritableSignal, computed } from '@angular/core';
 import { produce } from 'immer';
 
-/** One writable signal for each field of a record. */
+/** A writable signal for each field of a record. */
 export type Fields<T> = { readonly [K in keyof T]-?: WritableSignal<T[K]> };
 
 /**
- * The fields of the record that a signal holds, for two-way bindings: `[(ngModel)]="product.title"`. Setting a field
- * replaces the record; the old one stays as it was.
+ * Use this to bind form controls to the fields of a record in a signal: `[(ngModel)]="product.title"`.
+ * Setting a field replaces the record, and leaves the old one unchanged.
  */
 export function fields<T extends object>(record: WritableSignal<T>): Fields<T> {
   const signals = new Map<string, WritableSignal<unknown>>();

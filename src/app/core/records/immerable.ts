@@ -1,2 +1,5 @@
-/** By this immer knows a class that it may copy. Its own export would bring all of immer into the first load. */
+/**
+ * Marks a class that immer can copy. Importing immer's own symbol would add all of immer to the initial
+ * download.
+ */
 export const immerable: unique symbol = Symbol.for('immer-draftable') as never;

@@ -1,7 +1,7 @@
 import { markup } from './markup';
 
 describe('markup', () => {
-  it('shows the values of a message as they were typed', () => {
+  it('shows the values in a message exactly as typed', () => {
     const name =
       'Tom &amp; Jo&#39;s <b>B</b><br><img src=x onerror=a()> <jo@a.com> <b style="color: red">"R&D"';
     expect(markup`<p>${name}, ${3}${null}</p>`).toBe(

@@ -1,16 +1,16 @@
 const LINE_BREAK = /<br ?\/?>/gi;
-/** Hebrew, Arabic and what is written like them, from its first letter to its last one. */
+/** Hebrew, Arabic and other letters written from right to left. */
 const LETTER = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
 const RIGHT_TO_LEFT = new RegExp(`${LETTER}(?:[^|]*${LETTER})?`, 'g');
 
-/** Elements of a written text. A book has fewer, and with more a phone would be busy for seconds. */
+/** The limit for elements in a text. No book has as many, and more would freeze a phone for seconds. */
 export const MOST_ELEMENTS = 50_000;
-/** Attributes of one element. Browsers take a minute to clean one with 100,000. */
+/** The limit for attributes of an element. Browsers need a minute to clean an element with 100,000. */
 export const MOST_ATTRIBUTES = 100;
-/** Elements within each other. */
+/** The limit for nested elements. */
 export const MOST_NESTED = 500;
 
-function escapeSigns(text: string): string {
+function escapeCharacters(text: string): string {
   return text
     .replaceAll('<', '&lt;')
     .replaceAll('>', '&gt;')
@@ -18,22 +18,23 @@ function escapeSigns(text: string): string {
     .replaceAll("'", '&#39;');
 }
 
-/** A plain text as markup that reads exactly like it. */
+/** Converts a plain text to HTML that shows exactly that text. */
 export function escapeText(value: unknown): string {
-  return escapeSigns(String(value ?? '').replaceAll('&', '&amp;'));
+  return escapeCharacters(String(value ?? '').replaceAll('&', '&amp;'));
 }
 
 /**
- * What somebody typed, as markup of a single line that reads as it was typed. Character references stay, so that a stored
- * "Tom &amp; Jerry" reads right, and a name that runs from right to left doesn't turn round the amount beside it.
+ * Converts a text that somebody typed to one line of HTML. Character references are kept, so that a stored
+ * "Tom &amp; Jerry" shows correctly. Right-to-left names are isolated, as they could reverse an amount next
+ * to them.
  */
 export function plainMarkup(value: unknown): string {
   const text = String(value ?? '').replace(LINE_BREAK, ' ');
-  const escaped = escapeSigns(text.replace(/&(?!#?\w+;)/g, '&amp;'));
+  const escaped = escapeCharacters(text.replace(/&(?!#?\w+;)/g, '&amp;'));
   return escaped.replace(RIGHT_TO_LEFT, '<bdi>$&</bdi>');
 }
 
-/** Writes a message in which the values can't add markup: markup`Remove <b>${client.full_name}</b>?` */
+/** Builds a message whose values are escaped: markup`Remove <b>${client.full_name}</b>?` */
 export function markup(parts: TemplateStringsArray, ...values: readonly unknown[]): string {
   return parts.reduce((text, part, i) => text + plainMarkup(values[i - 1]) + part);
 }

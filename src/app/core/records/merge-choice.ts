@@ -1,4 +1,7 @@
-/** A choice among people that began with those who were `seen`: who has come or gone since is left alone. */
+/**
+ * Applies the user's changes to a selection of people. `seen` was the selection when they started, and
+ * `present` is the latest one, so people whom others have added or removed since then stay that way.
+ */
 export const mergeChoice = (
   chosen: readonly string[],
   seen: readonly string[],

@@ -5,27 +5,33 @@ type Case = [string, opened: Fields, typed: Fields, latest: Fields, mine: Fields
 
 const measures = { weight: 80, height: 180, bmi: 24.7 };
 
-describe('a record that two people change', () => {
+describe('merge', () => {
   it.each<Case>([
     [
-      'another field each',
+      'different fields',
       { a: 'x', b: 'y' },
       { a: 'me', b: 'y' },
       { a: 'x', b: 'them' },
       { a: 'me', b: 'them' },
     ],
-    ['the same field alike', { a: 'x' }, { a: 'new' }, { a: 'new ' }, { a: 'new' }],
+    ['the same field to the same value', { a: 'x' }, { a: 'new' }, { a: 'new ' }, { a: 'new' }],
     ['the same field', { a: 'x' }, { a: 'me' }, { a: 'them' }, { a: 'me' }, ['a']],
     ['the same list', { a: [1] }, { a: [1, 2] }, { a: [1, 3] }, { a: [1, 2] }, ['a']],
-    ['a list that only they have emptied', { a: [1] }, { a: [1] }, { a: [] }, { a: [] }],
-    ['nothing here, as 65.5 is "65.50"', { a: '65.50' }, { a: 65.5 }, { a: '70.00' }, { a: '70.00' }],
-    ['nothing here, as null is ""', { a: null }, { a: ' ' }, { a: 'them' }, { a: 'them' }],
-    ['"nothing" to 0', { a: null }, { a: 0 }, { a: 5 }, { a: 0 }, ['a']],
-    ['a switch, which travels as a number', { a: '1' }, { a: false }, { a: 1 }, { a: false }],
-    ['a phone number by its first digit', { a: '0412' }, { a: '412' }, { a: '0412' }, { a: '412' }],
-    ['what the read leaves out', { a: 'x', b: 'y' }, { a: 'me', b: 'y' }, { a: 'x' }, { a: 'me', b: 'y' }],
+    ['a list that only the other person has emptied', { a: [1] }, { a: [1] }, { a: [] }, { a: [] }],
+    ['nothing here, as 65.5 equals "65.50"', { a: '65.50' }, { a: 65.5 }, { a: '70.00' }, { a: '70.00' }],
+    ['nothing here, as null equals ""', { a: null }, { a: ' ' }, { a: 'them' }, { a: 'them' }],
+    ['an empty field to 0', { a: null }, { a: 0 }, { a: 5 }, { a: 0 }, ['a']],
+    ['a switch that the service sends as a number', { a: '1' }, { a: false }, { a: 1 }, { a: false }],
+    ['the first digit of a phone number', { a: '0412' }, { a: '412' }, { a: '0412' }, { a: '412' }],
     [
-      'an answer here, while a question was added there and another one taken away',
+      'a field that the latest version leaves out',
+      { a: 'x', b: 'y' },
+      { a: 'me', b: 'y' },
+      { a: 'x' },
+      { a: 'me', b: 'y' },
+    ],
+    [
+      'an answer here, and the list of questions there',
       { own: { size: '39', old: 'y' } },
       { own: { size: '40', old: 'y' } },
       { own: { size: '39', shirt: 'M' } },
@@ -39,12 +45,12 @@ describe('a record that two people change', () => {
       { own: { size: '40' } },
       ['own,size'],
     ],
-  ])('keeps what both have done when they change %s', (_, opened, typed, latest, mine, both = []) => {
+  ])("keeps both people's changes to %s", (_, opened, typed, latest, mine, both = []) => {
     const merged = merge(opened, typed, latest);
     expect([merged.mine, merged.both.map(String)]).toEqual([mine, both]);
   });
 
-  it('takes together what means something only together', () => {
+  it('keeps fields together that only make sense together', () => {
     const theirs = { ...measures, height: 181, bmi: 24.4, date: '2026-12-24' };
     const merged = merge(
       { ...measures, date: '' },
@@ -57,7 +63,7 @@ describe('a record that two people change', () => {
     expect(merged.theirs).toEqual(theirs);
   });
 
-  it('leaves the record what it is', () => {
+  it('keeps the class of the record', () => {
     class Client {
       constructor(readonly first: string) {}
       get name() {

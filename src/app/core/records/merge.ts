@@ -4,30 +4,32 @@ type Fields = Readonly<Record<string, unknown>>;
 type Groups = readonly (readonly string[])[];
 
 export interface Merged<T> {
-  /** The record as it is by now, with all that was changed here. */
+  /** The latest record with the user's changes. */
   readonly mine: T;
-  /** The same, but what both have changed is as the others want it. */
+  /** The same, but with the other person's values in the fields that both have changed. */
   readonly theirs: T;
-  /** The fields that both have changed, each to something else; those of a record inside after its own name. */
+  /**
+   * The fields that both have changed to different values. For a field of a nested record, the path to it.
+   */
   readonly both: readonly (readonly string[])[];
 }
 
 /**
- * Puts what was changed here into a record that others may have changed since it was `opened`, field by field. A list is one
- * field; a record inside has fields of its own, such as answers by the names of their questions. Fields that mean something
- * only with each other stand `together`; alone there stands a record that is one field. What the latest record doesn't tell
- * of stays as it was.
+ * Merges the user's changes into the latest version of a record that others may have changed since it was
+ * opened. It compares field by field: a list counts as one field, while a nested record is merged by its own
+ * fields. Fields that only make sense together, or a nested record to treat as one field, are listed in
+ * `together`. Fields missing from the latest version keep their original value.
  */
 export function merge<T extends object>(opened: T, typed: T, latest: T, together: Groups = []): Merged<T> {
-  const told = Object.entries(latest).filter(([, value]) => value !== undefined);
-  const now = { ...opened, ...Object.fromEntries(told) };
-  const { mine, theirs, both } = meet(opened as Fields, typed as Fields, now as Fields, together);
+  const present = Object.entries(latest).filter(([, value]) => value !== undefined);
+  const now = { ...opened, ...Object.fromEntries(present) };
+  const { mine, theirs, both } = mergeFields(opened as Fields, typed as Fields, now as Fields, together);
   const like = (fields: Fields) =>
     Object.assign(Object.create(Object.getPrototypeOf(latest) as object | null) as T, fields);
   return { mine: like(mine), theirs: like(theirs), both };
 }
 
-function meet(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {
+function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {
   const [mine, theirs]: Record<string, unknown>[] = [{}, {}];
   const both: (readonly string[])[] = [];
   const grouped = new Set(together.flat());
@@ -37,25 +39,25 @@ function meet(opened: Fields, typed: Fields, latest: Fields, together: Groups = 
     const inner = [opened, typed, latest].map((record) => record[name]);
     if (!grouped.has(name) && inner.every(isFields)) {
       const [was, here, there] = inner;
-      const met = meet(was, here, there);
-      mine[name] = met.mine;
-      theirs[name] = met.theirs;
-      both.push(...met.both.map((field) => [name, ...field]));
+      const merged = mergeFields(was, here, there);
+      mine[name] = merged.mine;
+      theirs[name] = merged.theirs;
+      both.push(...merged.both.map((field) => [name, ...field]));
       continue;
     }
     const differ = (one: Fields, other: Fields) => names.some((field) => !isEqual(one[field], other[field]));
     const isChanged = differ(typed, opened);
-    const isDisputed = isChanged && differ(latest, opened) && differ(latest, typed);
+    const isConflict = isChanged && differ(latest, opened) && differ(latest, typed);
     for (const field of names) {
       put(mine, field, isChanged ? typed : latest);
-      put(theirs, field, isChanged && !isDisputed ? typed : latest);
+      put(theirs, field, isChanged && !isConflict ? typed : latest);
     }
-    if (isDisputed) both.push([name]);
+    if (isConflict) both.push([name]);
   }
   return { mine, theirs, both };
 }
 
-/** What was taken away on the one side isn't there any more. */
+/** Leaves the field out if it was deleted in `from`. */
 function put(record: Record<string, unknown>, field: string, from: Fields): void {
   if (from[field] !== undefined) record[field] = from[field];
 }

@@ -42,16 +42,16 @@ describe('money', () => {
     [10, 33.33, 6.67],
     [49.95, 0, 49.95],
     [49.95, 100, 0],
-  ])('takes from %d its %d per cent', (price, percent, rest) => {
+  ])('takes from %d a discount of %d%%', (price, percent, rest) => {
     expect(percentOff(price, percent)).toBe(rest);
   });
 
-  it('takes any per cent off any price as exactly as whole numbers do', () => {
+  it('calculates every discount exactly to the cent', () => {
     const wrong: string[] = [];
-    // Prices whose shares often end in half a cent.
+    // Half a percent of these prices often ends in half a cent.
     for (let cents = 0; cents < 10_000; cents += 25)
       for (let tenths = 0; tenths <= 1000; tenths++) {
-        // Half a cent goes up: 15.00 less 19.9 % is 12.015.
+        // Half a cent is rounded up: 15.00 less 19.9% is 12.015.
         const rest = Math.floor((cents * (1000 - tenths) + 500) / 1000);
         if (percentOff(cents / 100, tenths / 10) !== rest / 100) wrong.push(`${cents} less ${tenths}`);
       }
@@ -68,13 +68,13 @@ describe('money', () => {
     expect(splitMoney(total, parts)).toEqual(amounts);
   });
 
-  it('adds without stray fractions of a cent', () => {
+  it('adds amounts without rounding errors', () => {
     expect(addMoney(10.05, 11.9)).toBe(21.95);
     expect(addMoney(49.95, 50.1, -100.05)).toBe(0);
     expect(addMoney()).toBe(0);
   });
 
-  it('finds the tax in a price', () => {
+  it('finds the tax included in a price', () => {
     expect([taxIncluded(165, 10), taxIncluded(119, 19), taxIncluded(50, 0)]).toEqual([15, 19, 0]);
   });
 
@@ -88,7 +88,7 @@ describe('money', () => {
     [null, '$0.00'],
     ['', '$0.00'],
     ['free', '$0.00'],
-  ])('writes %j as %s', (amount, text) => {
+  ])('formats %j as %s', (amount, text) => {
     expect(formatMoney('$', amount)).toBe(text);
   });
 });

@@ -1,9 +1,9 @@
-/** What stands before the digits: the minus may come before or after the currency's letters or sign. */
+/** A number with an optional minus, which can be before or after the currency symbol. */
 const NUMBER = /(?:(?<![\p{L}\d])([-−])(?:\p{L}{1,3}\.?)?\p{Sc}?)?((?<!\p{L})\.\d+|\d[\d,]*(?:\.\d*)?)/u;
 
 /**
- * The first number in a text that people or the service wrote: "&#163;1,200.00" gives 1200, "Rs.500.00" 500, "8-10" 8.
- * Commas group thousands. An empty text gives 0, a text without a number not-a-number.
+ * Returns the first number in a text: 1200 for "&#163;1,200.00", 500 for "Rs.500.00", 8 for "8-10". Commas
+ * group thousands. Returns 0 for an empty text, and NaN for a text without a number.
  */
 export function readNumber(value: unknown): number {
   if (typeof value === 'number') return value;
@@ -19,23 +19,23 @@ export function readNumber(value: unknown): number {
 
 export const parseNumberInString = readNumber;
 
-/** What is more is a slip. What is dear costs tens of millions in some currencies. */
+/** Higher amounts are typing errors. In some currencies, prices can reach tens of millions. */
 export const HIGHEST_AMOUNT = 1_000_000_000;
 
-/** Fractions of a per cent that are told apart. */
+/** Percentages are precise to four decimals. */
 const PERCENT_STEPS = 10_000;
 
 /**
- * The amount in whole cents, rounded half away from zero on its decimal digits: 1.005 is 101 cents, although the
- * nearest binary number lies below it.
+ * Returns the amount in whole cents. Halves are rounded away from zero by their decimal digits: 1.005 becomes
+ * 101 cents, although its binary value is slightly less.
  */
 export function toCents(amount: number): number {
   return wholeParts(amount, 2);
 }
 
-/** The same in tenths, hundredths, thousandths, … for so many decimals. */
+/** The same for any number of decimals: 3 returns thousandths. */
 export function wholeParts(amount: number, decimals: number): number {
-  // Most amounts are whole parts already, and balances add up thousands of them.
+  // A shortcut, as most amounts have no further decimals and balances add up thousands of them.
   const factor = 10 ** decimals;
   const parts = Math.round(amount * factor);
   if (Math.abs(parts) < 1e15 && parts / factor === amount) return parts || 0;
@@ -43,7 +43,7 @@ export function wholeParts(amount: number, decimals: number): number {
   return signed(Math.round(Number(`${digits}e${Number(exponent) + decimals}`)), amount);
 }
 
-/** Never gives the negative zero, which would show and compare as something else than 0. */
+/** Avoids negative zero, which would show as "-0" and isn't always treated as equal to 0. */
 function signed(cents: number, like: number): number {
   return like < 0 && cents ? -cents : cents;
 }
@@ -52,7 +52,7 @@ export function roundMoney(amount: number): number {
   return toCents(amount) / 100;
 }
 
-/** What so many minutes cost at an hourly rate, to the cent. */
+/** The price for a number of minutes at an hourly rate, rounded to the cent. */
 export function costOfMinutes(minutes: number, hourlyRate: number): number {
   return roundMoney((minutes * hourlyRate) / 60);
 }
@@ -61,37 +61,34 @@ export function addMoney(...amounts: readonly number[]): number {
   return amounts.reduce((sum, amount) => sum + toCents(amount), 0) / 100;
 }
 
-/**
- * The total in so many equal parts, each to the nearest cent. The last one takes the odd cents, so that together they make
- * the total.
- */
+/** Splits the total into equal parts, each rounded to the cent. The last part takes the difference. */
 export function splitMoney(total: number, parts: number): readonly number[] {
   const cents = toCents(total);
   const rounded = Math.round(cents / parts);
-  // Of next to nothing, the rounded parts would come to more than there is.
+  // For tiny totals, rounding up would make the parts exceed the total.
   const part = Math.abs(rounded * (parts - 1)) > Math.abs(cents) ? Math.trunc(cents / parts) : rounded;
   return Array.from({ length: parts }, (_, at) => (at < parts - 1 ? part : cents - part * (parts - 1)) / 100);
 }
 
-/** So many per cent of an amount, to the cent. */
+/** Rounded to the cent. */
 export function percentOf(amount: number, percent: number): number {
   const share = toCents(amount) * Math.round(percent * PERCENT_STEPS);
   return signed(Math.round(Math.abs(share) / (100 * PERCENT_STEPS)), share) / 100;
 }
 
-/** The price less so many per cent, to the cent. */
+/** Takes a percentage off the price. Rounded to the cent. */
 export function percentOff(price: number, percent: number): number {
   return percentOf(price, 100 - percent);
 }
 
-/** The tax that an amount holds when it includes a tax of so many per cent, to the cent. */
+/** Returns the tax contained in an amount that includes it. Rounded to the cent. */
 export function taxIncluded(amount: number, rate: number): number {
   const steps = Math.round(rate * PERCENT_STEPS);
   const share = toCents(amount) * steps;
   return signed(Math.round(Math.abs(share) / (100 * PERCENT_STEPS + steps)), share) / 100;
 }
 
-/** The sign, then the amount with grouped thousands and cents: "$1,250.00", "$-5.00". No amount reads as 0.00. */
+/** Formats an amount as "$1,250.00" or "$-5.00". Shows 0.00 if there is no amount. */
 export function formatMoney(sign: string | null | undefined, amount: unknown): string {
   const cents = toCents(readNumber(amount) || 0);
   const [whole, decimals] = (Math.abs(cents) / 100).toFixed(2).split('.');

@@ -1,4 +1,4 @@
-/** The list with one item at another place. Beyond the end is the last place. */
+/** Moves an item to another index. If that is beyond the end, the item becomes the last one. */
 export function moveItem<T>(list: readonly T[], from: number, to: number): readonly T[] {
   const moved = [...list];
   moved.splice(to, 0, ...moved.splice(from, 1));

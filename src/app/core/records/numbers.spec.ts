@@ -31,7 +31,7 @@ describe('numbers', () => {
     ['.', null],
     ['abc', null],
     [NaN, null],
-  ])('takes the typed %j for %j', (text, number) => {
+  ])('reads the typed %j as %j', (text, number) => {
     expect(parseTypedNumber(text)).toBe(number);
   });
 
@@ -57,7 +57,7 @@ describe('numbers', () => {
     ['12.5.0', null],
     ['12 50', null],
     ['50 60', null],
-  ])('takes the typed amount %j for %j', (text, amount) => {
+  ])('reads the typed amount %j as %j', (text, amount) => {
     expect(parseTypedAmount(text)).toBe(amount);
   });
 
@@ -68,11 +68,11 @@ describe('numbers', () => {
     ['abc', null],
     ['-5', null],
     ['', null],
-  ])('takes the typed rate %j for %j', (text, rate) => {
+  ])('reads the typed rate %j as %j', (text, rate) => {
     expect(parseStrictNumber(text)).toBe(rate);
   });
 
-  it('tells a measure from a text with several numbers', () => {
+  it('reads a measurement, but not a text with several numbers', () => {
     expect(['12.5 kg', '٩ kg', '10reps', '50%', '8-10', '1:30', 'max'].map(singleNumber)).toEqual([
       12.5,
       9,
@@ -84,17 +84,17 @@ describe('numbers', () => {
     ]);
   });
 
-  it('reads the leading number of a field', () => {
+  it('reads the number at the start of a field', () => {
     const values = [undefined, '', '12.50', '12abc', '1,250.00', 'abc'];
     expect(values.map(readDecimal)).toEqual([0, 0, 12.5, 12, 1250, NaN]);
   });
 
-  it('knows the forms of "on"', () => {
+  it('recognises every format for "on"', () => {
     expect([true, 1, '1', '1.5', '01', '1abc', 'on'].every(isTrue)).toBe(true);
     expect([false, 0, '2', 'true', '', null, undefined].some(isTrue)).toBe(false);
   });
 
-  it('changes to megabytes above a thousand kilobytes', () => {
+  it('shows megabytes above a thousand kilobytes', () => {
     expect([1_000_000, 1_500_000].map(getFileSize)).toEqual(['1000.00 kb', '1.50 mb']);
   });
 });

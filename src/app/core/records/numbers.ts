@@ -1,9 +1,11 @@
 import { HIGHEST_AMOUNT, roundMoney } from './money';
 
-/** The zeros of the digits that phones in Arabic, Persian and Hindi type. */
+/** The zeros of Arabic, Persian and Hindi digits, which phones in these languages type. */
 const ZEROS = [0x660, 0x6f0, 0x966];
 
-/** A typed text with its figures in the digits that are read here and stored, as many signs as before. */
+/**
+ * Replaces Arabic, Persian and Hindi digits and separators, one by one, so that the text keeps its length.
+ */
 export function plainDigits(text: string): string {
   return text
     .replace(/[\u0660-\u0669\u06f0-\u06f9\u0966-\u096f]/g, (digit) => {
@@ -15,9 +17,9 @@ export function plainDigits(text: string): string {
 }
 
 /**
- * What somebody typed into a number field, or null when it is no number. Both "1,250.50" and "12,50" are meant: a comma
- * before exactly three digits groups thousands, any other comma is the decimal point. "1,25,000" and "1.250.000" are
- * whole numbers too, and a currency sign may stand in front.
+ * Parses a number that somebody typed, or returns null if there is none. It accepts both "1,250.50" and
+ * "12,50": a comma before exactly three digits groups thousands, and any other comma is the decimal point.
+ * "1,25,000" and "1.250.000" are whole numbers too, and a currency symbol can come first.
  */
 export function parseTypedNumber(value: unknown): number | null {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
@@ -25,7 +27,7 @@ export function parseTypedNumber(value: unknown): number | null {
   return Number.isNaN(number) ? null : number;
 }
 
-/** The number at the start of a typed text as digits with a decimal point, and what follows it. */
+/** Returns the number at the start of a typed text with a decimal point, and the text after it. */
 function plainNumber(value: unknown): { readonly number: string; readonly rest: string } {
   const text = plainDigits(String(value ?? '')).replace(/(?<=\d)[\s'’](?=\d{3}(?!\d))/g, '');
   const [start = '', typed = ''] = /^[\s\p{Sc}]*([-+]?[\d.,]+)/u.exec(text) ?? [];
@@ -36,8 +38,8 @@ function plainNumber(value: unknown): { readonly number: string; readonly rest: 
 }
 
 /**
- * The number from 0 up that somebody typed, and nothing besides. Null for anything else: "1o0" and "12.5.0" are slips too, and
- * nobody knows what was meant.
+ * Parses a typed number of 0 or more with nothing else around it. Returns null for anything else, as "1o0" or
+ * "12.5.0" are typing errors that could mean several numbers.
  */
 export function parseStrictNumber(value: unknown): number | null {
   const { number, rest } = plainNumber(value);
@@ -45,29 +47,36 @@ export function parseStrictNumber(value: unknown): number | null {
   return figure >= 0 && figure <= HIGHEST_AMOUNT ? figure : null;
 }
 
-/** "1.200": one country's 1,200 is another one's 1.20. */
+/** Matches numbers such as "1.200", which means 1,200 in some countries and 1.20 in others. */
 export const isUnclear = (value: unknown): boolean =>
   /^\D*[1-9]\d{0,2}\.\d{3}(?![\d.,])/.test(plainDigits(String(value)));
 
-/** The amount of money that somebody typed, in whole cents, or null when it is none, or nobody knows how much is meant. */
+/** Parses a typed amount of money, rounded to the cent. Returns null if it is invalid or unclear. */
 export function parseTypedAmount(value: unknown): number | null {
   const amount = parseStrictNumber(value);
   return amount === null || isUnclear(value) ? null : roundMoney(amount);
 }
 
-/** The number of a text such as "12.5 kg" or "10"; null for texts that say more, such as "8-10" or "1:30". */
+/**
+ * Returns the number in a text such as "12.5 kg" or "10". Returns null for texts with several numbers, such
+ * as "8-10" or "1:30".
+ */
 export function singleNumber(value: unknown): number | null {
   const [, digits] =
     /^\s*([-+]?[\d.,]+)\s*(?:\p{L}+\.?|%)?\s*$/u.exec(plainDigits(String(value ?? ''))) ?? [];
   return digits ? parseTypedNumber(digits) : null;
 }
 
-/** The decimal number at the start of a field of the service's record: 0 for none, not-a-number for other texts. */
+/**
+ * Reads a decimal number from a field of a service record. Returns 0 if it is empty, and NaN for other texts.
+ */
 export function readDecimal(value: unknown): number {
   return isAbsent(value) ? 0 : Number.parseFloat(String(value).replace(/(?<=\d),(?=\d{3})/g, ''));
 }
 
-/** The whole number at the start of a field of the service's record: 0 for none, not-a-number for other texts. */
+/**
+ * Reads a whole number from a field of a service record. Returns 0 if it is empty, and NaN for other texts.
+ */
 export function readWhole(value: unknown): number {
   return Math.trunc(readDecimal(value));
 }
@@ -76,7 +85,7 @@ function isAbsent(value: unknown): boolean {
   return value === undefined || value === null || value === '' || value === false;
 }
 
-/** The forms in which switches and the service say "on". */
+/** Whether a switch or flag is on, in any of the formats that controls and the service use. */
 export function isTrue(value: unknown): boolean {
   return value === true || value === 'on' || Number.parseInt(String(value), 10) === 1;
 }

@@ -7,7 +7,7 @@ describe('objects', () => {
     at,
   );
 
-  it('groups by day, in the order of time', () => {
+  it('groups items by day, sorted by time', () => {
     const groups = groupByDate(null, [next, evening, morning]);
     expect(Object.entries(groups)).toEqual([
       ['2024-03-05', [morning, evening]],
@@ -18,7 +18,7 @@ describe('objects', () => {
     });
   });
 
-  it('adds a further page and leaves the groups on screen as they are', () => {
+  it('adds another page without changing the existing groups', () => {
     const shown = Object.freeze({
       '2024-03-06': Object.freeze([next]),
       '2024-03-05': Object.freeze([morning]),
@@ -39,7 +39,7 @@ describe('objects', () => {
     [{ list: [1] }, { list: [1, 2] }, { list: {} }],
     [{ a: undefined, b: new Date(0) }, { b: '1970-01-01T00:00:00.000Z', c: 1 }, {}],
     [{ a: 1 }, null, {}],
-  ])('finds what %j changes in %j', (current, base, changes) => {
+  ])('finds the changes from %j', (current, base, changes) => {
     expect(getChanges(current, base)).toEqual(changes);
   });
 });

@@ -1,6 +1,6 @@
 type Fields = Readonly<Record<string, unknown>>;
 
-/** Every value of object type, lists and null included. */
+/** Also true for lists and null. */
 export function isObject(value: unknown): boolean {
   return typeof value === 'object';
 }
@@ -9,7 +9,7 @@ export function compare(a: string, b: string): number {
   return a < b ? -1 : Number(a > b);
 }
 
-/** By name whatever its letters' case; equal names keep their order. */
+/** Ignores upper and lower case. Equal names keep their order. */
 export function sortByName<T>(
   entries: readonly T[],
   nameOf: (entry: T) => string | null | undefined,
@@ -18,12 +18,15 @@ export function sortByName<T>(
   return entries.toSorted((a, b) => compare(key(a), key(b)));
 }
 
-/** Orders entries by their key, the largest first: day groups with the newest on top. */
+/** Sorts entries by key in descending order, e.g. groups of days with the newest first. */
 export function descOrder(a: { readonly key: string }, b: { readonly key: string }): number {
   return compare(b.key, a.key);
 }
 
-/** What of the current record differs from the base, down to the changed fields of the records inside. */
+/**
+ * Returns the fields of the current record that differ from the base. For nested records, only their changed
+ * fields.
+ */
 export function getChanges(current: unknown, base: unknown): Record<string, unknown> {
   const [now, before] = [toData(current), toData(base)];
   return isRecord(now) && isRecord(before) ? differences(now, before) : {};
@@ -51,7 +54,7 @@ function isRecord(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null;
 }
 
-/** To the letter, but for the order of their fields. */
+/** Whether two values are exactly the same, apart from the order of their fields. */
 function isIdentical(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (!isRecord(a) || !isRecord(b) || Array.isArray(a) !== Array.isArray(b)) return false;
@@ -63,8 +66,8 @@ function isIdentical(a: unknown, b: unknown): boolean {
 }
 
 /**
- * Whether two values say the same, however they travel: a form gives 65.5 where the service has sent "65.50". Two texts are
- * never taken for numbers, as phone numbers are texts.
+ * Whether two values mean the same in different formats: a form has 65.5 where the service sent "65.50". Two
+ * texts are compared as texts, because phone numbers are texts too.
  */
 export function isEqual(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
@@ -84,7 +87,7 @@ const isNumeric = (value: unknown) => typeof value === 'number' || typeof value 
 const toText = (value: unknown): unknown =>
   value instanceof Date ? value.toISOString() : typeof value === 'string' ? value.trim() : (value ?? '');
 
-/** "" is nothing, and nothing isn't 0. */
+/** An empty value stays "", as it doesn't equal 0. */
 function toNumber(value: unknown): unknown {
   const text = toText(value);
   return isNumeric(text) || /^-?(0|[1-9]\d*)(\.\d+)?$/.test(String(text)) ? Number(text) : text;

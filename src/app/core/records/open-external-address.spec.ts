@@ -18,7 +18,7 @@ describe('openExternalAddress', () => {
     ['file:///etc/hosts', null],
     ['', null],
     [null, null],
-  ])('%j gives %j', (address, opened) => {
+  ])('turns %j into %j', (address, opened) => {
     expect(openExternalAddress(address)).toBe(opened);
   });
 });

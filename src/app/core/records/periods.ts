@@ -1,7 +1,7 @@
 import { RepeatTypes } from '../constants/repeat-types.ts';
 import { addDays, addMonths } from './plain-days.ts';
 
-/** The periods that follow the calendar; of the others the code is the length in days. */
+/** Periods based on calendar months. For all others, the code is the length in days. */
 const MONTHS = new Map<string, number>(
   Object.entries({
     [RepeatTypes.MONTHLY_NUM_TYPE]: 1,
@@ -11,8 +11,8 @@ const MONTHS = new Map<string, number>(
 );
 
 /**
- * Tells the day ("yyyy-MM-dd") so many periods after the start. Counted from there each time, so that the 31st comes back
- * after a short month.
+ * Returns a function that adds a number of periods to a day ("yyyy-MM-dd"). It always counts from the start,
+ * so that the 31st returns after a shorter month.
  */
 export function daysFrom(start: string, period: string): (count: number) => string {
   const months = MONTHS.get(period);

@@ -1,15 +1,15 @@
 type Size = readonly [width: number, height: number];
 
-interface Kind {
-  /** How the file begins, each byte read as a sign. */
+interface PictureFormat {
+  /** Matches the first bytes of the file, each read as a character. */
   readonly start: RegExp;
   readonly type: string;
   readonly extension: string;
-  /** What it says of its size. A few bytes can stand for more pixels than a phone has room for. */
+  /** Reads the size from the file header. A file of a few bytes can need more memory than a phone has. */
   readonly size: (bytes: DataView) => Size;
 }
 
-const KINDS: readonly Kind[] = [
+const FORMATS: readonly PictureFormat[] = [
   {
     start: /^\x89PNG/,
     type: 'image/png',
@@ -27,28 +27,30 @@ interface Picture {
   readonly pixels: number;
 }
 
-/** The largest that an iPhone can draw. The app sends far smaller ones. */
-const MOST_PIXELS = 4096 * 4096;
+/** The largest picture that an iPhone can show. The app uploads far smaller ones. */
+const MAX_PIXELS = 4096 * 4096;
 
-export const isTooLarge = (pixels: number): boolean => pixels > MOST_PIXELS;
+export const isTooLarge = (pixels: number): boolean => pixels > MAX_PIXELS;
 
-/** Goes by what the file holds, whatever its name and declared type say. Undefined for what no browser can show. */
+/**
+ * Detects the format from the content, not from the file name or type. Undefined if browsers can't show it.
+ */
 export function pictureIn(content: Uint8Array): Picture | undefined {
   const bytes = new DataView(content.buffer, content.byteOffset, content.byteLength);
   const start = String.fromCharCode(...content.subarray(0, 12));
-  const kind = KINDS.find((one) => one.start.test(start));
+  const format = FORMATS.find((one) => one.start.test(start));
   try {
-    if (!kind) return undefined;
-    const [width, height] = kind.size(bytes);
-    return { type: kind.type, extension: kind.extension, pixels: width * height };
+    if (!format) return undefined;
+    const [width, height] = format.size(bytes);
+    return { type: format.type, extension: format.extension, pixels: width * height };
   } catch {
-    return undefined; // It ends too early.
+    return undefined; // The file is incomplete.
   }
 }
 
 /**
- * The pixels of a picture that a text holds in its address ("data:…"), and 0 for other addresses. Infinity for anything but a
- * photo, because a short drawing can keep a browser busy for minutes.
+ * Returns the number of pixels of a picture embedded in a "data:" URL, and 0 for other URLs. Returns Infinity
+ * for anything but a photo, as even a short SVG can freeze a browser for minutes.
  */
 export function embeddedPixels(address: string): number {
   const [, type = '', data] = /^\s*data:([^,]*),([^#]*)/i.exec(address.replace(/[\t\r\n]/g, '')) ?? [];
@@ -62,7 +64,7 @@ export function embeddedPixels(address: string): number {
   }
 }
 
-/** Among its parts, each of which names its length, the first that begins a picture. */
+/** Skips from section to section by their length, until the one that contains the size. */
 function sizeOfJpeg(bytes: DataView): Size {
   for (let at = 2; ; at += bytes.getUint16(at)) {
     while (bytes.getUint8(at) !== 0xff) at++;
@@ -73,7 +75,7 @@ function sizeOfJpeg(bytes: DataView): Size {
   }
 }
 
-/** Browsers make room for the first of its frames, whatever the whole claims. */
+/** The first frame can be larger than the size in the header, and browsers reserve memory for it. */
 function sizeOfGif(bytes: DataView): Size {
   const looks = bytes.getUint8(10);
   let at = 13 + (looks & 0x80 ? 3 * 2 ** ((looks & 7) + 1) : 0);
@@ -88,7 +90,7 @@ function sizeOfGif(bytes: DataView): Size {
   ];
 }
 
-/** There are three forms: "VP8X", "VP8 " and "VP8L". */
+/** WebP has three variants: "VP8X", "VP8 " and "VP8L". */
 function sizeOfWebp(bytes: DataView): Size {
   const form = bytes.getUint8(15);
   if (form === 0x58)

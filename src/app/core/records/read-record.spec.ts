@@ -39,7 +39,7 @@ const SENT = {
 };
 
 describe('readRecord', () => {
-  it('copies the fields and normalises the named ones', () => {
+  it('copies all fields and converts the named ones', () => {
     const expected = {
       id: '41',
       name: 'Gel',
@@ -53,13 +53,13 @@ describe('readRecord', () => {
     expect({ ...new Product() }).toEqual({ price: 0, count: 0, is_open: false, photo: '', tags: [] });
   });
 
-  it('changes nothing when a record is built from itself or from its stored copy', () => {
+  it('returns the same record for a record or its stored copy', () => {
     const product = new Product(SENT);
     expect(new Product(product)).toEqual(product);
     expect(new Product(JSON.parse(JSON.stringify(product)))).toEqual(product);
   });
 
-  it('leaves alone what the class works out, and what every object has', () => {
+  it('never overwrites computed or inherited properties', () => {
     const data = JSON.parse(
       '{"name":"Gel","count":2,"title":"sent","constructor":"sent","__proto__":{"id":"sent"}}',
     );
@@ -68,12 +68,12 @@ describe('readRecord', () => {
     expect([product.title, product.id]).toEqual(['Gel (2)', undefined]);
   });
 
-  it('keeps the getters through a change', () => {
+  it('keeps the getters after a change with immer', () => {
     const changed = produce(new Product(SENT), (draft) => void ((draft as { name: string }).name = 'Bar'));
     expect(changed.title).toBe('Bar (3)');
   });
 
-  it('makes the same records of the rows themselves, whatever stands between them', () => {
+  it('turns rows into the same records without copying them', () => {
     const text = '{"name":"Gel","title":"sent","constructor":"sent","__proto__":{"id":"sent"}}';
     const rows = () => [{ ...SENT }, null, JSON.parse(text), 'Bar', new Product(SENT)];
     const records = becomeRecords(Product, rows(), RULES);

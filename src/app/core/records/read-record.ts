@@ -4,19 +4,19 @@ import { readDecimal, readWhole } from './numbers';
 
 type Names<T> = readonly (keyof T & string)[];
 
-/** The fields that a record normalises. They are always set; an absent one reads as off, 0, "" or an empty list. */
+/** The fields to convert. They are always set: a missing field becomes false, 0, "" or an empty list. */
 export interface RecordRules<T> {
   readonly flags?: Names<T>;
   readonly wholes?: Names<T>;
   readonly decimals?: Names<T>;
   readonly photos?: Names<T>;
-  /** Lists that may travel as JSON text. */
+  /** Lists that the service may send as JSON text. */
   readonly jsonLists?: Names<T>;
 }
 
 /**
- * Fills a new record from the service's record, from a stored copy or from another record: copies every field and
- * normalises the named ones. What the class works out itself is never overwritten. Call it in the constructor of the
+ * Fills a new record from the service's data, a stored copy or another record. It copies all fields except
+ * those that the class computes, and converts those named in the rules. Call it in the constructor of the
  * class that declares the fields.
  */
 export function readRecord<T extends object>(
@@ -27,17 +27,17 @@ export function readRecord<T extends object>(
   const fields = (data ?? {}) as Record<string, unknown>;
   const record = target as Record<string, unknown>;
   const prototype: object = Object.getPrototypeOf(target);
-  letCopy(prototype);
-  // Half the time of going through `Object.entries`, which tells with ten thousand clients.
-  // eslint-disable-next-line no-restricted-syntax -- what the class inherits is never overwritten either
+  makeDraftable(prototype);
+  // Twice as fast as `Object.entries`, which matters with ten thousand clients.
+  // eslint-disable-next-line no-restricted-syntax -- inherited properties are skipped too
   for (const name in fields) if (!(name in prototype)) record[name] = fields[name];
 
   normalise(record, fields, rules);
 }
 
 /**
- * Makes the rows themselves records, as `readRecord` does with copies: copying ten thousand of them takes a phone half a
- * second. Only for rows that nobody else holds.
+ * Like `readRecord`, but turns the rows themselves into records, as copying ten thousand rows takes a phone
+ * half a second. Use it only for rows that no other code uses.
  */
 export function becomeRecords<T extends object>(
   type: { readonly prototype: T },
@@ -45,7 +45,7 @@ export function becomeRecords<T extends object>(
   rules: RecordRules<NoInfer<T>>,
 ): readonly T[] {
   const { prototype } = type;
-  letCopy(prototype);
+  makeDraftable(prototype);
   const inherited = inheritedNames(prototype);
   return rows.filter(isRow).map((row) => {
     if (Object.getPrototypeOf(row) === prototype) return row as T;
@@ -59,7 +59,7 @@ export function becomeRecords<T extends object>(
 
 const isRow = (row: unknown): row is object => typeof row === 'object' && row !== null;
 
-function letCopy(prototype: object): void {
+function makeDraftable(prototype: object): void {
   if (!Reflect.has(prototype, immerable)) Object.defineProperty(prototype, immerable, { value: true });
 }
 

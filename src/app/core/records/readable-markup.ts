@@ -1,11 +1,11 @@
 import { MOST_ATTRIBUTES, MOST_ELEMENTS, MOST_NESTED, escapeText } from './markup';
 
-/** Signs in which there can't be many, whatever they are. */
+/** The number of characters to read at a time: too few to contain many elements. */
 const STEP = 250;
 
 /**
- * The text, or its words alone if reading it would hold up the phone: tags that are left open are there again in each line
- * after them, so a short text can come to millions of elements.
+ * Returns the text, or only its words if parsing the HTML would freeze the phone. Browsers repeat unclosed
+ * tags in every following paragraph, so a short text can produce millions of elements.
  */
 export function readableMarkup(text: string | null | undefined): string {
   if (!text || text.length <= STEP) return text ?? '';
@@ -18,12 +18,12 @@ export function readableMarkup(text: string | null | undefined): string {
     depthOf(elements[elements.length - 1]) > MOST_NESTED;
   for (let start = 0; start < text.length; start += STEP) {
     page.write(text.slice(start, start + STEP));
-    if (isHeavy()) return wordsAlone(text);
+    if (isHeavy()) return wordsOnly(text);
   }
-  return [...elements].some(hasManyAttributes) ? wordsAlone(text) : text;
+  return [...elements].some(hasManyAttributes) ? wordsOnly(text) : text;
 }
 
-const wordsAlone = (text: string) => escapeText(text.replace(/<[^<>]*>/g, ' '));
+const wordsOnly = (text: string) => escapeText(text.replace(/<[^<>]*>/g, ' '));
 
 const hasManyAttributes = (element: Element | null) => (element?.attributes.length ?? 0) > MOST_ATTRIBUTES;
 

@@ -7,7 +7,7 @@ it.each([
   [['1', '2', '9'], 'Client 1, Client 2'],
   [['9'], 'No client selected'],
   [['1', '2', '3', '4'], '4 clients selected'],
-])('says of the choice %j: %s', (ids, text) => {
+])('summarises the selection %j as "%s"', (ids, text) => {
   const clients = ['1', '2', '3', '4', '5'].map((id) => ({ id }));
   const words = { all: 'All clients', some: 'clients selected', none: 'No client selected' };
   expect(selectionSummary(ids, clients, { ...words, nameOf: ({ id }) => `Client ${id}` })).toBe(text);

@@ -1,13 +1,13 @@
 import { counted } from './texts';
 
 interface Words<T> {
-  /** For none chosen, which stands for all, and for all chosen: "All clients". */
+  /** Shown if all or none are selected, as none means all: "All clients". */
   readonly all: string;
-  /** What follows their number: "clients selected". */
+  /** Shown after the number: "clients selected". */
   readonly some: string;
-  /** Up to three are named instead of counted. */
+  /** If set, up to three items are listed by name. */
   readonly nameOf?: (item: T) => string;
-  /** When none of them exists any longer. */
+  /** Shown if none of the selected items exist any more. */
   readonly none?: string;
 }
 
@@ -15,7 +15,7 @@ interface Words<T> {
 export const selectedCount = (count: number, one: string, selected = 'selected'): string =>
   `${counted(count, one)} ${selected}`;
 
-/** What the row of a filter says about its choice. Items that exist no longer count too, but have no name. */
+/** Summarises a selection for a filter. Deleted items are counted, but can't be listed by name. */
 export function selectionSummary<T extends { readonly id?: string }>(
   ids: readonly string[],
   items: readonly T[],

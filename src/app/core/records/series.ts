@@ -1,31 +1,31 @@
 import { RepeatTypes } from '../constants/repeat-types.ts';
 import { addDays, addMonths, LAST_DAY, weekdayOf } from './plain-days.ts';
 
-/** On which days something happens again. */
+/** How often and on which days something repeats. */
 export interface Rhythm {
-  /** "daily" to "yearly". */
+  /** From "daily" to "yearly". */
   readonly repeat_type: string;
-  /** Every so many days, weeks, months or years. */
+  /** The interval: 2 means every second day, week, month or year. */
   readonly frequency: number;
-  /** The week days, "1,3" for Monday and Wednesday, or the day of the month. */
+  /** The days of the week, such as "1,3" for Monday and Wednesday, or the day of the month. */
   readonly repeat_on: string;
 }
 
-/** The days of a series from `start`, which is always one of them, to `end`. */
+/** Returns the days of a series from `start` to `end`. `start` is always included. */
 export function seriesDays(rhythm: Rhythm, start: string, end: string): string[] {
   const days = [start];
-  for (const day of daysAfter(rhythm, start)) {
+  for (const day of laterDays(rhythm, start)) {
     if (day > end) break;
     days.push(day);
   }
   return days;
 }
 
-/** Whether `start` is one of the days that were chosen, too. */
+/** Whether `start` itself matches the selected days. */
 export const isChosen = (rhythm: Rhythm, start: string): boolean =>
-  roundOf(rhythm, start, 0)?.includes(start) ?? true;
+  daysInInterval(rhythm, start, 0)?.includes(start) ?? true;
 
-/** The first day of a series that comes after `day`; nothing when it has no more. */
+/** Returns the first day of the series after `day`, or undefined if there is none. */
 export function nextOf(
   rhythm: Rhythm,
   start: string,
@@ -33,25 +33,25 @@ export function nextOf(
   day: string,
 ): string | undefined {
   if (start > day) return start;
-  for (const next of daysAfter(rhythm, start)) {
+  for (const next of laterDays(rhythm, start)) {
     if (end && next > end) break;
     if (next > day) return next;
   }
   return undefined;
 }
 
-/** All further days, for as long as they are asked for. */
-function* daysAfter(rhythm: Rhythm, start: string): Generator<string, void> {
+/** Returns the following days one by one, without an end. */
+function* laterDays(rhythm: Rhythm, start: string): Generator<string, void> {
   for (let round = 0; ; round++) {
-    const days = roundOf(rhythm, start, round);
+    const days = daysInInterval(rhythm, start, round);
     if (!days) return;
     yield* days.filter((day) => day > start);
     if (days.includes(LAST_DAY)) return;
   }
 }
 
-/** The days of the week, month or year that lies so many rounds after the first one. */
-function roundOf({ repeat_type, frequency, repeat_on }: Rhythm, start: string, round: number) {
+/** Returns the days in one interval, counted from the first one: its week, month or year. */
+function daysInInterval({ repeat_type, frequency, repeat_on }: Rhythm, start: string, round: number) {
   const steps = round * Math.max(1, frequency);
   switch (repeat_type) {
     case RepeatTypes.DAILY_TYPE:
@@ -61,7 +61,7 @@ function roundOf({ repeat_type, frequency, repeat_on }: Rhythm, start: string, r
       return weekdaysIn(repeat_on, start).map((day) => addDays(monday, day - 1));
     }
     case RepeatTypes.MONTHLY_TYPE: {
-      // Reckoned from a month that has all 31: a shorter one has its day on the last.
+      // Count from January, which has 31 days. Shorter months then use their last day.
       const wanted = Number(repeat_on) || Number(start.slice(8));
       const january = `${start.slice(0, 4)}-01-${String(wanted).padStart(2, '0')}`;
       return [addMonths(january, Number(start.slice(5, 7)) - 1 + steps)];
@@ -73,7 +73,7 @@ function roundOf({ repeat_type, frequency, repeat_on }: Rhythm, start: string, r
   }
 }
 
-/** 1 for Monday to 7; without any the day on which the series starts. */
+/** Returns the weekdays from 1 for Monday to 7, or the weekday of `start` if none are selected. */
 export function weekdaysIn(repeatOn: string, start: string): number[] {
   const days = repeatOn
     .split(',')

@@ -1,7 +1,7 @@
 import { showMarkup } from './show-markup';
 
 describe('showMarkup', () => {
-  it('shows the words at once, and their looks when the cleaner has come', async () => {
+  it('shows the words at once, and their formatting a moment later', async () => {
     const element = document.createElement('div');
     const shown = showMarkup(element, 'Tom &amp; <b>Jerry</b><img src="x" onerror="alert(1)">');
     expect(element.innerHTML).toBe('Tom &amp; Jerry');
@@ -11,7 +11,7 @@ describe('showMarkup', () => {
     );
   });
 
-  it('leaves a newer text in its place', async () => {
+  it("doesn't replace a newer text", async () => {
     const element = document.createElement('div');
     const first = showMarkup(element, '<b>Old</b>');
     await Promise.all([first, showMarkup(element, 'New')]);

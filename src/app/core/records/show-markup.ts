@@ -1,18 +1,18 @@
 import { readableMarkup } from './readable-markup';
 
-/** The words of a written text. Nothing runs or loads in a document that is parsed for them. */
+/** Returns the text without its HTML tags. The parsed document runs no scripts and loads nothing. */
 export const wordsOf = (text: string | null | undefined): string =>
   new DOMParser().parseFromString(readableMarkup(text), 'text/html').body.textContent;
 
 /**
- * Shows a written text in an element, cleaned. The cleaner is larger than a page and most texts have no markup, so the
- * app starts without it: until it has come, only the words show.
+ * Shows a written text in an element, with its formatting. The code that makes HTML safe is large and most
+ * texts don't need it, so it loads on demand. Until then, only the words show.
  */
 export async function showMarkup(element: Element, text: string | null | undefined): Promise<void> {
   const words = wordsOf(text);
   element.textContent = words;
   if (!text || words === text) return;
   const { cleanMarkup } = await import('./clean-markup');
-  // Another text may have taken the place.
+  // The element may show another text by now.
   if (element.textContent === words) element.innerHTML = cleanMarkup(text);
 }

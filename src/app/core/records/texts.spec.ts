@@ -12,12 +12,12 @@ import {
 const link = (address: string) => `<a class="inappbrowser-external-link">${address}</a>`;
 
 describe('texts', () => {
-  it('knows e-mail addresses', () => {
+  it('recognises email addresses', () => {
     expect(['a.b+c@mail.example.co', 'JO@STUDIO.FITNESS', 'a_b-1@x.io'].every(isEmail)).toBe(true);
     expect(['a@b.c', 'a@b', '@b.com', 'a b@c.com', 'a@b.com ', '', null].some(isEmail)).toBe(false);
   });
 
-  it('knows public web addresses', () => {
+  it('recognises public web addresses', () => {
     const good = [
       'example.com',
       'https://www.exämple.com:8080/a?b=c',
@@ -45,7 +45,7 @@ describe('texts', () => {
     expect(bad.filter(isUrlValid)).toEqual([]);
   });
 
-  it('wraps addresses in links, outside of tags only', () => {
+  it('turns web addresses into links, except inside tags', () => {
     expect(linkify('See HTTPS://a.com/x?y=1, or www.b.com.')).toBe(
       `See ${link('HTTPS://a.com/x?y=1')}, or ${link('www.b.com')}.`,
     );
@@ -59,13 +59,13 @@ describe('texts', () => {
     expect(linkify(null)).toBe('');
   });
 
-  it('shows a note with its looks, its line breaks and its links', () => {
+  it('shows a note with its formatting, line breaks and links', () => {
     expect(toNoteMarkup('<b>Rest</b> < 60s\r\n<br>\n\nhttp://a.com/?a=1&copy=2&amp;b')).toBe(
       `<b>Rest</b> < 60s<br /><br /><br />${link('http://a.com/?a=1&amp;copy=2&amp;b')}`,
     );
   });
 
-  it('finds the first address in markup', () => {
+  it('finds the first web address in HTML', () => {
     expect(getLink('<a href="https://a.com/?a=1&amp;b=2">terms</a> http://b.com')).toBe(
       'https://a.com/?a=1&b=2',
     );
@@ -87,7 +87,7 @@ describe('texts', () => {
     ['.*', 'anything', false],
     ['', 'anything', true],
     ['a', null, false],
-  ])('searching %j in %j: %j', (searched, text, isFound) => {
+  ])('finds %j in %j: %j', (searched, text, isFound) => {
     expect(searchTest(searched)(text)).toBe(isFound);
     expect(new RegExp(searchFormat(searched)).test(searchFormat(text))).toBe(isFound);
   });

@@ -2,19 +2,19 @@ export function isEmpty(value: unknown): boolean {
   return value === undefined || value === null || (typeof value === 'string' && !value.trim());
 }
 
-/** The forms in which "nothing" comes back from the service and from the phone's storage. */
+/** The service and the device's storage have several formats for "no value". */
 export function isNull(value: unknown): boolean {
   return value === undefined || value === null || ['', 'undefined', 'null', 'NULL'].includes(value as string);
 }
 
-/** "1 client", "3 clients", "0 clients" */
+/** "1 client", "3 clients" or "0 clients". */
 export const counted = (count: number, one: string): string => `${count} ${one}${count === 1 ? '' : 's'}`;
 
-/** Of a long list the first lines, and how many more there are. */
+/** Shortens a long list to its first lines and "and 3 more". */
 export const firstOf = (lines: readonly string[], most = 5): readonly string[] =>
   lines.length > most ? [...lines.slice(0, most), `and ${lines.length - most} more`] : lines;
 
-/** How long something takes or lasts: "1 minute", "3 Weeks", but "0 minute". */
+/** A duration such as "1 minute" or "3 Weeks". For 0, the unit stays singular: "0 minute". */
 export const lengthText = (count: number, unit: string): string => `${count} ${unit}${count > 1 ? 's' : ''}`;
 
 export function isEmail(text: string | null | undefined): boolean {
@@ -30,35 +30,35 @@ const URL_PATTERN = new RegExp(
   String.raw`^(?:(?:https?|ftp)://)?(?:${PUBLIC_IP}|${DOMAIN})(?::\d{2,5})?(?:/\S*)?$`,
 );
 
-/** Whether the whole text is a public web address; the scheme may be left out. */
+/** Whether the whole text is a public web address, with or without "https://". */
 export function isUrlValid(text: string | null | undefined): boolean {
   return URL_PATTERN.test(text ?? '');
 }
 
-/** What ends an address that stands in quotes, angle brackets or before a blank, as markup writes them. */
+/** Character references that end a URL in HTML: quotes, angle brackets and spaces. */
 const END = String.raw`&(?:quot|lt|gt|nbsp|#\d+);`;
 const ADDRESS = String.raw`\b(?:https?|ftp)://(?:(?!${END})[-a-z\d+&@#/%?=~_|!:,.;])*(?!${END})[-a-z\d+&@#/%=~_|]`;
 const BARE_ADDRESS = String.raw`(?<!/)www\.(?:(?!${END})[^\s<])*(?!${END})[a-z\d]/?`;
-/** In "?a=1&copy=2" it would begin a sign. */
+/** Matches an "&" that must be escaped. Otherwise "&copy" in "?a=1&copy=2" would become a symbol. */
 const LONE_AMPERSAND = /&(?!#?\w+;)/g;
-/** Addresses inside a tag are part of the markup and stay as they are. */
+/** Matches tags too, so that URLs inside them are left unchanged. */
 const TAGS_AND_LINKS = new RegExp(String.raw`<[a-z/!][^<>]*>|${ADDRESS}|${BARE_ADDRESS}`, 'gi');
 
 function toLink(address: string): string {
   return `<a class="inappbrowser-external-link">${address.replace(LONE_AMPERSAND, '&amp;')}</a>`;
 }
 
-/** Wraps the web addresses in a markup text. The links have no target: the page opens their text outside the app. */
+/** Turns URLs in a text into links. They have no `href`: the page opens their text outside the app. */
 export function linkify(text: string | null | undefined): string {
   return (text ?? '').replace(TAGS_AND_LINKS, (part) => (part.startsWith('<') ? part : toLink(part)));
 }
 
-/** What the business has noted, as markup: it keeps its looks and its line breaks, and its web addresses are links. */
+/** Converts a note of the business to HTML, with its formatting, line breaks and links. */
 export function toNoteMarkup(text: string | null | undefined): string {
   return linkify(text).replace(/(?:<br *\/?>)?(?:\r\n?|\n)/gi, '<br />');
 }
 
-/** The first full web address in a text or its markup, or null. */
+/** Returns the first full URL in a text or its HTML, or null. */
 export function getLink(text: string | null | undefined): string | null {
   return new RegExp(ADDRESS, 'i').exec(decodeReferences(text ?? ''))?.[0] ?? null;
 }
@@ -81,18 +81,21 @@ function decodeReferences(text: string): string {
   );
 }
 
-/** Where the characters with a meaning in patterns go: to signs that nobody types and that mean only themselves. */
-const LITERAL_SIGNS = 0xe000;
+/**
+ * Characters with a special meaning in regular expressions are moved to this unused Unicode range, where they
+ * only match themselves.
+ */
+const LITERAL_CHARACTERS = 0xe000;
 
-/** Letters that are none with an accent, each before what people type for it. */
-const TYPED = new Map(
+/** Special letters that have no accent to remove, each with the letters that people type instead. */
+const TYPED_LETTERS = new Map(
   'đd ðd ħh ıi łl øo ŧt æae œoe ßss þth'.split(' ').map((pair) => [pair.charAt(0), pair.slice(1)]),
 );
-const UNTYPED = new RegExp(`[${[...TYPED.keys()].join('')}]`, 'g');
+const SPECIAL_LETTERS = new RegExp(`[${[...TYPED_LETTERS.keys()].join('')}]`, 'g');
 
 /**
- * The form in which texts are searched: without case, accents, surplus blanks and the curved apostrophes that phones
- * type. It also serves as a pattern, which finds its own text and nothing else.
+ * Prepares a text for searching: lower case, no accents, single spaces and straight apostrophes. The result
+ * can also be used as a regular expression that only matches this text.
  */
 export function searchFormat(text: string | null | undefined): string {
   let form = decodeReferences(text ?? '').toLowerCase();
@@ -101,14 +104,14 @@ export function searchFormat(text: string | null | undefined): string {
       .normalize('NFD')
       .replace(/\p{M}/gu, '')
       .replace(/[‘’]/g, "'")
-      .replace(UNTYPED, (letter) => TYPED.get(letter) ?? letter);
+      .replace(SPECIAL_LETTERS, (letter) => TYPED_LETTERS.get(letter) ?? letter);
   return form
     .trim()
     .replace(/\s+/g, ' ')
-    .replace(/[\\^$.*+?()[\]{}|/-]/g, (sign) => String.fromCharCode(LITERAL_SIGNS + sign.charCodeAt(0)));
+    .replace(/[\\^$.*+?()[\]{}|/-]/g, (sign) => String.fromCharCode(LITERAL_CHARACTERS + sign.charCodeAt(0)));
 }
 
-/** A test for the texts in which the searched text occurs; an empty search finds all. */
+/** Returns a test for texts that contain the searched text. An empty search matches all texts. */
 export function searchTest(
   searched: string | null | undefined,
 ): (text: string | null | undefined) => boolean {
@@ -116,7 +119,7 @@ export function searchTest(
   return (text) => searchFormat(text).includes(pattern);
 }
 
-/** A price text split at its decimal point. The point of a sign such as "Rs." is none. */
+/** Splits a formatted price at the decimal point, ignoring the point in symbols such as "Rs.". */
 export function getIntDecimalPrice(text: string): { readonly integer: string; readonly decimal?: string } {
   const [, integer, decimal] = /^(|.*\d)\.(\d*)$/s.exec(text) ?? [];
   return decimal === undefined ? { integer: text } : { integer, decimal };
