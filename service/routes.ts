@@ -20,22 +20,26 @@ import { fieldsOf } from './core/values.ts';
 import type { Fields } from './core/values.ts';
 
 export const HOST = '127.0.0.1';
-const MOST_MB = 40;
-const TOO_LARGE = `At most ${MOST_MB} MB can be sent at once.`;
+const MAX_MB = 40;
+const TOO_LARGE = `You can send up to ${MAX_MB} MB at once.`;
 
 type Guard = ReturnType<typeof guessGuard>;
 
-/** What the service answers at which address. Before it does, `goOn` sees to what has fallen due. */
-export function routesOf(service: Service, goOn: () => void, wait?: (ms: number) => Promise<unknown>): Hono {
+/** The addresses of the service. Before each request, `runDueWork` does the scheduled work. */
+export function routesOf(
+  service: Service,
+  runDueWork: () => void,
+  wait?: (ms: number) => Promise<unknown>,
+): Hono {
   const app = new Hono();
-  // The app too, which the server adds: on a slow line it is there in less than half the time.
+  // Also compresses the app, which then loads in less than half the time on a slow connection.
   app.use(compress());
   for (const path of ['/hapi/*', '/pts/*', '/ip']) app.use(path, cors());
   const data = '/hapi/data/:verb/:code/';
-  app.use(data, dataBody(service, { maxMB: MOST_MB, onError: tooLarge }));
+  app.use(data, dataBody(service, { maxMB: MAX_MB, onError: tooLarge }));
   app.use(except(data, smallBody));
   app.use('/hapi/*', async (_call, next) => {
-    goOn();
+    runDueWork();
     await next();
   });
   const guard = guessGuard(service, wait);
@@ -81,7 +85,7 @@ function addData(app: Hono, service: Service, guard: Guard): void {
   });
 }
 
-/** What was uploaded, and what the areas write when it is asked for. */
+/** Serves uploaded files, and documents that the areas create on request. */
 function addFiles(app: Hono, service: Service): void {
   app.get(`${FILES_PATH}:name`, (c) => {
     const file = service.files.find(c.req.param('name'));
@@ -105,7 +109,7 @@ function addFiles(app: Hono, service: Service): void {
   }
 }
 
-/** The body is JSON whatever the header says. */
+/** Reads the body as JSON, whatever its header says. */
 async function readBody(c: Call): Promise<Fields | null> {
   const text = await c.req.text();
   try {
@@ -131,7 +135,7 @@ function reply(c: Call, envelope: object): Response {
   return c.body(text, 200, {
     'Content-Type': 'application/json; charset=utf-8',
     'Cache-Control': 'no-store',
-    // By it a short answer is left as it is: compressing costs more than it saves.
+    // With this header, short replies aren't compressed, which would cost more time than it saves.
     'Content-Length': String(Buffer.byteLength(text)),
   });
 }

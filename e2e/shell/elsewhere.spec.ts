@@ -28,7 +28,7 @@ test('what was removed in another window says so, and its row goes', async ({ pa
     await expect(row).toBeVisible();
     await owner.remove(code, id);
     await row.click();
-    await expect(page.getByRole('alert')).toHaveText('This record no longer exists.');
+    await expect(page.getByRole('alert')).toHaveText('This no longer exists.');
     await expect(row).toHaveCount(0);
   };
   // Of a plan that clients have, their copy would show.

@@ -8,12 +8,12 @@ import type { Stored } from './store.ts';
 import { idOf } from './values.ts';
 import type { Fields } from './values.ts';
 
-/** Refuses the request when the asker may not make it. */
+/** Refuses the request if the user isn't allowed to make it. */
 export function checkRights(rights: Rights, context: Context, isWrite: boolean): void {
-  if (rights.who !== 'anybody' && !mayAsk(rights, context, isWrite)) throw refuse(NOT_ALLOWED);
+  if (rights.who !== 'anybody' && !isAllowed(rights, context, isWrite)) throw refuse(NOT_ALLOWED);
 }
 
-function mayAsk(
+function isAllowed(
   rights: Exclude<Rights, { readonly who: 'anybody' }>,
   context: Context,
   isWrite: boolean,
@@ -35,13 +35,13 @@ const neededFor = (rights: ForBusiness, isWrite: boolean): readonly string[] =>
 export const isForEveryTrainer = (rights: Rights, isWrite: boolean): boolean =>
   rights.who !== 'anybody' && rights.who !== 'client' && neededFor(rights, isWrite).length === 0;
 
-/** The clients whose data this session may see: every area goes by this. */
+/** The clients whose data the signed-in user can see. Every area relies on this. */
 export function clientsFor(context: Context): Stored<Client>[] {
-  const mine = ownOnly(context);
-  return mine ? context.clients.where(mine) : context.clients.all();
+  const filter = visibilityFilter(context);
+  return filter ? context.clients.where(filter) : context.clients.all();
 }
 
-/** Refuses the request when the client is none of the asker's business. Without an id: the signed-in client. */
+/** Refuses the request if the user can't see this client. Without an id, returns the signed-in client. */
 export function clientFor(context: Context, id: unknown): Stored<Client> {
   const client = context.clients.find(id ?? context.clientId);
   if (!client) throw refuse('This client no longer exists.', { gone: idOf(id) });
@@ -50,23 +50,23 @@ export function clientFor(context: Context, id: unknown): Stored<Client> {
   return client;
 }
 
-/** The client whom a request names in one of the two usual fields, or who is signed in. */
+/** The client given in `client_id` or `cid`, or else the signed-in client. */
 export const requestedClient = (context: Context, request: Fields) =>
   clientFor(context, idOf(request['client_id'] ?? request['cid']));
 
-/** For long lists: tells of each client's id whether the asker may see that client. */
+/** For long lists: tests by id whether the signed-in user can see a client. */
 export function clientVisibilityTest(context: Context): (clientId: string) => boolean {
-  if (!ownOnly(context)) return () => true;
+  if (!visibilityFilter(context)) return () => true;
   const seen = new Set(clientsFor(context).map(({ id }) => id));
   return (id) => seen.has(id);
 }
 
 export function isVisible(context: Context, client: Stored<Client>): boolean {
-  return ownOnly(context)?.(client) ?? true;
+  return visibilityFilter(context)?.(client) ?? true;
 }
 
-/** Nothing for who may see every client of the business. */
-function ownOnly(context: Context): ((client: Stored<Client>) => boolean) | null {
+/** Null if the user can see every client of the business. */
+function visibilityFilter(context: Context): ((client: Stored<Client>) => boolean) | null {
   if (context.isClient) {
     const family = new Set(context.accounts.reach(context.session).map(({ person }) => person));
     return ({ id }) => family.has(id);

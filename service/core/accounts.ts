@@ -6,28 +6,27 @@ import { checkPassword, digest, hashPassword, newSecret } from './passwords.ts';
 import { refuse } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
-/** One way into the service: a person in one business. */
+/** A person who can sign in to one business. */
 export interface Account {
   readonly role: 'owner' | 'staff' | 'client';
   readonly business: string;
   /** Id of the trainer or client record. */
   readonly person: string;
-  /** The main account by whose login a member of a family came in: without that one, the way is closed. */
+  /** For family members: the master account that they sign in through. If it can't sign in, neither can they. */
   readonly via?: string;
 }
 
 export interface Session extends Account {
-  /** All that the same credentials opened at login; switching stays within these. */
+  /** All accounts that the login opened. The user can only switch between these. */
   readonly opens: readonly Account[];
 }
 
-export const sameAccount = (one: Account, other: Account) =>
-  one.person === other.person && one.business === other.business;
+export const sameAccount = (a: Account, b: Account) => a.person === b.person && a.business === b.business;
 
 const distinct = (accounts: readonly Account[]): Account[] =>
-  accounts.filter((account, place) => accounts.findIndex((other) => sameAccount(account, other)) === place);
+  accounts.filter((account, index) => accounts.findIndex((other) => sameAccount(account, other)) === index);
 
-/** Who may sign in, with which password, and who is signed in. */
+/** Accounts, passwords and sessions. */
 export class Accounts {
   readonly #store: Store;
   readonly #now: () => Date;
@@ -55,7 +54,7 @@ export class Accounts {
     return owner;
   }
 
-  /** Everybody who signs in with this address and may do so now. */
+  /** All accounts with this email address, including those that can't sign in. */
   withEmail(email: string): Account[] {
     const wanted = email.trim().toLowerCase();
     if (!wanted) return [];
@@ -70,16 +69,16 @@ export class Accounts {
     ]);
   }
 
-  /** Accounts that the credentials open; a client's family comes along, since it shares the address. */
+  /** The accounts that these credentials open. They include family members, who share the address. */
   open(email: string, password: string): Account[] {
     const found = this.withEmail(email).filter((account) => this.maySignIn(account));
-    // An unknown address takes as long as a wrong password, so that the time tells nothing.
+    // Check a password even for an unknown address, so that the response time doesn't reveal which addresses exist.
     if (found.length === 0) checkPassword(password, UNKNOWN);
     const opened = found.filter((account) => this.passwordFits(account.person, password));
     return distinct([...opened, ...opened.flatMap((account) => this.family(account))]);
   }
 
-  /** The sub-accounts of a client's family account. */
+  /** The family members whose master account this is. */
   family(account: Account): Account[] {
     if (account.role !== 'client') return [];
     return this.clients(account.business)
@@ -88,7 +87,7 @@ export class Accounts {
       .filter((member) => this.isAlive(member));
   }
 
-  /** The accounts in the same business that a client's session may look at and switch to. */
+  /** The accounts in the same business that a client can view and switch to. */
   reach({ opens, ...account }: Session): Account[] {
     const own = [account, ...opens.filter(({ business }) => business === account.business)];
     return distinct(own.flatMap((account) => [account, ...this.family(account)])).filter((account) =>
@@ -96,7 +95,10 @@ export class Accounts {
     );
   }
 
-  /** False once the person is gone, deactivated or no longer allowed to sign in, or the business has no client area. */
+  /**
+   * False if the person was removed, deactivated or barred from signing in, or if the business has turned off its
+   * client area.
+   */
   isAlive({ role, business, person, via }: Account): boolean {
     if (role === 'client') {
       const client = this.clients(business).find(person);
@@ -115,7 +117,7 @@ export class Accounts {
     );
   }
 
-  /** An inactive client may come back by signing in, when the business wants that. */
+  /** Whether an inactive client becomes active again by signing in, which the business can allow. */
   mayReturn({ role, business, person }: Account): boolean {
     const client = role === 'client' ? this.clients(business).find(person) : undefined;
     const { disabled, clients_reactivate } = this.#areaOf(business);
@@ -143,7 +145,7 @@ export class Accounts {
     return this.#hashOf(person) !== undefined;
   }
 
-  /** For long lists: everybody with a password, in one go. */
+  /** The ids of all people with a password, in one query for long lists. */
   withPassword(): ReadonlySet<string> {
     return new Set(
       this.#store.database
@@ -158,10 +160,7 @@ export class Accounts {
     return hash !== undefined && checkPassword(password, hash);
   }
 
-  /**
-   * Ends every session that the old password opened, but the one with the token `except`, and the links that were mailed
-   * for choosing another one.
-   */
+  /** Also ends the person's sessions, except the one with the token `except`, and invalidates their password links. */
   setPassword(account: Account, password: string, except?: string | null): void {
     if (!isPasswordLength(password)) throw refuse(MessageConstants.PASSWORD_LENGTH_MESSAGE);
     this.#endLinks(account.person);
@@ -180,7 +179,7 @@ export class Accounts {
       .run(person, hash);
   }
 
-  /** After a person was removed: no password, no session, nothing remembered. */
+  /** Deletes the password, sessions, links and remembered devices of a removed person. */
   forget(person: string): void {
     this.#endLinks(person);
     this.#store.database.prepare('DELETE FROM passwords WHERE person = ?').run(person);
@@ -209,7 +208,7 @@ export class Accounts {
       this.#store.database.prepare('DELETE FROM sessions WHERE token = ?').run(digest(token));
   }
 
-  /** Ends the sessions that the person's login opened, and the ways into the account from sessions of others. */
+  /** Ends the sessions that the person's login opened, and removes their accounts from other sessions. */
   endSessions(person: string, except?: string | null): void {
     const { database } = this.#store;
     const kept = except ? digest(except) : '';
@@ -254,20 +253,20 @@ export class Accounts {
   }
 }
 
-/** An account that one device may sign in to without a password. */
+/** An account that a device can sign in to without a password. */
 export interface Remembered {
   readonly session_id: string;
-  /** Digest of the device's own token. */
+  /** Digest of the device's token. */
   readonly device: string;
   readonly account: Account;
   readonly opens: readonly Account[];
 }
 
-/** Mailed to somebody who may choose a new password for these accounts. */
+/** An emailed link for choosing a new password. */
 export interface PasswordLink {
-  /** Digest of the link's own token. */
+  /** Digest of the link's token. */
   readonly token: string;
-  /** Whoever has another address by now is none of its reader's any more. */
+  /** The address that the link was sent to. It no longer works for people whose address has changed since. */
   readonly to: string;
   readonly accounts: readonly Account[];
   readonly until: number;

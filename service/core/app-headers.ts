@@ -8,8 +8,9 @@ const VIDEOS = [
 ];
 
 /**
- * What the app's pages are served with: they run no script but their own and those of the payment providers, send nothing
- * elsewhere, and stand in nobody's frame. `service` is where the data comes from, when that is another address.
+ * Headers for the app's pages: they only run scripts of the app and the payment providers, only send data to known
+ * addresses, and can't be embedded in other sites. `service` is the address of the service, if it differs from the
+ * app's.
  */
 export function appHeaders(service = ''): Readonly<Record<string, string>> {
   const policy = {
@@ -20,10 +21,10 @@ export function appHeaders(service = ''): Readonly<Record<string, string>> {
     'img-src': ["'self'", 'data:', 'blob:', 'https:'],
     'media-src': ["'self'", 'blob:', 'https:'],
     'font-src': ["'self'", 'data:'],
-    // Icons are read from addresses that hold them.
+    // The app fetches its icons, which are data URLs.
     'connect-src': ["'self'", 'data:', 'blob:', service, 'https://api.stripe.com', EZIDEBIT],
     'frame-src': ["'self'", 'blob:', service, ...STRIPE, 'https://hooks.stripe.com', ...VIDEOS],
-    // Browsers show a PDF in a frame by a plugin.
+    // Browsers use a plugin to show a PDF in a frame.
     'object-src': ["'self'", 'blob:', service],
     'base-uri': ["'self'"],
     'form-action': ["'self'"],

@@ -3,12 +3,12 @@ import type { Context, Service } from './context.ts';
 import type { FileToSend } from './files.ts';
 import type { Fields } from './values.ts';
 
-/** Answers with the payload. Nothing returned by a write means `{success: true}`. */
+/** Returns the payload. A write that returns undefined answers `{success: true}`. */
 export interface Handler {
   (request: Fields, context: Context): unknown;
-  /** Set by `byMode`: some of its modes go by the code's own right, which must then be one. */
+  /** Set by `byMode` if some modes have no rights of their own. The code must then require a right. */
   readonly wantsRight?: boolean;
-  /** Set by `byMode`: what it can do, and the field that names it. */
+  /** Set by `byMode`: the names of the modes, and the field that selects one. */
   readonly modes?: { readonly field: string; readonly names: readonly string[] };
 }
 
@@ -17,25 +17,25 @@ export interface Upload {
   readonly content: Uint8Array;
 }
 
-/** Staff need one of these rights; with `[]` every trainer may. The owner has them all. */
+/** Staff need one of these rights. With `[]`, every trainer has access. The owner has all rights. */
 type Needed = string | readonly string[];
 
-/** What the business can hide from its clients, by the switch of their area. */
+/** The client area setting with which the business hides this from its clients. */
 interface Hideable {
   readonly hiddenBy?: `hide_${string}`;
 }
 
 interface Business extends Hideable {
-  /** The business alone (owner and staff, when nothing is said), or its clients too. */
+  /** The business alone (owner and staff, the default), or its clients too. */
   readonly who?: 'business' | 'both';
-  /** What both may read is the business's to change, unless this says otherwise. */
+  /** Who can change what both can read. By default, only the business can. */
   readonly writers?: 'business' | 'both';
 }
 
 export type ForBusiness = Business &
   ({ readonly needs: Needed } | { readonly reads: Needed; readonly writes: Needed });
 
-/** Who may ask. Every request says so: nothing is open because a line was forgotten. */
+/** Who can make a request. There is no default, so that no request is open by mistake. */
 export type Rights =
   /** Signed in or not. */
   { readonly who: 'anybody' } | ({ readonly who: 'client' } & Hideable) | ForBusiness;
@@ -50,13 +50,13 @@ export interface Handlers {
 
 export type Code = Rights &
   Handlers & {
-    /** The payload's field that holds a refusal's text, where the app looks for another than `error`. */
+    /** The payload's field for the text of a refusal, if the app doesn't expect it in `error`. */
     readonly errorField?: 'errors' | 'error_message';
   };
 
 /**
- * A GET below "/pts/": answers with a file to show or to keep. One that takes its time, such as a PDF, is finished after
- * the transaction: read all records before.
+ * Answers a GET request below "/pts/" with a file. Slow ones, such as PDFs, finish after the transaction, so read all
+ * records before.
  */
 export type Download = Rights & {
   readonly file: (request: Fields, context: Context) => FileToSend | Promise<FileToSend>;
@@ -64,12 +64,12 @@ export type Download = Rights & {
 
 export interface Area {
   readonly codes: Readonly<Record<string, Code>>;
-  /** By path; a token is looked for in `t` and `hapi_token`. */
+  /** By path. The token is expected in `t` or `hapi_token`. */
   readonly downloads?: Readonly<Record<string, Download>>;
-  /** What a business's records do by themselves as a day begins. It may find several days gone by, or none. */
+  /** Runs when a day begins. Since the last run, several days may have passed, or none. */
   readonly daily?: (context: Context) => void;
-  /** What falls due at some time of the day. It was looked for until `since`, and is once a minute. */
+  /** Runs once a minute, for everything that is due at a certain time. `since` is the time of the last run. */
   readonly runScheduled?: (context: Context, since: Date) => void;
-  /** Pages for people, beside the data. */
+  /** Web pages outside the app. */
   readonly routes?: (app: Hono, service: Service) => void;
 }

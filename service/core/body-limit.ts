@@ -4,28 +4,28 @@ import type { Service } from './context.ts';
 import { SessionEnded } from './refusal.ts';
 
 const MB = 1024 * 1024;
-/** Before anybody has signed in: a filled-in form with its signature. */
+/** Limit without a session: enough for a filled-in form with a signature. */
 const FOR_VISITORS = 4 * MB;
-/** The app begins with the token, in JSON as in a form with files. */
+/** The app sends the token first, both in JSON and in forms with files. */
 const TOKEN = /"token"(?::\s*"|\r\n\r\n)(\w+)/;
 const START = 1000;
 
-/** Keeps none of the request. Cut off while they send it, browsers wouldn't hear the answer. */
-async function passOver(c: Call): Promise<void> {
+/** Reads the rest of the request without keeping it. If it were cut off, browsers would miss the answer. */
+async function discardBody(c: Call): Promise<void> {
   const { body } = c.req.raw;
   if (body && !body.locked) await body.pipeTo(new WritableStream());
 }
 
-/** For what visitors send alone. */
+/** For addresses that take no files. */
 export const smallBody = bodyLimit({
   maxSize: FOR_VISITORS,
   onError: async (c) => {
-    await passOver(c);
+    await discardBody(c);
     return c.text('Too large', 413);
   },
 });
 
-/** Nobody fills the memory of the service: only who has signed in sends as much as a document takes. */
+/** Only signed-in users can send large requests. Otherwise anyone could fill the memory of the service. */
 export function dataBody(
   service: Service,
   most: { readonly maxMB: number; readonly onError: (c: Call) => Response },
@@ -33,7 +33,7 @@ export function dataBody(
   const forVisitors = bodyLimit({
     maxSize: FOR_VISITORS,
     onError: async (c) => {
-      await passOver(c);
+      await discardBody(c);
       throw new SessionEnded();
     },
   });
@@ -45,7 +45,7 @@ export function dataBody(
   };
 }
 
-/** Leaves the whole to be read afterwards. */
+/** Reads the start of the body and leaves all of it to be read again. */
 async function startOf(c: Call): Promise<string> {
   const [first, whole] = c.req.raw.body?.tee() ?? [];
   if (!first || !whole) return '';

@@ -7,17 +7,16 @@ import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
-/** What all requests share. */
 export interface Service {
   readonly store: Store;
   readonly accounts: Accounts;
   readonly files: Files;
   readonly now: () => Date;
-  /** Where browsers on this machine find it, with its port once it listens. */
+  /** The address for browsers on this machine, which includes the port once the service has started. */
   host: string;
 }
 
-/** One request's view of the service: who asks, and the records of that person's business. */
+/** The context of a request: the signed-in user and the records of their business. */
 export class Context {
   readonly service: Service;
   readonly token: string | null;
@@ -30,13 +29,13 @@ export class Context {
     this.token = token;
   }
 
-  /** For the request that came with this token, which may open nothing. */
+  /** For a request with this token, which may be invalid. */
   static of(service: Service, token: unknown): Context {
     const session = service.accounts.session(token);
     return new Context(service, session, session ? String(token) : null);
   }
 
-  /** For what the service does itself on someone's behalf, such as a client who is only just signing up. */
+  /** For work that the service does on behalf of an account, such as a client who is just signing up. */
   static as(service: Service, account: Account): Context {
     return new Context(service, { ...account, opens: [account] });
   }
@@ -54,7 +53,7 @@ export class Context {
     return this.#session;
   }
 
-  /** What the clocks of the business show, wherever the service runs: times travel without their zone. */
+  /** The local time of the business, wherever the service runs. Requests contain times without a time zone. */
   get now(): Date {
     const now = this.service.now();
     if (!this.#session) return now;
@@ -80,7 +79,7 @@ export class Context {
     return this.session.role === 'staff' ? this.session.person : null;
   }
 
-  /** The signed-in trainer, owner or staff. */
+  /** The signed-in owner or staff member; null for clients. */
   get trainerId(): string | null {
     return this.isClient ? null : this.session.person;
   }
@@ -97,12 +96,12 @@ export class Context {
     return this.accounts.clients(this.session.business);
   }
 
-  /** Records of one kind in the business of the person who asks. */
+  /** Records of one kind in the business of the signed-in user. */
   collection<T extends object>(kind: string): Collection<T> {
     return this.service.store.collection<T>(this.session.business, kind);
   }
 
-  /** As the store's, for the business of the person who asks. */
+  /** Like `Store.setting`, for the business of the signed-in user. */
   setting<T extends object>(kind: string, defaults: T): T {
     return this.service.store.setting(this.session.business, kind, defaults);
   }
@@ -118,13 +117,13 @@ export class Context {
     return formatMoney(signOf(this.business.currency), amount);
   }
 
-  /** The owner may do everything, a staff member what was granted, a client nothing of the business's. */
+  /** The owner has every right, staff have those granted to them, and clients have none. */
   allowed(permission: string): boolean {
     if (this.session.role === 'owner') return true;
     return this.staffId !== null && this.trainers.get(this.staffId).permissions.includes(permission);
   }
 
-  /** For the rights that take something away: the owner, who has them all, has none of these. */
+  /** For rights that restrict staff. The owner has every right, but none of these. */
   isRestrictedBy(permission: string): boolean {
     return this.staffId !== null && this.allowed(permission);
   }

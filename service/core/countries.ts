@@ -46,7 +46,7 @@ export const countries = TABLE.trim()
     const [code = '', id = '', phone_code = '', currency = ''] = row.split(' ');
     return { id, name: names.of(code) ?? code, iso_code: code.toLowerCase(), phone_code, currency };
   })
-  .sort((one, other) => one.name.localeCompare(other.name, 'en'));
+  .sort((a, b) => a.name.localeCompare(b.name, 'en'));
 
 export const states = {
   [UserConstants.AUSTRALIA_CODE]: [
@@ -80,7 +80,7 @@ export function signOf(currency: string): string {
   return sign;
 }
 
-/** Sign by currency code, for every currency that a country here uses. */
+/** Currency signs by code, for all currencies in the table. */
 export function currencySigns(): Record<string, string> {
   const codes = [...new Set(countries.map(({ currency }) => currency))].sort();
   return Object.fromEntries(codes.map((code) => [code, signOf(code)]));

@@ -2,12 +2,12 @@ import assert from 'node:assert/strict';
 import { it } from 'node:test';
 import { dateOf, dayOf, momentIn, shownIn, timeOf } from './dates.ts';
 
-it('reads days and times as it writes them, and takes nothing else for one', () => {
+it('reads the days and times that it writes, and nothing else', () => {
   const moment = new Date(2028, 1, 29, 7, 5, 9);
   assert.equal(timeOf(moment), '2028-02-29 07:05:09');
   assert.deepEqual(dateOf(timeOf(moment)), moment);
   assert.deepEqual(dateOf(dayOf(moment)), new Date(2028, 1, 29));
-  const wrong = [
+  const invalid = [
     '',
     'today',
     '2026-02-29',
@@ -16,11 +16,11 @@ it('reads days and times as it writes them, and takes nothing else for one', () 
     '2026-01-01 24:00:00',
     '2026-01-01 09:30',
   ];
-  for (const text of wrong) assert.ok(Number.isNaN(dateOf(text).getTime()), text);
+  for (const text of invalid) assert.ok(Number.isNaN(dateOf(text).getTime()), text);
   assert.throws(() => dayOf(dateOf('today')), RangeError);
 });
 
-it('knows what other clocks show, also while hours come twice', () => {
+it('converts to the time of other zones, even when clocks change', () => {
   const { TZ } = process.env;
   for (const [machine, business, moment, shown] of [
     ['Europe/Berlin', 'Australia/Eucla', '2026-10-25T00:30:00Z', '2026-10-25 09:15:00'],

@@ -4,26 +4,26 @@ import { zoneAhead } from '../../src/app/core/records/clock.ts';
 const padded = (number: number, length = 2) => String(number).padStart(length, '0');
 
 /**
- * Days and times travel in local time, never with a zone. Every request reads and writes hundreds, for which the library's
- * patterns take ten times as long.
+ * Requests contain days and times in local time, without a time zone. Each request formats hundreds of them, for which
+ * date-fns takes ten times as long.
  */
 export function dayOf(date: Date): string {
-  if (Number.isNaN(date.getTime())) throw new RangeError('This date is none.');
+  if (Number.isNaN(date.getTime())) throw new RangeError('Invalid date');
   return `${padded(date.getFullYear(), 4)}-${padded(date.getMonth() + 1)}-${padded(date.getDate())}`;
 }
 
 export const timeOf = (date: Date) =>
   `${dayOf(date)} ${padded(date.getHours())}:${padded(date.getMinutes())}:${padded(date.getSeconds())}`;
 
-/** By how many milliseconds the clocks of a time zone are ahead of this machine's. */
+/** The number of milliseconds by which a time zone is ahead of this machine. */
 export const aheadIn = (timeZone: string, time: number) =>
   timeZone === machineZone ? 0 : zoneAhead(timeZone, time);
 
-/** What the clocks of a time zone show so many seconds after 1970 began. */
+/** The local time in a time zone, for a moment in seconds since 1970. */
 export const shownIn = (timeZone: string, seconds: number) =>
   timeOf(new Date(seconds * 1000 + aheadIn(timeZone, seconds * 1000)));
 
-/** The moment at which the clocks of a time zone showed this time. */
+/** The moment at which it was this local time in a time zone. */
 export function momentIn(timeZone: string, time: string): Date {
   const shown = dateOf(time).getTime();
   return new Date(shown - aheadIn(timeZone, shown - aheadIn(timeZone, shown)));
@@ -31,7 +31,7 @@ export function momentIn(timeZone: string, time: string): Date {
 
 export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/** A time zone by the name that it has among those to choose from; this machine's for none. Some go by several names. */
+/** The standard name of a time zone, as some have several names. Defaults to this machine's time zone. */
 export function zoneOf(name: string): string {
   try {
     return Intl.DateTimeFormat('en', { timeZone: name || machineZone }).resolvedOptions().timeZone;
@@ -40,7 +40,7 @@ export function zoneOf(name: string): string {
   }
 }
 
-/** Where the phone is, it may still be yesterday: what is today there can't be refused as past. */
+/** It may still be yesterday where the phone is, so yesterday isn't refused as past. */
 export const earliestToday = (now: Date) => dayOf(subDays(now, 1));
 export const secondsOf = (date: Date) => Math.floor(date.getTime() / 1000);
 
@@ -53,7 +53,7 @@ export function dateOf(text: string): Date {
   );
   const [hours = 0, minutes = 0, seconds = 0] = time;
   const date = new Date(year, month - 1, day, hours, minutes, seconds);
-  // The years before 100 are taken for those of the last century, and the 31st of April for the 1st of May.
+  // `Date` reads the years before 100 as 19xx, and 31 April as 1 May.
   return date.getFullYear() === year && date.getMonth() === month - 1 ? date : new Date(NaN);
 }
 
@@ -73,8 +73,8 @@ export function timeIn(value: unknown): string | null {
   return hours < 24 ? `${String(hours).padStart(2, '0')}:${minute}:00` : null;
 }
 
-/** "05 Mar 2026": for people; "" for no day. */
+/** "05 Mar 2026", or "" for no day. */
 export const dayText = (day: string | null | undefined) => (day ? format(dateOf(day), 'dd MMM yyyy') : '');
 
-/** "Tue 10 Mar 2026, 6:00 PM": for people, as the app shows times. */
+/** "Tue 10 Mar 2026, 6:00 PM", as in the app. */
 export const whenOf = ({ date }: { readonly date: string }) => format(dateOf(date), 'EEE d MMM yyyy, h:mm a');

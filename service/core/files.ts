@@ -3,10 +3,10 @@ import { newSecret } from './passwords.ts';
 import { refuse } from './refusal.ts';
 import type { Store } from './store.ts';
 
-/** A file to show or to keep. */
+/** A file to show or download. */
 export interface FileToSend {
   readonly type: string;
-  /** The name to keep it under. */
+  /** The file name for downloads. */
   readonly title: string;
   readonly content: Uint8Array;
 }
@@ -16,14 +16,14 @@ export interface StoredFile extends FileToSend {
 }
 
 /**
- * Stands in records for the service's own address, which replies carry in its place. So a record survives a
- * change of port.
+ * Replaces the service's own address in stored records, so that they survive a change of port. Replies contain the real
+ * address.
  */
 export const ORIGIN_PLACEHOLDER = 'https://service.invalid';
 export const FILES_PATH = '/pts/files/';
 const FILES = ORIGIN_PLACEHOLDER + FILES_PATH;
 
-/** Types that a browser may show in place; everything else is only handed out to be kept. */
+/** Types that browsers can show. Other files are always downloaded. */
 const SHOWN = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/svg+xml', 'application/pdf'];
 
 export class Files {
@@ -33,7 +33,7 @@ export class Files {
     this.#store = store;
   }
 
-  /** Keeps the file at an address that nobody can guess, and returns that address. */
+  /** Stores the file at an address that can't be guessed, and returns that address. */
   add(content: Uint8Array, type: string, title: string, extension = ''): string {
     const name = `${newSecret()}${extension && `.${extension}`}`;
     this.#store.database
@@ -46,7 +46,7 @@ export class Files {
     const picture = pictureIn(content);
     if (!picture) throw refuse('This file is not a picture.');
     const { type, extension, pixels } = picture;
-    if (isTooLarge(pixels)) throw refuse('This picture is too large. Please send a smaller one.');
+    if (isTooLarge(pixels)) throw refuse('This picture is too large. Please choose a smaller one.');
     return this.add(content, type, 'photo', extension);
   }
 
@@ -62,12 +62,12 @@ export class Files {
     );
   }
 
-  /** The file that a record names by its address. */
+  /** The file with an address from a record. */
   at(address: string | null | undefined): StoredFile | undefined {
     return address?.startsWith(FILES) ? this.find(address.slice(FILES.length)) : undefined;
   }
 
-  /** Gives the file another address: who knows the former one finds nothing there any more. */
+  /** Gives the file a new address, so that the old one no longer works. */
   move(address: string): string {
     const former = address.slice(FILES.length);
     const name = former.replace(/^[^.]*/, newSecret());
@@ -89,7 +89,7 @@ export function fileResponse({ type, title, content }: FileToSend, keep: boolean
       'Content-Type': shown ? type : 'application/octet-stream',
       'Content-Disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(title)}`,
       'X-Content-Type-Options': 'nosniff',
-      // Drawings can carry script: none of it runs.
+      // SVG pictures can contain scripts, which mustn't run.
       ...(type === 'image/svg+xml' && {
         'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
       }),

@@ -4,28 +4,34 @@ import type { Collection } from './store.ts';
 import { text } from './values.ts';
 import type { Fields } from './values.ts';
 
-/** An entry by which records are sorted. Removed, it stays with those that have it; nothing new gets it. */
+/**
+ * A list entry that records refer to, such as a category. Records keep an entry that was removed, but new ones can't
+ * use it.
+ */
 export interface Kept {
   readonly name: string;
   readonly is_removed?: 0 | 1;
 }
 
-/** The one that a request names; "" for none, and for one that was removed meanwhile. */
-export function requestedEntry(entries: Collection<Kept>, asked: unknown): string {
-  const entry = entries.find(text(asked));
+/** The id of the requested entry, or "" if there is none or it was removed. */
+export function requestedEntry(entries: Collection<Kept>, requested: unknown): string {
+  const entry = entries.find(text(requested));
   return entry && !entry.is_removed ? entry.id : '';
 }
 
-/** The same where somebody has to hear that it is gone, such as of a place to which clients are sent. `own` may stay. */
-export function requireEntry(entries: Collection<Kept>, noun: string, asked: unknown, own = ''): string {
-  const id = text(asked);
+/**
+ * Like `requestedEntry`, but refuses a removed entry, such as a location to which clients would be sent. `own` is the
+ * current entry of the record, which it can keep.
+ */
+export function requireEntry(entries: Collection<Kept>, noun: string, requested: unknown, own = ''): string {
+  const id = text(requested);
   if (id === own) return own;
   const found = requestedEntry(entries, id);
   if (id && !found) throw refuse(`This ${noun} no longer exists. Please choose another one.`);
   return found;
 }
 
-/** `fields` are those by which records name it. */
+/** Deletes an entry, or marks it as removed if any record refers to it in one of the `fields`. */
 export function removeEntry<T extends Kept>(
   { service: { store }, business }: Context,
   entries: Collection<T>,
@@ -37,7 +43,7 @@ export function removeEntry<T extends Kept>(
   else entries.remove(id);
 }
 
-/** Who enters a removed one again has it back, with all that has it: its id, or nothing when it is another one. */
+/** Restores a removed entry if the request adds one of the same name. Returns its id, or undefined if there is none. */
 export function restoreEntry<T extends Kept>(
   request: Fields,
   entries: Collection<T>,
@@ -45,6 +51,6 @@ export function restoreEntry<T extends Kept>(
 ): string | undefined {
   if (request['id']) return undefined;
   const name = text(request['name']);
-  const [back] = entries.where((one) => one.is_removed === 1 && one.name === name && isSame(one));
+  const [back] = entries.where((entry) => entry.is_removed === 1 && entry.name === name && isSame(entry));
   return back && entries.change(back.id, { is_removed: 0 } as Partial<T>).id;
 }

@@ -2,25 +2,28 @@ import type { Context } from './context.ts';
 import type { Collection } from './store.ts';
 import type { Fields } from './values.ts';
 
-/** Turn what a request carries into what is stored: `text`, `longText`, `flag`, `idOf`, or any function that may `refuse`. */
+/**
+ * Functions that turn a field of a request into its stored value: `text`, `longText`, `flag`, `idOf`, or any other that
+ * may `refuse`.
+ */
 type Readers = Readonly<Record<string, (value: unknown) => unknown>>;
 type Read<R extends Readers> = { readonly [K in keyof R]: ReturnType<R[K]> };
 
-/** Those that the asker's business has. */
+/** The records of this kind in the business of the signed-in user. */
 export type Records<T extends object> = (context: Context) => Collection<T>;
 
 export interface Kind<T extends object> extends Records<T> {
-  /** What a request says of a record: of a new one every field, else only those that it carries. */
+  /** Reads the fields from a request: all of them for a new record, otherwise only those in the request. */
   readonly read: (request: Fields, context: Context, isNew: boolean) => Partial<T>;
 }
 
 /**
- * Names a kind of record and says how each field is read from a request. The record's type follows from that:
+ * Defines a kind of record and how each field is read from a request. The record's type follows from that:
  *
  *     export const clientNotes = kind('client_note', { client_id: requiredClientId, note_body: longText });
  *     export type Note = RecordOf<typeof clientNotes>;
  *
- * `added` gives the fields of a new record that no request names.
+ * `added` returns the fields of a new record that don't come from the request.
  */
 export function kind<R extends Readers, A extends object = object>(
   name: string,

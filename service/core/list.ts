@@ -7,24 +7,24 @@ import type { Stored } from './store.ts';
 import { idOf, pageOf, text } from './values.ts';
 import type { Fields } from './values.ts';
 
-/** Turns stored records into what the app reads; made once for a whole list. */
+/** Turns stored records into what the app reads. Created once per list. */
 type Writer<T extends object> = (context: Context) => (record: Stored<T>) => unknown;
 
 interface Reading<T extends object> {
-  /** Which records the request asks for; made once for a whole list. */
+  /** Filters the records by the request. Created once per list. */
   readonly where?: (request: Fields, context: Context) => (record: Stored<T>) => boolean;
-  /** By `page`, or by `offset` and `limit`; else all of them. */
+  /** Returns one page, selected by `page`, or by `offset` and `limit`. */
   readonly isPaged?: true;
-  /** For `ofClient`: which records are a client's, where that isn't only those with their id. */
+  /** For `ofClient`: tests whether a record is about the client, if `client_id` alone doesn't tell. */
   readonly isTheirs?: (context: Context, clientId: string) => (record: Stored<T>) => boolean;
 }
 
-const whole = () => (record: object) => record;
+const asStored = () => (record: object) => record;
 
-/** One client's records, latest first, for who may see that client. A signed-in client needs no id to ask. */
+/** A client's records, newest first, for users who can see that client. The default is the signed-in client. */
 export function ofClient<T extends { readonly client_id: string | null }>(
   records: Records<T>,
-  writer: Writer<T> = whole,
+  writer: Writer<T> = asStored,
   reading: Reading<T> = {},
 ): Handler {
   return (request, context) => {
@@ -34,21 +34,21 @@ export function ofClient<T extends { readonly client_id: string | null }>(
   };
 }
 
-/** Latest first, and of those about a client only what is for the asker's eyes. */
+/** All records that the signed-in user can see, newest first. */
 export function ofEveryClient<T extends object>(
   records: Records<T>,
-  writer: Writer<T> = whole,
+  writer: Writer<T> = asStored,
   reading: Reading<T> = {},
 ): Handler {
   return (request, context) => rowsOf(seen(context, records), writer, reading, request, context);
 }
 
-/** What the asker may see of a kind of record: those about a client go by who may see that client. */
+/** The records of a kind that the signed-in user can see. Those about a client require access to that client. */
 export function seen<T extends object>(context: Context, records: Records<T>): Stored<T>[] {
-  const sees = clientVisibilityTest(context);
+  const canSee = clientVisibilityTest(context);
   return records(context).where((record) => {
     const client = clientIn(record);
-    return client === null || sees(client);
+    return client === null || canSee(client);
   });
 }
 
@@ -61,18 +61,14 @@ function rowsOf<T extends object>(
   request: Fields,
   context: Context,
 ): unknown[] {
-  const meant = latestFirst(where ? found.filter(where(request, context)) : found);
-  return (isPaged ? pageOf(meant, request) : meant).map(writer(context));
+  const sorted = latestFirst(where ? found.filter(where(request, context)) : found);
+  return (isPaged ? pageOf(sorted, request) : sorted).map(writer(context));
 }
 
-/** For `sort`. */
-export const byName = (one: { readonly name: string }, other: { readonly name: string }): number =>
-  one.name.localeCompare(other.name);
+export const byName = (a: { readonly name: string }, b: { readonly name: string }): number =>
+  a.name.localeCompare(b.name);
 
-/**
- * By their `date` where they have one; of one moment, and without a date, what was made last comes first. Who gives
- * no more than a day means all of it.
- */
+/** Sorts by `date` if there is one, and then by id. A date without a time counts as the end of that day. */
 export function latestFirst<T extends { readonly id: string }>(records: readonly T[]): T[] {
   const dated = records.map((record) => ({
     record,
@@ -80,24 +76,24 @@ export function latestFirst<T extends { readonly id: string }>(records: readonly
     date: 'date' in record ? String(record.date).replace(' 00:00:00', ' 24') : '',
   }));
   return dated
-    .sort((one, other) => (one.date === other.date ? other.id - one.id : one.date < other.date ? 1 : -1))
+    .sort((a, b) => (a.date === b.date ? b.id - a.id : a.date < b.date ? 1 : -1))
     .map(({ record }) => record);
 }
 
 export const rowsById = <T extends { readonly id: string }>(rows: readonly T[]): Record<string, T> =>
   Object.fromEntries(rows.map((row) => [row.id, row]));
 
-/** For codes that answer a map: the rows of a list by their id. */
+/** For codes that answer with a map: the rows of a list by their id. */
 export function byId(list: Handler): Handler {
   return (request, context) => rowsById(list(request, context) as readonly { readonly id: string }[]);
 }
 
-/** The record, for who may see the client whom it is about. */
+/** Returns the record, unless it is about a client whom the signed-in user can't see. */
 export function recordFor<T extends object>(context: Context, records: Records<T>, id: unknown): Stored<T> {
-  return theirs(records(context).get(id), context);
+  return requireVisible(records(context).get(id), context);
 }
 
-function theirs<T extends object>(record: T, context: Context): T {
+function requireVisible<T extends object>(record: T, context: Context): T {
   const client = clientIn(record);
   if (client) clientFor(context, client);
   return record;
@@ -106,17 +102,17 @@ function theirs<T extends object>(record: T, context: Context): T {
 type Writes = Required<Pick<Handlers, 'set' | 'delete'>>;
 
 interface Writing<T extends object, V = Partial<T>> {
-  /** The request's field that names the record to change, where it isn't `id`. */
+  /** The request's field with the id of the record, if it isn't `id`. */
   readonly idIn?: string;
-  /** What the kind's own readers can't tell from the request. */
+  /** Values that the kind's own readers can't get from the request. */
   readonly values?: (request: Fields, context: Context, before: Stored<T> | undefined) => V;
-  /** What a save answers; `{success: true}` when nothing is said. */
+  /** The payload after saving. If undefined, the reply is `{success: true}`. */
   readonly saved?: (record: Stored<T>, isNew: boolean, context: Context) => unknown;
-  /** What the business loses with a record. */
+  /** Called after a record was deleted. */
   readonly removed?: (record: Stored<T>, context: Context) => void;
 }
 
-/** For `saved`: some lists answer a new record's id in place of `true`. */
+/** For `saved`: some lists answer with a new record's id instead of `true`. */
 export const newId = ({ id }: Stored<object>, isNew: boolean) => (isNew ? { success: id } : undefined);
 
 export function required(value: unknown): string {
@@ -125,7 +121,7 @@ export function required(value: unknown): string {
   return name;
 }
 
-/** Reads `client_id` in a kind whose records are all about a client. */
+/** Reads `client_id` if every record of the kind is about a client. */
 export function requiredClientId(value: unknown): string {
   const id = idOf(value);
   if (!id) throw refuse('Please choose a client.');
@@ -133,11 +129,11 @@ export function requiredClientId(value: unknown): string {
 }
 
 /**
- * The save and the delete of a list. A record about a client is for those alone who may see that client, before the
- * change and after it.
+ * Saves and deletes the records of a list. If a record is about a client, the user must be able to see that client,
+ * both before and after the change.
  */
 export function writesTo<T extends object>(records: Kind<T>, writing?: Writing<T>): Writes;
-/** Without readers `values` gives the whole record. */
+/** If the kind has no readers, `values` returns the asStored record. */
 export function writesTo<T extends object>(
   records: Records<T>,
   writing: Writing<T, T> & Required<Pick<Writing<T, T>, 'values'>>,
@@ -154,7 +150,7 @@ export function writesTo<T extends object>(
         ...records.read?.(request, context, !before),
         ...writing.values?.(request, context, before),
       } as T;
-      theirs(values, context);
+      requireVisible(values, context);
       const record = before ? records(context).change(before.id, values) : records(context).add(values);
       return writing.saved?.(record, !before, context);
     },
@@ -166,21 +162,21 @@ export function writesTo<T extends object>(
   };
 }
 
-/** One of the things that a code does; with rights of its own where the code's don't do. */
+/** One action of a code. It can have its own rights. */
 type Mode = Handler | (Rights & { readonly run: Handler });
 
-/** For codes that do several things, of which the request's field `mode` (or another) names one. */
+/** For codes with several actions, which the request selects by `mode` or another field. */
 export function byMode(modes: Readonly<Record<string, Mode>>, field = 'mode'): Handler {
-  const known = new Map(Object.entries(modes));
+  const handlers = new Map(Object.entries(modes));
   const handler = (request: Fields, context: Context) => {
-    const mode = known.get(text(request[field]));
+    const mode = handlers.get(text(request[field]));
     if (!mode) throw refuse('Unknown request.');
     if (typeof mode === 'function') return mode(request, context);
     checkRights(mode, context, false);
     return mode.run(request, context);
   };
   return Object.assign(handler, {
-    modes: { field, names: [...known.keys()] },
+    modes: { field, names: [...handlers.keys()] },
     wantsRight: Object.values(modes).some((mode) => typeof mode === 'function'),
   });
 }

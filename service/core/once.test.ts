@@ -12,34 +12,34 @@ before(async () => {
 });
 after(() => service.close());
 
-let looks = 0;
-const sold = (type: string, price: string) => async (cost: number) => {
+let lastSeen = 0;
+const saleOf = (type: string, price: string) => async (cost: number) => {
   const [{ id }] = await owner.get(`services_${type}s`);
   const credits = { count_sessions: 5, count_sessions_period: '7', count_classes_period: '7' };
   const custom_fields = { ...credits, term_count: 4, term_period: '7', [price]: cost };
-  // What the seller sees may have been read again since.
-  const held_seen = [String((looks += 1))];
+  // The form may have loaded the latest data again before it is sent again.
+  const held_seen = [String((lastSeen += 1))];
   return { [`${type}_id`]: id, sale_key: type, held_seen, start_date: '2030-01-07', custom_fields };
 };
-const paid = async (amount: number) => ({ payment_key: 'a', amount, type: 'cash', date: '2026-03-10' });
+const paymentOf = async (amount: number) => ({ payment_key: 'a', amount, type: 'cash', date: '2026-03-10' });
 
-for (const [code, list, toSend] of [
-  ['assign_package', 'client_packages', sold('package', 'owing')],
-  ['assign_membership', 'client_memberships', sold('membership', 'owing')],
-  ['assign_product', 'client_products', sold('product', 'product_price')],
-  ['payment', 'payments', paid],
+for (const [code, list, fieldsFor] of [
+  ['assign_package', 'client_packages', saleOf('package', 'owing')],
+  ['assign_membership', 'client_memberships', saleOf('membership', 'owing')],
+  ['assign_product', 'client_products', saleOf('product', 'product_price')],
+  ['payment', 'payments', paymentOf],
 ] as const)
-  it(`does "${code}" once, although its answer was lost`, async () => {
+  it(`does "${code}" once, even if it is sent again after a lost reply`, async () => {
     const { id: client_id } = (await owner.set('client', { first: 'Eve', last: code })).new_client;
     const send = async (amount: number, more: object = {}) =>
-      owner.set(code, { client_id, ...(await toSend(amount)), ...more });
+      owner.set(code, { client_id, ...(await fieldsFor(amount)), ...more });
     const count = async () =>
       (await owner.get(list, { client_id, filter_client_ids: [client_id], mode: 'active' })).length;
 
     const first = await send(20);
     assert.ok(first.success, JSON.stringify(first));
     assert.deepEqual(await send(20), first);
-    // What was changed since isn't what is there.
+    // Resending the form with changes is refused.
     assert.match(JSON.stringify(await send(30)), /as it was before you changed it/);
     assert.equal(await count(), 1);
     assert.ok((await send(30, { sale_key: `${code}2`, payment_key: 'b' })).success);

@@ -11,8 +11,8 @@ interface Done {
 }
 
 /**
- * Does once what a form sends again because the answer was lost. The form names it by a `key`; without one nobody can tell.
- * Who has changed it since is told by `isChanged` that it is done.
+ * Runs `act` only once, even if a form is sent again because the reply was lost. The form identifies itself by a `key`;
+ * without one, `act` always runs. Throws `isChanged` if the form was changed after it was first sent.
  */
 export function once<T>(context: Context, key: unknown, sent: Fields, isChanged: Refusal, act: () => T): T {
   const done = context.collection<Done>('done_once');

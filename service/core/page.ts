@@ -3,7 +3,7 @@ import { html } from 'hono/html';
 
 type Markup = ReturnType<typeof html>;
 
-/** A plain page for people, beside the data. */
+/** A simple web page outside the app. */
 export function page(c: Call, title: string, content: Markup): Response | Promise<Response> {
   return c.html(
     html`<!doctype html>
@@ -98,10 +98,10 @@ export function page(c: Call, title: string, content: Markup): Response | Promis
   );
 }
 
-/** This machine's own names, also those of client areas. */
+/** The names of this machine, including those of client areas. */
 const OWN_NAME = /^(?:127\.0\.0\.1|\[::1\]|(?:[a-z\d-]+\.)?localhost)$/;
 
-/** For pages that hold secrets: only this machine's own names lead there, no other page can show or read them. */
+/** For pages with secrets: they only open under a name of this machine, and other sites can't embed or read them. */
 export function guardPages(app: Hono, path: string): void {
   app.use(path, async (c, next) => {
     if (!OWN_NAME.test(new URL(c.req.url).hostname)) return c.notFound();

@@ -18,8 +18,8 @@ after(() => running.close());
 
 const MINUTE = 60_000;
 
-for (const [what, { zones, from, hours, due, days }] of Object.entries({
-  // At 3 in the morning it was 2 again.
+for (const [event, { zones, from, hours, due, days }] of Object.entries({
+  // At 3:00, the clocks went back to 2:00.
   'the clocks go back': {
     zones: ['Australia/Sydney'],
     from: '2026-04-04T13:30:00Z',
@@ -42,16 +42,16 @@ for (const [what, { zones, from, hours, due, days }] of Object.entries({
     days: ['2026-03-10 23:30', '2026-03-11 00:00'],
   },
 }))
-  it(`sees to everything once, and in time, when ${what}`, () => {
+  it(`does scheduled work once and on time when ${event}`, () => {
     assert.ok(service);
     const business = firstOwner(service).business.id;
-    const [begun, sent]: [string[], string[]] = [[], []];
-    const goOn = passTime(service, [
+    const [begunDays, sent]: [string[], string[]] = [[], []];
+    const runDueWork = passTime(service, [
       {
         codes: {},
         daily: (context) => {
           if (context.business.id === business)
-            begun.push(`${dayOf(context.now)} ${context.now.toTimeString().slice(0, 5)}`);
+            begunDays.push(`${dayOf(context.now)} ${context.now.toTimeString().slice(0, 5)}`);
         },
         runScheduled: (context, since) => {
           const time = dateOf(due);
@@ -63,7 +63,7 @@ for (const [what, { zones, from, hours, due, days }] of Object.entries({
       now = new Date(Date.parse(from) + minute * MINUTE);
       const timezone = zones[Math.floor((minute / 60 / hours) * zones.length)];
       service.accounts.businesses.change(business, { timezone });
-      goOn();
+      runDueWork();
     }
-    assert.deepEqual([begun, sent], [days, [due]]);
+    assert.deepEqual([begunDays, sent], [days, [due]]);
   });

@@ -3,14 +3,11 @@ import { Context } from './context.ts';
 import type { Service } from './context.ts';
 import { dayOf, timeOf } from './dates.ts';
 
-/**
- * To be called before each request, and as time goes by: it finds done what the areas do by themselves. Once a minute is
- * enough.
- */
+/** Returns a function that does the scheduled work of all areas. Call it before each request and once a minute. */
 export function passTime(service: Service, areas: readonly Area[]): () => void {
   let last = '';
-  const days = new Map<string, string>();
-  const looked = new Map<string, Date>();
+  const lastDays = new Map<string, string>();
+  const lastRuns = new Map<string, Date>();
   return () => {
     const minute = timeOf(service.now()).slice(0, 16);
     if (minute === last) return;
@@ -22,18 +19,18 @@ export function passTime(service: Service, areas: readonly Area[]): () => void {
         try {
           service.store.transaction(() => work(context));
         } catch (error) {
-          // Nobody is kept out because one area's work failed.
+          // If one area fails, the service still answers requests.
           console.error(error);
         }
       };
       const today = dayOf(context.now);
-      if (days.get(business) !== today) {
-        days.set(business, today);
+      if (lastDays.get(business) !== today) {
+        lastDays.set(business, today);
         for (const { daily } of areas) run(daily);
       }
-      const since = looked.get(business);
-      // Clocks that were put back show hours again whose reminders have gone out.
-      looked.set(business, since && since > context.now ? since : context.now);
+      const since = lastRuns.get(business);
+      // When the clocks go back, an hour repeats whose reminders have already been sent.
+      lastRuns.set(business, since && since > context.now ? since : context.now);
       if (since)
         for (const { runScheduled } of areas)
           run(runScheduled && ((context) => runScheduled(context, since)));

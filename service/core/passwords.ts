@@ -15,7 +15,7 @@ export function newSecret(): string {
   return randomBytes(24).toString('hex');
 }
 
-/** Enough for secrets that are random already: nobody can guess them back. */
+/** A fast hash is enough for random secrets, as they can't be guessed. */
 export function digest(secret: string): string {
   return createHash('sha256').update(secret).digest('base64url');
 }

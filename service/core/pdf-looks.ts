@@ -4,11 +4,11 @@ export const INK = '#2e3947';
 export const QUIET = '#676b75';
 export const LINE = '#d9dde3';
 
-/** Emojis, which the fonts lack and the words don't need, and signs that only steer the text around them. */
+/** Emojis, which the fonts lack, and invisible characters that control the text around them. */
 const UNSEEN =
   /(?![©®™\n])[\p{Extended_Pictographic}\p{Emoji_Modifier}\p{Regional_Indicator}\p{Cf}\p{Cc}\uFE0E\uFE0F\u20E3]/gu;
 
-/** Signs that the fonts lack, in others that say the same. */
+/** Replacements for characters that the fonts lack. */
 const ALIKE = new Map(
   Object.entries({
     '->': '→➔➜➡⇒►▶',
@@ -24,10 +24,10 @@ const ALIKE = new Map(
     '–': '‒',
   }).flatMap(([alike, signs]) => [...signs].map((sign) => [sign, alike] as const)),
 );
-/** Thirds, fifths and numbers in circles have a longer form. */
+/** Includes thirds, fifths and circled numbers, which `normalize` writes out. */
 const OTHERS = new RegExp(`[${[...ALIKE.keys()].join('')}]|[⅓-⅚⅐-⅒①-⑳]`, 'gu');
 
-/** Currencies whose sign the fonts lack are named by their code: "THB 500.00". */
+/** Currencies whose sign the fonts lack are shown by their code: "THB 500.00". */
 const CODES = new Map(
   Object.entries(currencySigns())
     .filter(([, sign]) => /[؋֏৳₡₾₵⃀៛₸₭₮₲฿₴]/u.test(sign))
@@ -35,7 +35,7 @@ const CODES = new Map(
 );
 const SIGNS = new RegExp([...CODES.keys()].join('|'), 'gu');
 
-/** A text as it can be printed. */
+/** Replaces or removes characters that the fonts lack. */
 export const printed = (text: string) =>
   text
     .normalize('NFC')
@@ -46,11 +46,11 @@ export const printed = (text: string) =>
     .replace(OTHERS, (sign) => ALIKE.get(sign) ?? sign.normalize('NFKC'))
     .replace(UNSEEN, '');
 
-/** Laying out a paragraph takes the square of its length: what is longer becomes several. */
+/** The time to lay out a paragraph grows with the square of its length, so longer ones are split. */
 export const LONGEST = 2000;
 const PIECES = new RegExp(`.{1,${LONGEST}}(?: |$)|.{1,${LONGEST}}`, 'gu');
 
-/** A text of any length as paragraphs, which end where its lines do. */
+/** Splits a text into paragraphs, at its line breaks and where it is too long. */
 export const paragraphs = (text: string): string[] =>
   printed(text)
     .split('\n')

@@ -18,7 +18,7 @@ const WORDS = looks({
   s: { decoration: 'lineThrough' },
 });
 
-/** Each begins a line of its own. */
+/** Elements that start a new line. */
 const BLOCKS = looks({
   p: {},
   div: {},
@@ -33,13 +33,13 @@ const BLOCKS = looks({
   h6: { bold: true },
 });
 
-/** Signs for which a line within a paragraph counts: many short ones take their time too. */
+/** The length that a line break counts for, as many short lines take time too. */
 const FOR_BREAK = 20;
 
-/** What is neither shown nor fetched. */
+/** Elements that are neither shown nor loaded. */
 const SKIPPED = ['img', 'script', 'style', 'template', 'title'];
 
-/** A written text with its looks, line under line. */
+/** Turns formatted text into the content of a PDF, line by line. */
 export const markupContent = (markup: string): Content[] => linesOf(parse(markup).childNodes, {});
 
 function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
@@ -54,7 +54,7 @@ function linesOf(nodes: readonly Tree.ChildNode[], around: Looks): Content[] {
     if ('value' in node) {
       for (const text of paragraphs(node.value.replace(/[ \t\r\n]+/g, ' '))) {
         if (length + text.length > LONGEST) endLine();
-        // Blanks between two paragraphs are no line.
+        // Spaces between two paragraphs don't make a line.
         if (!text || (text === ' ' && !line.length)) continue;
         line.push({ text, ...outer });
         length += text.length;
@@ -104,13 +104,13 @@ function looksOf({ tagName, attrs }: Tree.Element, outer: Looks): Looks {
     ...(color && { color }),
     ...(background && { background }),
     ...(alignment && { alignment }),
-    // A point is three quarters of a screen's pixel.
+    // A pixel is three quarters of a point.
     ...(size && { fontSize: Math.min(Math.max(Number(size) * 0.75, 7), 30) }),
     ...(/^(?:https?|mailto):/i.test(address) && { link: address, decoration: 'underline' }),
   };
 }
 
-/** As "#rrggbb". Browsers write "rgb(230, 0, 0)" for it. */
+/** Returns "#rrggbb", including for "rgb(230, 0, 0)", which is how browsers write it. */
 function colorOf(value: string): string | undefined {
   if (/^#[\da-f]{6}$/i.test(value)) return value;
   const parts = /^rgb\((\d{1,3}), *(\d{1,3}), *(\d{1,3})\)$/.exec(value)?.slice(1);

@@ -1,36 +1,36 @@
 import type { FileToSend } from './files.ts';
 
-/** One of the service's own files, as `Files.at` finds it. What is missing or can't be drawn is left out. */
+/** A picture as `Files.at` returns it. Missing and damaged pictures are left out. */
 export type PdfPicture = Pick<FileToSend, 'type' | 'content'> | undefined;
 
 export interface PdfColumn {
   readonly title?: string;
-  /** How wide it is beside the others, which are 1. */
+  /** The width relative to the other columns. Defaults to 1. */
   readonly share?: number;
-  /** Amounts and counts stand at the right. */
+  /** Aligns amounts and counts on the right. */
   readonly isNumber?: boolean;
 }
 
-/** A part of a document. Texts are shown as they were typed; only `markup` is read for its looks. */
+/** A part of a document. Texts are shown as typed; only `markup` can have formatting. */
 export type PdfPart =
-  /** Who the document is from. */
+  /** The letterhead. */
   | { readonly sender: string; readonly lines: readonly string[]; readonly logo?: PdfPicture }
   | { readonly title: string; readonly value?: string }
   | { readonly heading: string }
   | { readonly text: string }
-  /** As the app's editor writes it. Pictures within it are left out. */
+  /** Formatted text from the app's editor. Pictures in it are left out. */
   | { readonly markup: string }
-  /** Labels with what they stand for; a row without a value is left out. */
+  /** Labels with their values. Rows without a value are left out. */
   | { readonly facts: PdfRows }
-  /** Its heads stand on every page that it goes over. Without any it sets things side by side. */
+  /** A table, whose column titles repeat on every page. Without titles, it sets parts side by side. */
   | { readonly columns: readonly PdfColumn[]; readonly rows: readonly (readonly PdfCell[])[] }
-  /** Sums under a table. The last one is what it comes to. */
+  /** Sums below a table. The last one is the total. */
   | { readonly totals: PdfRows }
   | { readonly picture: PdfPicture; readonly width: number };
 
-/** A whole document, before it is written. */
+/** A document that hasn't been written as a PDF yet. */
 export interface Paper {
-  /** Its file's name, without the ending. */
+  /** The file name without ".pdf". */
   readonly title: string;
   readonly parts: readonly PdfPart[];
 }

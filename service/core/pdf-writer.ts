@@ -21,7 +21,7 @@ pdfmake.setFonts({
     bolditalics: font('MediumItalic'),
   },
 });
-// All that a document needs is handed over: whatever it says, nothing is fetched and no file is read.
+// Documents come with everything they need, so no text in them can make the service load an address or read a file.
 pdfmake.setUrlAccessPolicy(() => false);
 pdfmake.setLocalAccessPolicy(() => false);
 
@@ -41,7 +41,7 @@ export async function writePdf(title: string, parts: readonly PdfPart[]): Promis
       fontSize: 8,
       color: QUIET,
     }),
-    // A heading never stands at the end of a page, away from what it is about.
+    // Keeps a heading on the same page as the text below it.
     pageBreakBefore: (node, { getFollowingNodesOnPage }) =>
       node.headlineLevel === 1 && getFollowingNodesOnPage().length === 0,
   });
@@ -52,9 +52,9 @@ const print = (document: TDocumentDefinitions): Promise<Uint8Array> =>
 
 const stackOf = async (parts: readonly PdfPart[]): Promise<Content[]> =>
   Promise.all(
-    parts.map(async (part, place) => ({
+    parts.map(async (part, index) => ({
       stack: [await contentOf(part)],
-      marginTop: place === 0 ? 0 : 'heading' in part || 'title' in part ? 24 : 10,
+      marginTop: index === 0 ? 0 : 'heading' in part || 'title' in part ? 24 : 10,
     })),
   );
 
@@ -93,7 +93,7 @@ async function letterhead(name: string, lines: readonly string[], logo: PdfPictu
   };
 }
 
-/** Hairlines between the rows, and the texts flush with those around the table. */
+/** Thin lines between the rows, and texts aligned with those around the table. */
 const ROWS: CustomTableLayout = {
   hLineWidth: (line, { table }) => (line === 0 || line === table.body.length ? 0 : 0.5),
   hLineColor: () => LINE,
@@ -104,7 +104,7 @@ const ROWS: CustomTableLayout = {
   paddingBottom: () => 5,
 };
 
-/** The library can't do with a table of no rows. */
+/** The library fails on a table without rows. */
 const gridOf = (widths: string[], body: TableCell[][], further: Partial<Table> = {}): Content =>
   body.length ? { table: { widths, body, ...further }, layout: ROWS } : '';
 
@@ -116,8 +116,8 @@ function factsOf(rows: PdfRows): Content {
 }
 
 function totalsOf(rows: PdfRows): Content {
-  const body = rows.map(([label, value], place) => {
-    const looks = place === rows.length - 1 ? { bold: true, fontSize: 12 } : {};
+  const body = rows.map(([label, value], index) => {
+    const looks = index === rows.length - 1 ? { bold: true, fontSize: 12 } : {};
     return [
       { text: printed(label), ...looks },
       { text: printed(value), alignment: 'right' as const, ...looks },
@@ -140,8 +140,8 @@ async function tableOf(
   const body = await Promise.all(
     rows.map((row) =>
       Promise.all(
-        columns.map(async ({ isNumber }, place) => {
-          const cell = row[place] ?? '';
+        columns.map(async ({ isNumber }, index) => {
+          const cell = row[index] ?? '';
           const content = typeof cell === 'string' ? paragraphs(cell) : await stackOf(cell);
           return { stack: content, alignment: isNumber ? ('right' as const) : ('left' as const) };
         }),
@@ -152,7 +152,7 @@ async function tableOf(
     stack: [{ text: printed(title), bold: true, color: QUIET, fontSize: 9 }],
     alignment: isNumber ? ('right' as const) : ('left' as const),
   }));
-  // Shares and not the texts decide: a long word would push the others off the page.
+  // Fixed widths, as a long word would push the other columns off the page.
   const widths = columns.map(({ share = 1 }) => `${(100 * share) / all}%`);
   return gridOf(widths, isTitled ? [head, ...body] : body, {
     headerRows: isTitled ? 1 : 0,
@@ -165,13 +165,13 @@ async function pictureOf(picture: PdfPicture, width: number, height: number): Pr
   if (!picture) return '';
   const data = Buffer.from(picture.content);
   const fit: [number, number] = [width, height];
-  // Made anew each time, as the library writes into what it is given.
+  // Created for each use, as the library changes what it is given.
   const make = (): Content =>
     picture.type === 'image/svg+xml'
       ? { svg: data.toString(), fit }
       : { image: `data:${picture.type};base64,${data.toString('base64')}`, fit };
   try {
-    // A damaged one would spoil the whole document.
+    // Try the picture by itself, as a damaged one would break the whole document.
     await print({ content: [make()] });
     return make();
   } catch {

@@ -18,7 +18,7 @@ const DOT = Buffer.from(
   'base64',
 );
 
-it('writes names of many alphabets, in every part of a document', async () => {
+it('a PDF shows names in many alphabets in all of its parts', async () => {
   const names = [
     'Łukasz Żółć',
     'Αλέξανδρος Παπαδόπουλος',
@@ -51,32 +51,32 @@ it('writes names of many alphabets, in every part of a document', async () => {
   );
 });
 
-it('names every currency', async () => {
+it('a PDF shows every currency', async () => {
   const [page = ''] = pagesOf(await write({ text: Object.values(currencySigns()).join(' ') }));
   assert.ok(page.includes('€') && page.includes('THB') && !page.includes('\0'), page);
 });
 
-it('writes signs that its fonts lack in others that say the same', async () => {
+it('a PDF replaces characters that its fonts lack', async () => {
   const pages = pagesOf(await write({ text: 'Squat → press ✓ ✔️ ✗ ★ ⅔ ② ↑5 kg' }));
   assert.deepEqual(pages, ['Squat -> press √ √ × * 2⁄3 2 (up)5 kg']);
 });
 
-it('takes a long table over several pages, each with its heads and number', async () => {
-  const rows = Array.from({ length: 120 }, (_, place) => [`Row ${place}.`, 'W'.repeat(place)]);
+it('a long table continues on numbered pages with its column titles', async () => {
+  const rows = Array.from({ length: 120 }, (_, index) => [`Row ${index}.`, 'W'.repeat(index)]);
   const pages = pagesOf(await write({ columns: [{ title: 'What' }, { title: 'How' }], rows }));
   assert.ok(pages.length > 3);
-  pages.forEach((page, place) => {
+  pages.forEach((page, index) => {
     assert.ok(page.startsWith('WhatHow'));
-    assert.ok(page.endsWith(`Page ${place + 1} of ${pages.length}`));
+    assert.ok(page.endsWith(`Page ${index + 1} of ${pages.length}`));
   });
-  const found = [...pages.join('').matchAll(/Row (\d+)\./g)].map(([, place]) => Number(place));
+  const found = [...pages.join('').matchAll(/Row (\d+)\./g)].map(([, index]) => Number(index));
   assert.deepEqual(
     found,
-    rows.map((_, place) => place),
+    rows.map((_, index) => index),
   );
 });
 
-it('keeps the looks of a written text', async () => {
+it('a PDF keeps the formatting of a text', async () => {
   const cases = [
     ['<p>One</p>\n<p>two &amp; <strong>three</strong></p>', 'Onetwo & three'],
     ['<ol><li>One</li><li>Two<ul><li>Three</li></ul></li></ol>', 'One1. Two2. Three'],
@@ -96,7 +96,7 @@ it('keeps the looks of a written text', async () => {
   );
 });
 
-it('goes without what a document has none of', async () => {
+it('a PDF leaves out empty parts', async () => {
   const file = await write(
     { facts: [['Notes', ' ']] },
     { totals: [] },
@@ -107,7 +107,7 @@ it('goes without what a document has none of', async () => {
   assert.deepEqual(pagesOf(file), ['SetReps']);
 });
 
-it('leaves out the picture that is damaged, and no other', async () => {
+it('a PDF leaves out only the damaged pictures', async () => {
   const picture = { type: 'image/png', content: DOT };
   const damaged = { type: 'image/png', content: DOT.subarray(0, 50) };
   assert.ok(isDrawnIn(await write({ picture: damaged, width: 50 }, { picture, width: 50 })));
@@ -117,13 +117,13 @@ it('leaves out the picture that is damaged, and no other', async () => {
   assert.deepEqual(pages, ['One']);
 });
 
-it('reads no file and asks nobody, whatever its texts say', async () => {
+it('no text in a PDF can read a file or load an address', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'pdf-'));
   const path = join(folder, 'dot.png');
   writeFileSync(path, DOT);
-  let asked = 0;
+  let requests = 0;
   const server = createServer((_, reply) => {
-    asked++;
+    requests++;
     reply.end(DOT);
   });
   await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
@@ -141,7 +141,7 @@ it('reads no file and asks nobody, whatever its texts say', async () => {
       );
       assert.ok(!isDrawnIn(file), text);
     }
-    assert.equal(asked, 0);
+    assert.equal(requests, 0);
   } finally {
     server.close();
     rmSync(folder, { recursive: true });

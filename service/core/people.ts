@@ -2,7 +2,7 @@ import { UserConstants } from '../../src/app/core/constants/user.constants.ts';
 import { machineZone } from './dates.ts';
 import { flag } from './values.ts';
 
-/** The records that sign-in and rights stand on, as they begin: their types follow from that. */
+/** The initial values of businesses, trainers and clients. Their types follow from these. */
 
 export const NEW_BUSINESS = {
   business_name: '',
@@ -18,12 +18,12 @@ export const NEW_BUSINESS = {
   phone_code: UserConstants.AUSTRALIA_PHONE_CODE,
   timezone: machineZone,
   date_format: 'DD/MM/YYYY',
-  /** Place in the list of measurement systems. */
+  /** Index in the list of measurement systems. */
   measurement: '0',
   photo: null as string | null,
   payment_gateway: null as string | null,
   sms_credits: 0,
-  /** Ids of all places of a business that has several, this one among them. */
+  /** Ids of all locations of a business that has several, including this one. */
   locations: [] as readonly string[],
 };
 
@@ -52,11 +52,13 @@ export const NEW_TRAINER = {
 };
 
 export interface Trainer extends Readonly<typeof NEW_TRAINER> {
-  /** The rights that protect their login, including those that a manager without them has taken away. */
+  /**
+   * The rights that protect this trainer's login, including those that were removed by a manager who doesn't have them.
+   */
   readonly granted?: readonly string[];
 }
 
-/** What the business knows of a client besides the name: not for every staff member to read. */
+/** Personal details, which not all staff can read. */
 export const NOTHING_KNOWN = {
   important_notes: '',
   emergency_contact: '',
@@ -100,7 +102,7 @@ export const NEW_CLIENT = {
   business_name_receipt_enabled: flag(0),
   default_session_cost: null as number | null,
   use_billing_address: flag(0),
-  /** Values of the business's own fields, by the id of the field's record. */
+  /** Values of the business's own fields, by field id. */
   custom_values: {} as Readonly<Record<string, string>>,
   force_clientpay_type: null as string | null,
   is_not_suspended_account: flag(0),

@@ -19,13 +19,13 @@ export function codesOf(areas: readonly Area[]): ReadonlyMap<string, Code> {
       (get?.wantsRight && isForEveryTrainer(code, false)) ||
       (set?.wantsRight && isForEveryTrainer(code, true))
     )
-      throw new Error(`"${name}" is for every trainer: say of each mode who may ask`);
+      throw new Error(`"${name}" is open to every trainer: give each mode its own rights`);
     codes.set(name, code);
   }
   return codes;
 }
 
-/** The reply's envelope, or nothing when the code doesn't have the verb, or takes no files. */
+/** Returns the reply, or undefined if the code doesn't support this verb or takes no files. */
 export function answer(
   service: Service,
   codes: ReadonlyMap<string, Code>,
@@ -38,7 +38,7 @@ export function answer(
   const handler = code && handlerOf(code, verb, uploads);
   if (!handler) return undefined;
   const context = Context.of(service, body['token']);
-  // An upload without a live session is told apart by its HTTP status.
+  // The app recognises an upload without a valid session by its HTTP status.
   if (uploads && !context.isSignedIn) throw new SessionEnded();
   return envelope(name, code, () => {
     checkRights(code, context, verb !== 'get');

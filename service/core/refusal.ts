@@ -1,6 +1,6 @@
-/** Becomes the reply that tells the user why nothing was done. */
+/** An error whose text is shown to the user. */
 export class Refusal extends Error {
-  /** What the app needs to ask about it, beside the text. */
+  /** Data that the app needs to ask the user about it. */
   readonly details: object;
 
   constructor(text: string, details: object = {}) {
@@ -9,8 +9,8 @@ export class Refusal extends Error {
   }
 }
 
-/** A handler says `throw refuse('text')`. */
+/** Usage: `throw refuse('text')`. */
 export const refuse = (text: string, details?: object) => new Refusal(text, details);
 
-/** Thrown when the token that came with a request opens nothing any more. */
+/** Thrown if the token of a request is no longer valid. */
 export class SessionEnded extends Error {}

@@ -5,7 +5,7 @@ import { serveStatic } from '@hono/node-server/serve-static';
 import type { Hono } from 'hono';
 import { appHeaders } from './app-headers.ts';
 
-/** The built app: its files, and for every address of one of its pages the start page. */
+/** Serves the files of the built app, and the start page for the address of every other page. */
 export function serveApp(app: Hono, folder: string): void {
   // The first build may still be running.
   mkdirSync(folder, { recursive: true });
@@ -14,7 +14,7 @@ export function serveApp(app: Hono, folder: string): void {
     serveStatic({
       root: folder,
       onFound: (path, c) => {
-        // Bundles carry a digest of their content in the name; everything else may change under its name.
+        // The names of bundles contain a digest of their content. Other files can change under the same name.
         const isBundle = /-[\w-]{8}\.(?:css|js|woff2?)$/.test(path);
         c.header('Cache-Control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache');
         if (path.endsWith('.html'))

@@ -9,7 +9,7 @@ import { Store } from './store.ts';
 const folder = mkdtempSync(join(tmpdir(), 'store-'));
 after(() => rmSync(folder, { recursive: true }));
 
-it('forgets what a full disk has refused', () => {
+it("records don't change if the disk is full", () => {
   const store = new Store(join(folder, 'full.sqlite'));
   const notes = store.collection<{ readonly text: string }>('1', 'note');
   const { id } = notes.add({ text: 'kept' });
@@ -28,7 +28,7 @@ it('forgets what a full disk has refused', () => {
   store.close();
 });
 
-it('leaves nothing behind of a preview, nor takes back what was written before it', () => {
+it('a preview changes nothing and keeps earlier changes', () => {
   const store = new Store(':memory:');
   const [notes, others] = ['note', 'other'].map((kind) =>
     store.collection<{ readonly text: string; readonly about?: string }>('1', kind),
@@ -45,7 +45,7 @@ it('leaves nothing behind of a preview, nor takes back what was written before i
       return [notes.add({ text: 'fourth' }).id, texts()];
     });
     assert.deepEqual([seen[1], texts()], ['third,fourth', 'second,other']);
-    assert.ok(notes.get(id) === second, 'nothing is read anew');
+    assert.ok(notes.get(id) === second, 'records are read again');
     assert.throws(() => store.preview(() => (notes.remove(id), assert.fail('refused'))), /refused/);
     assert.equal(notes.add({ text: 'fifth' }).id, seen[0]);
   });
@@ -53,7 +53,7 @@ it('leaves nothing behind of a preview, nor takes back what was written before i
   store.close();
 });
 
-it('says at the start which file it can neither read nor make', async () => {
+it("the service names the data file that it can't read or create", async () => {
   const dataFile = join(folder, 'damaged.sqlite');
   const store = new Store(dataFile);
   for (let count = 0; count < 200; count++) store.collection('1', 'note').add({ text: 'x'.repeat(500) });

@@ -3,7 +3,7 @@ import type { StatementSync } from 'node:sqlite';
 import { refuse } from './refusal.ts';
 import { omit } from './values.ts';
 
-/** A record as it was read: frozen all through, since every reader shares it. */
+/** A record with its id. It is deeply frozen, as all readers share it. */
 export type Stored<T> = Readonly<T> & { readonly id: string };
 
 type Shelf = Map<string, Stored<object>>;
@@ -24,8 +24,8 @@ const SCHEMA = `
 `;
 
 /**
- * JSON records by business and kind, in SQLite. One sequence numbers them all. What was read once stays in
- * memory, so that lists of thousands of records are quick; every write goes to the file at once.
+ * Stores JSON records by business and kind in SQLite. All kinds share one sequence of ids. Records stay in memory once
+ * they were read, so that long lists are quick. Every write goes to the file at once.
  */
 export class Store {
   readonly database: DatabaseSync;
@@ -36,13 +36,13 @@ export class Store {
   readonly #remove: StatementSync;
   readonly #select: StatementSync;
   readonly #next: StatementSync;
-  #seen: unknown;
+  #lastVersion: unknown;
   #inTransaction = false;
-  /** What the transaction has written to, and must be read anew when it fails. */
+  /** The kinds that the transaction has written to. They are read again if it fails. */
   readonly #written = new Set<string>();
-  #isSwept = false;
+  #isCacheCleared = false;
 
-  /** With `content`, which another store's database has given out, it begins as a copy of that one, in memory. */
+  /** With `content`, the serialized database of another store, it starts as a copy in memory. */
   constructor(file: string, content?: Uint8Array) {
     this.database = new DatabaseSync(file, { timeout: 5000 });
     if (content) this.database.deserialize(content);
@@ -59,11 +59,11 @@ export class Store {
     );
   }
 
-  /** Throws where nothing could be stored, or where what is stored is damaged. */
+  /** Throws if nothing can be stored, or if the stored data is damaged. */
   check(): void {
     const [{ quick_check } = {}] = this.database.prepare('PRAGMA quick_check(1)').all();
     if (quick_check !== 'ok') throw new Error(String(quick_check));
-    // Only a real change needs room on the disk. It costs a number that no record has.
+    // Only a real write shows that the disk is full. This one skips an id.
     this.database.exec('UPDATE sqlite_sequence SET seq = seq + 1');
   }
 
@@ -71,29 +71,29 @@ export class Store {
     return new Collection<T>(this, business, kind);
   }
 
-  /** The one record of this kind that a business has: what was saved, over the defaults. */
+  /** The only record of this kind in a business, completed with the defaults. */
   setting<T extends object>(business: string, kind: string, defaults: T): T {
     const [saved] = this.collection<Partial<T>>(business, kind).all();
     return saved ? { ...defaults, ...omit(saved, 'id') } : defaults;
   }
 
-  /** All or nothing: an error takes back every write of `work`. */
+  /** Undoes every write of `work` if it throws an error. */
   transaction<T>(work: () => T): T {
     if (this.#inTransaction) return work();
     this.database.exec('BEGIN IMMEDIATE');
     this.#inTransaction = true;
     this.#written.clear();
-    this.#isSwept = false;
+    this.#isCacheCleared = false;
     try {
-      this.#catchUp();
+      this.#refreshIfChanged();
       const result = work();
       this.database.exec('COMMIT');
       return result;
     } catch (error) {
-      // What was written isn't so any more, and is read anew.
-      if (this.#isSwept) this.#shelves.clear();
+      // The records in memory contain writes that have failed, so read them again.
+      if (this.#isCacheCleared) this.#shelves.clear();
       for (const key of this.#written) this.#shelves.delete(key);
-      // A full disk ends the transaction by itself.
+      // SQLite ends the transaction itself if the disk is full.
       if (this.database.isTransaction) this.database.exec('ROLLBACK');
       throw error;
     } finally {
@@ -101,11 +101,14 @@ export class Store {
     }
   }
 
-  /** What `work` finds, whose writes are all taken back: so a question tells what really happens after the yes. */
+  /**
+   * Returns the result of `work` and undoes its writes. A question can thus say what will happen before the user
+   * confirms.
+   */
   preview<T>(work: () => T): T {
     return this.transaction(() => {
       const before = this.#shelves;
-      // It writes on copies, as reading thousands of records anew would take longer than most questions.
+      // Work on copies, as reading thousands of records again would take too long.
       this.#shelves = new Map([...before].map(([key, shelf]) => [key, new Map(shelf)]));
       this.database.exec('SAVEPOINT preview');
       try {
@@ -117,15 +120,15 @@ export class Store {
     });
   }
 
-  /** The app can be started twice on the same data: what the other one has written counts here too. */
-  #catchUp(): void {
+  /** Reads all records again if another process has changed them, as the app can be started twice on the same data. */
+  #refreshIfChanged(): void {
     const version = this.#version.get()?.['data_version'];
-    if (version !== this.#seen) this.#shelves.clear();
-    this.#seen = version;
+    if (version !== this.#lastVersion) this.#shelves.clear();
+    this.#lastVersion = version;
   }
 
   shelf(business: string, kind: string): Shelf {
-    if (!this.#inTransaction) this.#catchUp();
+    if (!this.#inTransaction) this.#refreshIfChanged();
     const key = keyOf(business, kind);
     let shelf = this.#shelves.get(key);
     if (!shelf) {
@@ -136,7 +139,7 @@ export class Store {
     return shelf;
   }
 
-  /** An id for a part of a record that requests name by itself, such as a client's place in an event. */
+  /** An id for a part of a record that requests refer to, such as a client's spot in an event. */
   nextId(): string {
     return String(this.#next.get()?.['seq']);
   }
@@ -166,27 +169,27 @@ export class Store {
     this.shelf(business, kind).delete(id);
   }
 
-  /** Removes what hangs on a record that is gone, by the field that names it; but for the kinds that stay. */
-  removeAbout(business: string, field: string, id: string, staying: readonly string[] = []): void {
+  /** Deletes the records whose `field` contains a deleted id, except for the kinds to keep. */
+  removeAbout(business: string, field: string, id: string, keptKinds: readonly string[] = []): void {
     this.database
       .prepare(
         'DELETE FROM records WHERE business = ? AND json_extract(data, ?) = ? AND kind NOT IN (SELECT value FROM json_each(?))',
       )
-      .run(business, `$.${field}`, id, JSON.stringify(staying));
-    this.#readAnew();
+      .run(business, `$.${field}`, id, JSON.stringify(keptKinds));
+    this.#clearCache();
   }
 
-  /** Puts `instead` into the field of every record that names one that is gone. */
+  /** Replaces a deleted id in the `field` of every record. */
   replaceMentions(business: string, field: string, id: string, instead: string | null): void {
     this.database
       .prepare(
         'UPDATE records SET data = json_set(data, $field, $instead) WHERE business = $business AND json_extract(data, $field) = $id',
       )
       .run({ field: `$.${field}`, instead, business, id });
-    this.#readAnew();
+    this.#clearCache();
   }
 
-  /** Whether any record of the business names this one in that field. */
+  /** Whether any record of the business contains this id in `field`. */
   isMentioned(business: string, field: string, id: string): boolean {
     const found = this.database
       .prepare(
@@ -196,10 +199,10 @@ export class Store {
     return found !== undefined;
   }
 
-  /** After a write across kinds; once more should it be taken back, as what is read until then holds it. */
-  #readAnew(): void {
+  /** Called after a write to several kinds. If the transaction fails, everything is cleared again. */
+  #clearCache(): void {
     this.#shelves.clear();
-    this.#isSwept = true;
+    this.#isCacheCleared = true;
   }
 
   close(): void {
@@ -219,7 +222,7 @@ export class Collection<T extends object> {
     this.#kind = kind;
   }
 
-  /** In the order in which they were made. */
+  /** In the order in which they were added. */
   all(): Stored<T>[] {
     return [...this.#shelf.values()];
   }
@@ -236,10 +239,10 @@ export class Collection<T extends object> {
     return this.#shelf.get(String(id));
   }
 
-  /** Refuses the request when there is no such record. */
+  /** Refuses the request if there is no such record. */
   get(id: unknown): Stored<T> {
     const record = this.find(id);
-    if (!record) throw refuse('This record no longer exists.', { gone: String(id) });
+    if (!record) throw refuse('This no longer exists.', { gone: String(id) });
     return record;
   }
 
@@ -247,7 +250,7 @@ export class Collection<T extends object> {
     return this.#store.insert(this.#business, this.#kind, data) as Stored<T>;
   }
 
-  /** Fields that are not named keep their values. */
+  /** Fields that aren't given keep their values. */
   change(id: unknown, changes: Partial<T>): Stored<T> {
     const record = this.get(id);
     return this.#store.update(this.#business, this.#kind, record.id, { ...record, ...changes }) as Stored<T>;

@@ -10,10 +10,10 @@ export function dayIn(value: unknown): string {
   return value;
 }
 
-/** Years. */
+/** In years. */
 const FARTHEST_START = 10;
 
-/** When a membership begins: its periods are counted from there, so a slip in the year must not get through. */
+/** The start of a membership. Its periods are counted from there, so a typo in the year must be noticed. */
 export function startIn(value: unknown, context: Context): string {
   const start = dayIn(value);
   if (Math.abs(differenceInYears(context.now, dateOf(start))) >= FARTHEST_START)
@@ -21,7 +21,7 @@ export function startIn(value: unknown, context: Context): string {
   return start;
 }
 
-/** A day that is today or later, for what is taken from then on. */
+/** Refuses a day in the past. */
 export function notPast(
   day: string,
   context: Context,

@@ -3,7 +3,7 @@ import { it } from 'node:test';
 import { Refusal } from './refusal.ts';
 import { readDay, longText, moneyOf, text } from './values.ts';
 
-it('takes a comma for thousands only, and refuses what could be meant otherwise', () => {
+it('accepts commas for thousands only, and refuses ambiguous amounts', () => {
   for (const [typed, amount] of [
     ['1,250.50', 1250.5],
     ['1,250,000', 1_250_000],
@@ -13,17 +13,17 @@ it('takes a comma for thousands only, and refuses what could be meant otherwise'
   for (const typed of ['12,50', '1,2500', 'abc', '-1']) assert.throws(() => moneyOf(typed), Refusal, typed);
 });
 
-it('takes a day with or without its time, and nothing that only begins like one', () => {
+it('accepts a day with or without a time, and refuses invalid ones', () => {
   for (const typed of ['', '2028-02-29', '2026-03-10 09:30:00']) assert.equal(readDay(typed), typed);
   for (const typed of ['2026-03-10 nonsense', '2026-02-29', '2026-03-10 24:00:00', 'today'])
     assert.throws(() => readDay(typed), Refusal, typed);
 });
 
-it('takes a name in any script, and no signs that nobody can see for one', () => {
+it('accepts names in any script, but not invisible ones', () => {
   const names = ['Ana', 'محمد', 'Нина', '李', '👩‍👩‍👧', '❤️', 'क्‍ष'];
   assert.deepEqual(names.map(text), names);
-  const unseen = ['\u200b', '\u2800', '\u3164 \u3164', '\u00ad\u200d', '\u202e', '\0'];
-  assert.deepEqual([...new Set(unseen.map(text))], ['']);
+  const invisible = ['\u200b', '\u2800', '\u3164 \u3164', '\u00ad\u200d', '\u202e', '\0'];
+  assert.deepEqual([...new Set(invisible.map(text))], ['']);
 });
 
 const pngOf = (width: number, height: number, length = 24) => {
@@ -36,9 +36,9 @@ const pngOf = (width: number, height: number, length = 24) => {
 const embedded = (content: Buffer, type = 'image/png') =>
   `<img src="data:${type};base64,${content.toString('base64')}">`;
 
-it('takes pictures in a text, but none that a phone has no memory for, nor many that are too large together', () => {
+it('accepts pictures in a text unless they are too large for a phone', () => {
   const large = pngOf(4000, 3000);
-  // Each says 12,000 × 12,000 in its own way.
+  // Each claims to be 12,000 × 12,000 pixels, in the way of its format.
   const huge = {
     png: pngOf(12_000, 12_000),
     jpeg: Buffer.from('ffd8ffe00004aaaaffc0000b082ee02ee003', 'hex'),
@@ -56,23 +56,28 @@ it('takes pictures in a text, but none that a phone has no memory for, nor many 
   assert.throws(() => longText(embedded(Buffer.from('<svg/>'), 'image/svg+xml')), /can't be shown/);
 });
 
-it('takes texts in any script, unless a browser would be busy for minutes with their letters', () => {
-  for (const taken of [
+it('accepts texts in any script, unless browsers would take minutes to show them', () => {
+  for (const accepted of [
     'السلام عليكم '.repeat(5000),
     'नमस्ते '.repeat(10_000),
     'e\u0301te\u0301 '.repeat(50_000),
   ])
-    assert.equal(longText(taken), taken.trim());
+    assert.equal(longText(accepted), accepted.trim());
   const accents = ['a' + '\u0301'.repeat(900), `a${'&#769;'.repeat(900)}`, `a${'<i>\u0301</i>'.repeat(900)}`];
   for (const refused of accents) assert.throws(() => longText(refused), /fewer accents/);
   assert.throws(() => longText('السلام عليكم '.repeat(50_000)), /too long/);
 });
 
-it('takes long letters with looks and pictures, and no text that would hold up whoever reads it', () => {
+it('accepts long formatted texts, unless they are too complex to show quickly', () => {
   const line = '<p style="color: red;"><b>Line</b> of a <a href="https://example.com">letter</a><br></p>';
   const picture = embedded(pngOf(900, 600, 300_000));
-  for (const taken of [line.repeat(5000) + picture, '<'.repeat(900_000), '1 < 2', '<blockquote>'.repeat(100)])
-    assert.equal(longText(taken), taken);
+  for (const accepted of [
+    line.repeat(5000) + picture,
+    '<'.repeat(900_000),
+    '1 < 2',
+    '<blockquote>'.repeat(100),
+  ])
+    assert.equal(longText(accepted), accepted);
   const open = Array.from({ length: 3000 }, (_, place) => `<b a${place}><p>`).join('');
   const attributes = Array.from({ length: 3000 }, (_, place) => `a${place}`).join(' ');
   for (const refused of [open, '<div>'.repeat(100_000), `<p ${attributes}>Hello</p>`])

@@ -3,20 +3,19 @@ import { dateOf } from './dates.ts';
 import { refuse } from './refusal.ts';
 import { wordsOf } from './words.ts';
 
-/** What a request carries, before anyone has looked at it. */
+/** The fields of a request, not checked yet. */
 export type Fields = Readonly<Record<string, unknown>>;
 
 /**
- * What the service takes. Every reader below refuses what lies outside, so a field is bounded by being read. The app's own
- * forms stay well within.
+ * The highest values that the service accepts. Each reader below enforces them. The app's own forms stay well within.
  */
-const MOST = {
-  /** Signs of a name, an address, a remark. */
+const MAX = {
+  /** Characters in a name, an address or a note. */
   text: 500,
-  /** Signs of a text with looks, markup and small pictures included, and of a whole form with its answers. */
+  /** Characters in a formatted text, including markup and small pictures, or in a whole form with its answers. */
   longText: 1_000_000,
   joinedLetters: 100_000,
-  /** Signs of a photo or a signature that comes as text. */
+  /** Characters in a photo or signature that is sent as text. */
   picture: 20_000_000,
   amount: HIGHEST_AMOUNT,
   count: 10_000,
@@ -24,55 +23,55 @@ const MOST = {
   minutes: 24 * 60,
 } as const;
 
-/** Flags arrive as 1, true, "1", "true" and "on"; they go out as 1 and 0. */
+/** Flags are received as 1, true, "1", "true" or "on", and sent as 1 or 0. */
 export function flag(value: unknown): 0 | 1 {
   return value === true || value === 1 || ['1', 'true', 'on'].includes(String(value)) ? 1 : 0;
 }
 
 /** A short text, such as a name or an id. */
-export const text = (value: unknown) => signs(value, MOST.text);
+export const text = (value: unknown) => readText(value, MAX.text);
 
-/** What somebody writes in a field with room for it, or lists in one text. Whoever opens it has to be able to. */
+/** A long text, or a list in one text. Refuses texts that would take browsers too long to show. */
 export function longText(value: unknown): string {
-  const found = signs(value, MOST.longText);
-  requireQuickLayout(/[<&]/.test(found) ? wordsOf(found) : found);
-  return found;
+  const result = readText(value, MAX.longText);
+  requireQuickLayout(/[<&]/.test(result) ? wordsOf(result) : result);
+  return result;
 }
 
 /** Letters whose shape depends on those around them, as in Hebrew, Arabic and Hindi. */
 const JOINED_LETTERS = /[\u0590-\u1fff\ufb1d-\ufdff\ufe70-\ufefc]/g;
 
-/** Browsers are busy for minutes with a paragraph of a million joined letters, or with thousands of accents on one letter. */
+/** Browsers take minutes to show a paragraph of a million joined letters, or thousands of accents on one letter. */
 function requireQuickLayout(words: string): void {
   if (/\p{M}{50}/u.test(words)) throw refuse('Please use fewer accents on one letter.');
-  if (words.length > MOST.joinedLetters && (words.match(JOINED_LETTERS)?.length ?? 0) > MOST.joinedLetters)
+  if (words.length > MAX.joinedLetters && (words.match(JOINED_LETTERS)?.length ?? 0) > MAX.joinedLetters)
     throw refuse('This text is too long. Please divide it.');
 }
 
-export const pictureText = (value: unknown) => signs(value, MOST.picture);
+export const pictureText = (value: unknown) => readText(value, MAX.picture);
 
-/** Signs that show nothing by themselves, though emojis and some scripts are joined by them. */
-const UNSEEN = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
+/** Invisible characters, which count as an empty text. Emojis and some scripts need them between other characters. */
+const INVISIBLE = /^[\s\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]*$/u;
 
-/** One that stands in the text itself, as who pastes a letter brings it along. */
+/** A picture embedded in the text, which often comes with pasted text. */
 const PICTURE = /data:image[^"'\s>]*/g;
 
-function signs(value: unknown, most: number): string {
+function readText(value: unknown, most: number): string {
   const given = typeof value === 'string' ? value.trim() : typeof value === 'number' ? String(value) : '';
-  const found = UNSEEN.test(given) ? '' : given;
-  if (found.length <= most) return found;
-  if (found.replace(PICTURE, '').length <= most)
+  const result = INVISIBLE.test(given) ? '' : given;
+  if (result.length <= most) return result;
+  if (result.replace(PICTURE, '').length <= most)
     throw refuse('The pictures in this text are too large. Please use smaller ones.');
-  throw refuse(`Please use at most ${most.toLocaleString('en')} characters for ${startOf(found)}`);
+  throw refuse(`Please shorten this to ${most.toLocaleString('en')} characters: ${startOf(result)}`);
 }
 
-/** So that people find the field. Refusals are shown as markup. */
-function startOf(found: string): string {
-  const start = found.replace(/<[^>]*>?|[<>&]/g, ' ').trim();
+/** The start of a text, so that the user finds the field. It contains no markup, as refusals are shown as markup. */
+function startOf(input: string): string {
+  const start = input.replace(/<[^>]*>?|[<>&]/g, ' ').trim();
   return start.length > 25 ? `"${start.slice(0, 25)}..."` : `"${start}"`;
 }
 
-/** Those of the named fields that the request carries. */
+/** Reads those of the named fields that the request contains. */
 export function readSentFields<K extends string, V>(
   request: Fields,
   names: readonly K[],
@@ -83,7 +82,7 @@ export function readSentFields<K extends string, V>(
   ) as Partial<Record<K, V>>;
 }
 
-/** An id as text; null, "", 0 and "0" all say that there is none. */
+/** An id as text, or null for null, "", 0 and "0". */
 export function idOf(value: unknown): string | null {
   const id = text(value);
   return id === '' || id === '0' ? null : id;
@@ -93,17 +92,17 @@ export function idsOf(value: unknown): string[] {
   return Array.isArray(value) ? value.map(text).filter((id) => id !== '') : [];
 }
 
-/** From 0 up. A field left empty gives `otherwise`; what is no number is refused, as nobody knows what was meant. */
-export const numberOf = (value: unknown, otherwise = 0) => numberIn(value, otherwise, 0, MOST.amount);
+/** A number from 0 up. An empty field returns `otherwise`, and anything that isn't a number is refused. */
+export const numberOf = (value: unknown, otherwise = 0) => numberIn(value, otherwise, 0, MAX.amount);
 
 /** An amount of money, in whole cents. */
 export const moneyOf = (value: unknown, otherwise = 0) => roundMoney(numberOf(value, otherwise));
 
-/** An amount that may lie below 0, as a discount does. */
+/** An amount that can be negative, such as a discount. */
 export const signedMoneyOf = (value: unknown, otherwise = 0) =>
-  roundMoney(numberIn(value, otherwise, -MOST.amount, MOST.amount));
+  roundMoney(numberIn(value, otherwise, -MAX.amount, MAX.amount));
 
-/** A price that was asked for. 0 is one; nothing isn't, and mustn't make something free. */
+/** A price that must be given. It can be 0, but an empty field mustn't make something free. */
 export function priceIn(value: unknown): number {
   const price = moneyOf(value, NaN);
   if (Number.isNaN(price)) throw refuse('Please enter a price.');
@@ -112,12 +111,12 @@ export function priceIn(value: unknown): number {
 
 /** A whole number from 0 up. */
 export const countOf = (value: unknown, otherwise = 0) =>
-  Math.trunc(numberIn(value, otherwise, 0, MOST.count));
+  Math.trunc(numberIn(value, otherwise, 0, MAX.count));
 
 /** A count, or -1 for unlimited. */
-export const limitOf = (value: unknown) => Math.trunc(numberIn(value, 0, -1, MOST.count));
+export const limitOf = (value: unknown) => Math.trunc(numberIn(value, 0, -1, MAX.count));
 
-/** Seconds since 1970; 0 for none. */
+/** Seconds since 1970, or 0 for none. */
 export const momentOf = (value: unknown) => numberIn(value, 0, 0, Number.MAX_SAFE_INTEGER);
 
 /** "yyyy-MM-dd", with or without " HH:mm:ss"; "" for none. */
@@ -127,21 +126,21 @@ export function readDay(value: unknown): string {
   return day;
 }
 
-/** How long something takes, in seconds: whole minutes, at most a day. */
+/** A duration in seconds: whole minutes, a day at most. */
 export function durationOf(hours: unknown, minutes: unknown): number {
   const length = Math.round(numberOf(hours) * 60 + numberOf(minutes));
-  if (length > MOST.minutes) throw refuse('Nothing can take longer than a day.');
+  if (length > MAX.minutes) throw refuse("The duration can't be longer than a day.");
   return length * 60;
 }
 
 function numberIn(value: unknown, otherwise: number, least: number, most: number): number {
-  const typed = text(value);
-  if (typed === '') return otherwise;
-  // A comma before three digits groups thousands. "12,50" is not 1250.
-  const number = Number(typed.replace(/(?<=\d),(?=\d{3}(?!\d))/g, ''));
-  if (Number.isNaN(number)) throw refuse(`Please enter a number in place of ${startOf(typed)}`);
-  if (number < least) throw refuse(`Please enter a number of at least ${least}.`);
-  if (number > most) throw refuse(`Please enter a number of at most ${most.toLocaleString('en')}.`);
+  const input = text(value);
+  if (input === '') return otherwise;
+  // A comma groups thousands only if three digits follow, so "12,50" isn't read as 1250.
+  const number = Number(input.replace(/(?<=\d),(?=\d{3}(?!\d))/g, ''));
+  if (Number.isNaN(number)) throw refuse(`Please enter a number instead of ${startOf(input)}`);
+  if (number < least) throw refuse(`Please enter ${least} or more.`);
+  if (number > most) throw refuse(`Please enter ${most.toLocaleString('en')} or less.`);
   return number;
 }
 
@@ -160,7 +159,7 @@ export function omit<T extends object, K extends keyof T>(record: T, ...names: r
 
 export const PAGE_SIZE = 20;
 
-/** The rows that `page` (from 1), or `offset` and `limit`, ask for. */
+/** The rows requested by `page` (from 1), or by `offset` and `limit`. */
 export function pageOf<T>(rows: readonly T[], request: Fields): T[] {
   const limit = numberOf(request['limit']) || PAGE_SIZE;
   const start =

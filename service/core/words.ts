@@ -9,7 +9,10 @@ import {
 import { embeddedPixels, isTooLarge } from '../../src/app/core/records/pictures.ts';
 import { refuse } from './refusal.ts';
 
-/** Tags that are left open are there again in each line after them, so a short text can come to millions of elements. */
+/**
+ * Parses markup and refuses too much of it. Tags that aren't closed are repeated on each following line, so a short
+ * text can create millions of elements.
+ */
 export function parse(markup: string): Tree.DocumentFragment {
   let [count, depth, pixels] = [0, 0, 0];
   const treeAdapter = {
@@ -33,12 +36,12 @@ export function parse(markup: string): Tree.DocumentFragment {
 }
 
 const LINES = ['p', 'div', 'li', 'br', 'tr', 'h1', 'h2', 'h3', 'h4'];
-const SILENT = ['script', 'style', 'template', 'title'];
+const HIDDEN = ['script', 'style', 'template', 'title'];
 
-/** A letter to all clients is read for each of them. */
+/** Kept because a message to all clients is read once for each of them. */
 let latest = { markup: '', words: '' };
 
-/** What a written text says, without its looks. */
+/** The plain text of a formatted text. */
 export function wordsOf(markup: string): string {
   if (markup !== latest.markup) {
     const words = read(parse(markup))
@@ -51,10 +54,10 @@ export function wordsOf(markup: string): string {
 
 function read(node: Tree.Node): string {
   if ('value' in node) return node.value;
-  if ('tagName' in node && SILENT.includes(node.tagName)) return '';
+  if ('tagName' in node && HIDDEN.includes(node.tagName)) return '';
   const words = 'childNodes' in node ? node.childNodes.map(read).join('') : '';
   return 'tagName' in node && LINES.includes(node.tagName) ? `${words}\n` : words;
 }
 
-/** A plain text as markup that reads like it, line by line. */
+/** Converts plain text to markup, keeping its line breaks. */
 export const asMarkup = (text: string): string => escapeText(text).replace(/\r?\n/g, '<br/>');
