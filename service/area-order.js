@@ -1,27 +1,27 @@
 /**
- * The areas of this service in their order: each uses only those before it, types included. Lint refuses the rest. What two
- * areas share belongs into one that stands before both.
+ * The areas of the service in order. Each can only use code and types from those before it, which lint checks. Put code
+ * that two areas share into one that comes before both.
  */
 export const SERVICE_AREAS = [
-  'core', // what all stand on: records, rights, lists, files
-  'settings', // what the business has set
+  'core', // shared by all: records, rights, lists, files
+  'settings', // the settings of the business
   'accounts', // signing in and up
   'messaging',
   'forms',
-  'finances', // payments and charges, and what clients have stored to pay with
-  'catalogue', // what is sold: products, packages, memberships, templates of events
+  'finances', // payments, charges and stored payment methods
+  'catalogue', // products, packages, memberships and event templates for sale
   'packages', // packages and memberships that clients hold
-  'client-payments', // what is taken from clients again and again
+  'client-payments', // recurring payments
   'events',
-  'reconciling', // who came to an event, and what is charged for it
+  'reconciling', // attendance at events, and charges for them
   'invoices',
   'expenses',
   'workouts',
   'nutrition',
   'assessments',
-  'shop', // what clients buy by themselves
+  'shop', // purchases by clients
   'gateways', // payment providers
-  'people', // trainers, and everybody's photos
+  'people', // trainers, and photos of trainers and clients
   'clients',
-  'demo', // the businesses to try the app with
+  'demo', // the demo businesses
 ];

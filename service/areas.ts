@@ -85,8 +85,8 @@ import { recordingCodes } from './workouts/recording.ts';
 import { restDayCodes } from './workouts/rest-days.ts';
 
 /**
- * Everything that the service answers. A new area is a file that exports its codes, and a line in this list. Most
- * requests read and write one kind of record, as the notes about a client do (`clients/notes.ts`):
+ * All requests that the service answers. To add an area, export its codes from a new file and add it to this list. Most
+ * requests read and write one kind of record, such as the notes about a client (`clients/notes.ts`):
  *
  *     export const clientNotes = kind('client_note', { client_id: requiredClientId, note_body: longText });
  *
@@ -99,15 +99,16 @@ import { restDayCodes } from './workouts/rest-days.ts';
  *       },
  *     };
  *
- * - `kind` says how each field is read from a request, and the record's type follows. A change leaves alone what the
- *   request doesn't name.
- * - Every code says who may ask (`Rights` in `core/area.ts`): `needs` a right, or `reads` and `writes` one each, `[]`
- *   being every trainer; `who` lets clients in. A code that does several things has `byMode`, with rights for each.
- * - `ofClient`, `ofEveryClient`, `writesTo` and `recordFor` look after who may see the client whom a record names in
- *   `client_id`; `clientFor(context, id)` is for everything else that is about a client.
- * - Any other handler gets the request's fields and the context: who asks, and the records of that person's business.
- *   What it returns is the payload; a write that returns nothing answers `{success: true}`.
- * - `throw refuse('text')` tells the user why not, and takes back what the handler had written.
+ * - `kind` defines how each field is read from a request, and the record's type follows from that. A change only affects
+ *   fields that the request contains.
+ * - Every code says who can use it (`Rights` in `core/area.ts`): `needs` is the required right, or `reads` and `writes`
+ *   are one each. `[]` means every trainer, and `who` gives access to clients. A code with several actions uses `byMode`,
+ *   with rights for each.
+ * - `ofClient`, `ofEveryClient`, `writesTo` and `recordFor` check whether the user can see the client in a record's
+ *   `client_id`. Call `clientFor(context, id)` for everything else that is about a client.
+ * - Any other handler gets the request's fields and the context: the signed-in user and the records of their business. It
+ *   returns the payload. A write that returns undefined answers `{success: true}`.
+ * - `throw refuse('text')` shows the text to the user and undoes what the handler has written.
  * - Records are frozen: change them through their collection.
  */
 export const areas: readonly Area[] = [

@@ -9,9 +9,9 @@ import type { Fields } from './core/values.ts';
 import { openService } from './testing/service.ts';
 
 /*
- * Every request there is gets values that no app sends, in one field after the other. Which fields it has shows by what it
- * looks at, so that a new request is tried without a line of its own. It may refuse such a value or pass it over. It may
- * not fall over it, store it, or leave anybody unable to go on.
+ * Sends each request values that no app sends, one field at a time. The test finds a request's fields by watching which ones
+ * it reads, so new requests are tested automatically. A request can refuse or ignore such a value. It must not crash, store
+ * the value, or break a page for anyone.
  */
 
 const LONG = 'W'.repeat(100_000);
@@ -24,11 +24,11 @@ const ODD = new Map<string, unknown>(
     '100,000 signs': LONG,
   }),
 );
-/** Where people write as much as they like. */
+/** Fields for long texts. */
 const WITH_ROOM =
   /description|notes?$|note_body|reason|text$|message|answers?|formData|goals|injuries|conditions|plan|nutrition|^body$|preview$/;
 
-/** Fields that hold further ones. */
+/** Fields that contain other fields. */
 const NESTED = [
   'organization',
   'personal',
@@ -44,23 +44,23 @@ const NESTED = [
 
 let running: Awaited<ReturnType<typeof openService>>;
 let service: Service;
-let people: readonly Context[];
-/** What takes a request past its first questions. */
-let usual: ReadonlyMap<string, unknown>;
+let contexts: readonly Context[];
+/** Valid values, which take a request past its first checks. */
+let validValues: ReadonlyMap<string, unknown>;
 
 before(async () => {
   running = await openService({ fill: (filled) => (service = filled), now: () => new Date(2026, 2, 10, 8) });
-  // Passwords take their time, by intention.
+  // Hashing passwords is slow on purpose.
   Object.assign(service.accounts, { setPassword: () => undefined, passwordFits: () => true });
-  people = ['owner@example.com', 'client@example.com'].flatMap((email) =>
+  contexts = ['owner@example.com', 'client@example.com'].flatMap((email) =>
     service.accounts.withEmail(email).map((account) => Context.as(service, account)),
   );
-  const [owner, client] = people;
+  const [owner, client] = contexts;
   const idOf = (kind: string, test: (record: Fields) => boolean = () => true) =>
     owner?.collection<Fields>(kind).where(test).at(-1)?.id;
   const isTheirs = ({ client_id }: Fields) => client_id === client?.clientId;
   const event = idOf('event', ({ is_class, date }) => is_class === 1 && String(date) > '2026-03-11');
-  usual = new Map<string, unknown>(
+  validValues = new Map<string, unknown>(
     Object.entries({
       ...{ client_id: client?.clientId, cid: client?.clientId, parent_client_id: client?.clientId },
       ...{
@@ -151,13 +151,13 @@ before(async () => {
 });
 after(() => running.close());
 
-/** A request that notes down what it is asked for. */
-function requestOf(values: ReadonlyMap<string, unknown>, asked: Set<string>, path = ''): Fields {
+/** A request that remembers which of its fields are read. */
+function requestOf(values: ReadonlyMap<string, unknown>, fieldsRead: Set<string>, path = ''): Fields {
   const read = (name: string | symbol): unknown => {
     if (typeof name === 'symbol') return undefined;
-    if (!path && NESTED.includes(name)) return requestOf(values, asked, `${path}${name}.`);
-    asked.add(path + name);
-    return values.has(path + name) ? values.get(path + name) : usual.get(name);
+    if (!path && NESTED.includes(name)) return requestOf(values, fieldsRead, `${path}${name}.`);
+    fieldsRead.add(path + name);
+    return values.has(path + name) ? values.get(path + name) : validValues.get(name);
   };
   const describe = (name: string | symbol) => {
     const value = read(name);
@@ -167,7 +167,7 @@ function requestOf(values: ReadonlyMap<string, unknown>, asked: Set<string>, pat
     {},
     {
       get: (_, name) => read(name),
-      // Some ask whether there is anything at all.
+      // Some handlers check whether there are any fields.
       ownKeys: () => (path ? ['name'] : []),
       has: (_, name) => read(name) !== undefined,
       getOwnPropertyDescriptor: (_, name) => describe(name),
@@ -177,7 +177,7 @@ function requestOf(values: ReadonlyMap<string, unknown>, asked: Set<string>, pat
 
 class Undone extends Error {}
 
-/** What is wrong with how a request is dealt with; nothing of it stays. */
+/** Returns the error if a request isn't handled correctly. All changes are undone. */
 function faultOf(work: () => void, check: () => string | null = () => null): string | null {
   let fault: string | null = null;
   try {
@@ -188,40 +188,40 @@ function faultOf(work: () => void, check: () => string | null = () => null): str
     });
   } catch (error) {
     const isAnswer = [Undone, Refusal, SessionEnded].some((kind) => error instanceof kind);
-    return isAnswer ? fault : `falls over it: ${String(error).slice(0, 200)}`;
+    return isAnswer ? fault : `crashes: ${String(error).slice(0, 200)}`;
   }
   return fault;
 }
 
 function isStored(odd: unknown): boolean {
-  // As a name, nearly everything is one.
+  // Almost any text is valid as a name.
   if (odd !== LONG && typeof odd !== 'number') return false;
   const written = typeof odd === 'number' ? `:${JSON.stringify(odd)}` : LONG;
   const records = service.store.database.prepare('SELECT id FROM records WHERE instr(data, ?) LIMIT 1');
   return records.get(written) !== undefined;
 }
 
-/** What everybody's first page asks for, and what the same part of the service reads. */
+/** The reads of one area, and the first request of every page. */
 const readsOf = (codes: (typeof areas)[number]['codes']): readonly Handler[] => [
   ...Object.values(codes).flatMap(({ get }) => get ?? []),
   ...areas.flatMap((area) => area.codes['user_logined']?.get ?? []),
 ];
 
-it('takes no value that makes no sense, in any field of any request', () => {
+it('no request stores or crashes on an odd value in any field', () => {
   const faults = new Set<string>();
   let tries = 0;
   for (const { codes } of areas) {
     const reads = readsOf(codes);
     const openFault = () => {
-      for (const context of people)
+      for (const context of contexts)
         for (const get of reads) {
           const fault = faultOf(() => get(requestOf(new Map(), new Set()), context));
-          if (fault) return `and then a page ${fault}`;
+          if (fault) return `breaks a page, which ${fault}`;
         }
       return null;
     };
     for (const [code, { who, get, set }] of Object.entries(codes)) {
-      const asking = who === 'both' ? people : people.slice(who === 'client' ? 1 : 0).slice(0, 1);
+      const asking = who === 'both' ? contexts : contexts.slice(who === 'client' ? 1 : 0).slice(0, 1);
       for (const [verb, handler] of Object.entries({ get, set })) {
         if (!handler) continue;
         const modes = handler.modes?.names.map(
@@ -229,9 +229,9 @@ it('takes no value that makes no sense, in any field of any request', () => {
         );
         for (const mode of modes ?? [new Map<string, unknown>()]) {
           for (const context of asking) {
-            const asked = new Set<string>();
-            faultOf(() => handler(requestOf(mode, asked), context));
-            for (const field of asked) {
+            const fieldsRead = new Set<string>();
+            faultOf(() => handler(requestOf(mode, fieldsRead), context));
+            for (const field of fieldsRead) {
               for (const [name, odd] of ODD) {
                 if (odd === LONG && WITH_ROOM.test(field)) continue;
                 const request = requestOf(new Map([...mode, [field, odd]]), new Set());

@@ -14,12 +14,12 @@ let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
 let staff: Visitor;
 let client: Visitor;
-let everybody: readonly Person[];
+let allClients: readonly Person[];
 let staffId: string;
 let clientId: string;
 
 before(async () => {
-  // A Tuesday, so that the week has bookings behind and ahead whenever the tests run.
+  // A Tuesday, so that there are bookings in the days before and after.
   service = await openService({ now: () => new Date(2026, 2, 10, 8) });
   const { visitor } = service;
   [owner, staff, client] = [
@@ -27,24 +27,24 @@ before(async () => {
     await visitor.signIn('staff@example.com'),
     await visitor.signIn('client@example.com'),
   ];
-  everybody = await owner.get('clients');
+  allClients = await owner.get('clients');
   staffId = (await staff.get('user_logined')).trainer_id;
   clientId = (await client.get('user_logined')).client_id;
 });
 after(() => service.close());
 
-const refusal = async (reply: Promise<{ error?: unknown; error_code?: unknown }>) => {
+const isRefused = async (reply: Promise<{ error?: unknown; error_code?: unknown }>) => {
   const { error, error_code } = await reply;
   return Boolean(error) && error_code === undefined;
 };
 
 describe('a client', () => {
-  it('reads their own data only', async () => {
+  it('can only read their own data', async () => {
     assert.deepEqual(
       (await client.get('clients')).map(({ id }: Person) => id),
       [clientId],
     );
-    const other = everybody.find(({ id }) => id !== clientId)?.id;
+    const other = allClients.find(({ id }) => id !== clientId)?.id;
     const attempts = [
       client.ask('get', 'clientsummary', { summary_client_id: other }),
       client.ask('get', 'get_list_family_accounts', { client_id: other }),
@@ -59,10 +59,10 @@ describe('a client', () => {
       client.remove('client_photo', other),
       client.remove('delete_family_account', other),
     ];
-    for (const attempt of attempts) assert.ok(await refusal(attempt));
+    for (const attempt of attempts) assert.ok(await isRefused(attempt));
   });
 
-  it('reaches nothing that is for the business, also where both may read', async () => {
+  it("can't use the requests of the business, nor change what both can read", async () => {
     const attempts = [
       client.ask('get', 'client_info', { client_id: clientId }),
       client.ask('get', 'get_client_notes', { client_id: clientId }),
@@ -73,7 +73,7 @@ describe('a client', () => {
       client.ask('set', 'store_types_order', { store_types_order: { data: [] } }),
       client.ask('set', 'service_categories', { service_categories: { service: 'workout', name: 'Mine' } }),
     ];
-    for (const attempt of attempts) assert.ok(await refusal(attempt));
+    for (const attempt of attempts) assert.ok(await isRefused(attempt));
     assert.deepEqual(Object.keys((await client.get('trainers'))[0]).sort(), [
       'avatar_color',
       'first_name',
@@ -87,7 +87,7 @@ describe('a client', () => {
   });
 });
 
-it('shows what clients have written about their health to those who look after clients alone', async () => {
+it("only trainers with the clients right can read clients' answers about their health", async () => {
   const { result } = await service.visitor.login({
     email: 'freelance@example.com',
     password: 'korvanta-demo',
@@ -95,15 +95,15 @@ it('shows what clients have written about their health to those who look after c
   const [{ id }] = result.additional_trainers;
   const onCalendar = await service.visitor.signIn('freelance@example.com', { additional_trainer_id: id });
   assert.ok((await owner.get('answers_questions', { cid: clientId })).quests_builder_answer);
-  assert.ok(await refusal(onCalendar.ask('get', 'answers_questions', { cid: clientId })));
+  assert.ok(await isRefused(onCalendar.ask('get', 'answers_questions', { cid: clientId })));
 });
 
-it('lets clients add family members until the business says no', async () => {
+it('clients can add family members unless the business forbids it', async () => {
   const add = (first = 'A') =>
     client.set('add_family_account', { parent_client_id: clientId, first, last: 'B' });
   const count = async () => (await client.get('get_list_family_accounts')).length;
   assert.ok((await add(' ')).error);
-  // The same child from the phones of both parents is one.
+  // Both parents add the same child, who exists once.
   for (let parent = 1; parent <= 2; parent++) assert.equal((await add()).success, true);
   assert.equal(await count(), 2);
   for (let more = 1; more < 20; more++) await add(`A${more}`);
@@ -112,42 +112,42 @@ it('lets clients add family members until the business says no', async () => {
   await owner.set('my_website_settings', { disallow_clients_adding_family_members: 1 });
   assert.ok((await add()).error);
   const [, member] = await client.get('get_list_family_accounts');
-  assert.ok(await refusal(client.remove('delete_family_account', member.id)));
+  assert.ok(await isRefused(client.remove('delete_family_account', member.id)));
 });
 
-it('lets only the main account of a family change who belongs to it', async () => {
+it('only the master account can add and remove family members', async () => {
   const { result } = await service.visitor.login({ email: 'family@example.com', password: demoPassword });
   const [main, grace, samuel] = result.family_clients.map((one: { client_id: string }) => one.client_id);
   const member = await service.visitor.signIn('family@example.com', { family_client_id: grace });
   const names = { parent_client_id: main, first: 'A', last: 'B' };
   assert.ok((await member.set('add_family_account', names)).error);
-  assert.ok(await refusal(member.remove('delete_family_account', samuel)));
+  assert.ok(await isRefused(member.remove('delete_family_account', samuel)));
 });
 
 describe('a trainer limited to assigned clients', () => {
-  it('never receives the others', async () => {
+  it("can't see other clients", async () => {
     const seen: readonly Person[] = await staff.get('clients');
     assert.deepEqual(
       seen.map(({ id }) => id),
-      everybody.filter(({ trainer_id }) => trainer_id === staffId).map(({ id }) => id),
+      allClients.filter(({ trainer_id }) => trainer_id === staffId).map(({ id }) => id),
     );
     const own = seen[0];
-    const other = everybody.find(({ trainer_id }) => trainer_id !== staffId);
+    const other = allClients.find(({ trainer_id }) => trainer_id !== staffId);
     assert.ok(own && other);
     assert.equal((await staff.get('client_info', { client_id: own.id })).id, own.id);
     for (const code of ['client_info', 'get_client_notes', 'client_events_upcoming', 'client_products']) {
-      assert.ok(await refusal(staff.ask('get', code, { client_id: other.id })), code);
+      assert.ok(await isRefused(staff.ask('get', code, { client_id: other.id })), code);
     }
-    // Others take part in the bookings of one's own clients, without a name.
+    // Clients of other trainers take part in these bookings, but without a name.
     const bookings = JSON.stringify(await staff.get('client_events_past', { client_id: own.id }));
-    const strangers = everybody.filter(({ trainer_id, email }) => email && trainer_id !== staffId);
+    const strangers = allClients.filter(({ trainer_id, email }) => email && trainer_id !== staffId);
     assert.deepEqual(
       strangers.filter(({ email }) => bookings.includes(email)),
       [],
     );
   });
 
-  it('writes only what the rights allow', async () => {
+  it('can only change what their rights allow', async () => {
     const attempts = [
       staff.ask('set', 'trainer', {
         trainer: { id: staffId, first_name: 'A', last_name: 'B', permissions: { SETTINGS: 1 } },
@@ -158,7 +158,7 @@ describe('a trainer limited to assigned clients', () => {
       staff.ask('set', 'service_product', { service_product: { name: 'Chalk' } }),
       staff.ask('set', 'notify_clients', { notify_clients: { action: 'edit', sms: 1 } }),
     ];
-    for (const attempt of attempts) assert.ok(await refusal(attempt));
+    for (const attempt of attempts) assert.ok(await isRefused(attempt));
     const { organization } = await staff.get('user_profile');
     const personal = { first: 'Jessica', last: 'Tran' };
     const save = (changes: object) =>
@@ -167,7 +167,7 @@ describe('a trainer limited to assigned clients', () => {
     assert.ok((await save({ business_name: 'Mine now' })).error);
   });
 
-  it('writes to a client at no cost to the business', async () => {
+  it("can't send text messages, which cost the business money", async () => {
     const clerk = await trainerWith(service.visitor, ['CLIENTS']);
     const write = (mode: string) =>
       clerk.set('send_message_to_client', { client_id: clientId, mode, subject: 'Hi', message: 'See you' });
@@ -175,14 +175,14 @@ describe('a trainer limited to assigned clients', () => {
     assert.match((await write('sms')).error, /not allowed/);
   });
 
-  it('sets the clients of own bookings without taking off those out of sight', async () => {
+  it('changes the clients of a booking without removing hidden ones', async () => {
     const [own] = await staff.get('clients');
     const upcoming: { id: string; trainer_id: string; event_clients: { client_id: string }[] }[] =
       Object.values(await staff.get('client_events_upcoming', { client_id: own.id }));
     const event = upcoming.find(({ trainer_id }) => trainer_id === staffId);
     assert.ok(event);
     const ids = event.event_clients.map(({ client_id }) => client_id);
-    const hidden = ids.filter((id) => everybody.find((other) => other.id === id)?.trainer_id !== staffId);
+    const hidden = ids.filter((id) => allClients.find((other) => other.id === id)?.trainer_id !== staffId);
     assert.ok(hidden.length > 0);
     assert.equal((await staff.set('clients_event', { event_id: event.id, client_ids: [] })).success, true);
     const [first] = hidden;
@@ -193,7 +193,7 @@ describe('a trainer limited to assigned clients', () => {
     );
   });
 
-  it('changes other trainers with the right to do so, and never gives rights to themselves', async () => {
+  it("can edit trainers with the right to do so, but can't give themselves rights", async () => {
     const manager = await trainerWith(service.visitor, ['PERMISSIONS']);
     const self = (await manager.get('user_logined')).trainer_id;
     const trainers: { id: string; is_owner: number }[] = await manager.get('trainers');
@@ -218,9 +218,9 @@ describe('a trainer limited to assigned clients', () => {
 
     assert.equal((await save(self, 'PERMISSIONS')).success, true);
     assert.equal((await save(staffId, 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO')).success, true);
-    assert.ok(await refusal(manager.ask('get', 'balances', {})));
+    assert.ok(await isRefused(manager.ask('get', 'balances', {})));
 
-    // With the rights that are left they would be within reach.
+    // With its remaining rights, this login could be taken over.
     await save(staffId);
     const taken = await manager.set('trainer', { ...known, password: 'korvanta-new', permissions: {} });
     assert.match(taken.error, /the login of/);
@@ -228,7 +228,7 @@ describe('a trainer limited to assigned clients', () => {
     assert.match(String((await manager.remove('trainer', staffId)).error), /more permissions/);
   });
 
-  it('takes over nobody by the rights that another manager has given and they have taken away', async () => {
+  it("can't take over a login by removing its rights first", async () => {
     const strong = await trainerWith(service.visitor, ['PERMISSIONS', 'FINANCES', 'REPORTING']);
     const weak = await trainerWith(service.visitor, ['PERMISSIONS', 'REPORTING']);
     const login = { first_name: 'Tom', last_name: 'Hale', email: 'tom.hale@example.com', login_enabled: 1 };
@@ -238,7 +238,7 @@ describe('a trainer limited to assigned clients', () => {
     assert.ok((await save(strong, { REPORTING: 1, FINANCES: 1 })).success);
     for (const permissions of [{ REPORTING: 1 }, {}]) assert.ok((await save(weak, permissions)).success);
     assert.match((await save(weak, {}, 'korvanta-new')).error, /the login of/);
-    // Saving something else decides nothing about the rights that are already gone.
+    // Saving other changes doesn't affect the rights that were removed before.
     for (const by of [owner, strong]) assert.ok((await save(by, {})).success);
     for (const change of [{ password: 'korvanta-new' }, { email: 'mine@example.com' }])
       assert.match(
@@ -246,17 +246,17 @@ describe('a trainer limited to assigned clients', () => {
         /the login of/,
       );
     assert.match(String((await weak.remove('trainer', id)).error), /more permissions/);
-    // Whoever has the right may take it away for good.
+    // A trainer who has the right can remove it for good.
     for (const permissions of [{ FINANCES: 1 }, {}]) assert.ok((await save(strong, permissions)).success);
     assert.ok((await save(weak, {}, 'korvanta-new')).success);
   });
 
-  it('is out at once when deactivated, and the owner can be neither that nor removed', async () => {
+  it("is signed out when deactivated, and can't remove or deactivate the owner", async () => {
     const manager = await service.visitor.signIn('manager@example.com');
     const ownerId = (await owner.get('user_logined')).account_owner_trainer_id;
-    assert.ok(await refusal(manager.remove('trainer', ownerId)));
+    assert.ok(await isRefused(manager.remove('trainer', ownerId)));
     assert.ok(
-      await refusal(
+      await isRefused(
         manager.ask('set', 'deactivate_trainer', { deactivate_trainer: { id: ownerId, is_deactivated: 1 } }),
       ),
     );
@@ -265,7 +265,7 @@ describe('a trainer limited to assigned clients', () => {
   });
 });
 
-it('keeps what a client was given from trainers who look after no clients, and events from who may not change them', async () => {
+it("trainers without the clients right can't see or change clients' plans", async () => {
   const calendarOnly = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
   const exercises = { 1: [{ name: 'Squat' }] };
   const { workout_id } = await owner.set('qz_workout', { qz_workout_name: 'Theirs', exercises });
@@ -276,7 +276,7 @@ it('keeps what a client was given from trainers who look after no clients, and e
   await calendarOnly.set('qz_workout', { qzworkout, edit_workout_template_sync_assigns: 1 });
   assert.equal((await owner.get('event_workouts', { event_id: event.id }))[0].name, 'Theirs');
 
-  // Only the client has it now.
+  // Now only the client still has it.
   await owner.remove('workout', workout_id);
   const [{ id: nutrition_id }] = await owner.get('client_nutrition_plans', { client_id: clientId });
   const reads = [
@@ -284,7 +284,7 @@ it('keeps what a client was given from trainers who look after no clients, and e
     ['workout_exercises', { get_params: { workout_id } }],
   ] as const;
   for (const [code, request] of reads) {
-    assert.ok(await refusal(calendarOnly.ask('get', code, request)), code);
+    assert.ok(await isRefused(calendarOnly.ask('get', code, request)), code);
     assert.ok(await client.get(code, request), code);
   }
   const files = [
@@ -302,14 +302,14 @@ it('keeps what a client was given from trainers who look after no clients, and e
   }
 });
 
-it('takes no more at once than it can do without keeping others waiting', async () => {
+it('refuses requests that would keep other users waiting', async () => {
   const workout_ids: string[] = (await owner.get('workouts')).map(({ id }: { id: string }) => id);
   const [{ id: ingredient_id }] = await owner.get('food_items', { limit: 1 });
   const squats = Array.from({ length: 21 }, () => ({ name: 'Squat', exercise_sets: Array(100).fill([]) }));
   const items = Array(200).fill({ ingredient_id, amount: 1 });
   const daily = ['0', '1', '2', '3', '4', '5', '6'];
   const toAll = {
-    ...{ type: 'client', client_ids: everybody.map(({ id }) => id), workout_ids },
+    ...{ type: 'client', client_ids: allClients.map(({ id }) => id), workout_ids },
     assigned_days: Object.fromEntries(workout_ids.map((id) => [id, daily])),
   };
   const requests = [
@@ -326,16 +326,16 @@ it('takes no more at once than it can do without keeping others waiting', async 
   assert.equal(await (await fetch(service.url + file)).text(), 'This is too long for a PDF.');
 });
 
-it("keeps one business's records from another", async () => {
+it("a business can't access the records of another", async () => {
   const [{ id: pt }] = (
     await service.visitor.login({ email: 'chain@example.com', password: 'korvanta-demo' })
   ).result.extra_pts;
   const neighbour = await service.visitor.signIn('chain@example.com', { extra_pt_id: pt });
   const [product] = await owner.get('services_products');
-  assert.ok(await refusal(neighbour.ask('get', 'client_info', { client_id: clientId })));
-  assert.ok(await refusal(neighbour.remove('service_product', product.id)));
+  assert.ok(await isRefused(neighbour.ask('get', 'client_info', { client_id: clientId })));
+  assert.ok(await isRefused(neighbour.remove('service_product', product.id)));
   assert.ok(
-    await refusal(
+    await isRefused(
       neighbour.ask('set', 'service_product', { service_product: { id: product.id, name: 'Mine' } }),
     ),
   );

@@ -24,13 +24,13 @@ after(async () => {
 });
 
 describe('the data protocol', () => {
-  it('names the payload by its code and numbers records in texts', async () => {
+  it('names the payload after its code and sends ids as text', async () => {
     const { message, result } = await owner.ask('get', 'trainers', {});
     assert.equal(message, 'trainers');
     assert.ok(result.trainers.every(({ id }: { id: unknown }) => typeof id === 'string' && /^\d+$/.test(id)));
   });
 
-  it('refuses in the envelope and in the payload, under the name the code has for it', async () => {
+  it("sends a refusal in the envelope and in the payload's error field", async () => {
     assert.deepEqual(await owner.ask('set', 'service_product', { service_product: { name: ' ' } }), {
       message: 'service_product',
       error: 'Please enter a name.',
@@ -40,14 +40,14 @@ describe('the data protocol', () => {
     assert.equal(refused.result.client.errors, refused.error);
   });
 
-  it('tells a session that is over from a refusal', async () => {
+  it('distinguishes an ended session from a refusal', async () => {
     for (const token of [null, '', 'nobody', 12]) {
       const reply = await new Visitor(service.url, token as string | null).ask('get', 'clients', {});
       assert.deepEqual([reply.error_code, reply.result], [403, {}]);
     }
   });
 
-  it('answers a deletion under its own message, three codes with a bare true', async () => {
+  it("answers a deletion in the code's own format", async () => {
     const { success: id } = await owner.set('event_location', { name: 'Roof' });
     assert.deepEqual(await owner.remove('event_location', id), { message: 'success', result: true });
     const { id: product } = await owner.set('service_product', { name: 'Chalk' });
@@ -57,7 +57,7 @@ describe('the data protocol', () => {
     });
   });
 
-  it('knows no code or verb that is not there', async () => {
+  it('answers unknown codes and verbs with 404', async () => {
     for (const path of [
       '/data/get/nothing/',
       '/data/set/clients/',
@@ -69,7 +69,7 @@ describe('the data protocol', () => {
     }
   });
 
-  it('takes back everything that a refused write had begun', async () => {
+  it('undoes everything that a refused request has written', async () => {
     const names = async () =>
       (await owner.get('services_products')).map(({ name }: { name: string }) => name);
     const before = await names();
@@ -82,7 +82,7 @@ describe('the data protocol', () => {
     assert.deepEqual(await names(), before);
   });
 
-  it('reads a large request only for who has signed in', async () => {
+  it('accepts large requests from signed-in users only', async () => {
     const content = new Blob([new Uint8Array(5_000_000)]);
     const statusOf = async (path: string, body: BodyInit) =>
       (await fetch(`${service.url}/hapi${path}`, { method: 'POST', body })).status;
@@ -97,7 +97,7 @@ describe('the data protocol', () => {
     assert.equal(await statusOf('/login/', content), 413);
   });
 
-  it('lets any origin ask', async () => {
+  it('accepts requests from any origin', async () => {
     const response = await fetch(`${service.url}/hapi/data/get/countries/`, {
       method: 'OPTIONS',
       headers: { Origin: 'capacitor://localhost', 'Access-Control-Request-Method': 'POST' },
@@ -107,7 +107,7 @@ describe('the data protocol', () => {
 });
 
 describe('photos', () => {
-  /** As far as its size. */
+  /** The start of a PNG file, up to its size. */
   const pictureOf = (side: number) => {
     const start = Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR', 'latin1');
     const sides = Buffer.alloc(8);
@@ -123,7 +123,7 @@ describe('photos', () => {
     return fetch(`${service.url}/hapi/data/set/product_photo/`, { method: 'POST', body: form });
   };
 
-  it('shows an uploaded picture wherever its owner is read, until it is removed', async () => {
+  it('appear in lists until they are removed', async () => {
     const { id } = await owner.set('service_product', { name: 'Kettlebell' });
     const { result } = (await (await upload(owner.token, png, { product_id: id })).json()) as {
       result: { product_photo: { photo: string } };
@@ -141,7 +141,7 @@ describe('photos', () => {
     assert.equal((await fetch(result.product_photo.photo)).status, 404);
   });
 
-  it('keeps nothing that only calls itself a picture, and wants a live session', async () => {
+  it('must be real pictures, sent by a signed-in user', async () => {
     const { id } = await owner.set('service_product', { name: 'Rope' });
     const page = (await (
       await upload(owner.token, '<script>alert(1)</script>', { product_id: id })
@@ -156,7 +156,7 @@ describe('photos', () => {
 });
 
 describe('the built app', () => {
-  it('names the rules that its pages come with, which the read-me gives to businesses', async () => {
+  it('has the security headers that are listed in README.md', async () => {
     for (const path of ['/', '/tabs/dashboard/upcoming']) {
       const { headers } = await fetch(service.url + path);
       for (const [name, value] of Object.entries(appHeaders())) assert.equal(headers.get(name), value);
@@ -166,12 +166,12 @@ describe('the built app', () => {
       assert.ok(readMe.includes(`\n${name}: ${value}\n`), name);
   });
 
-  it('comes compressed, for slow lines', async () => {
+  it('is compressed for slow connections', async () => {
     const { headers } = await fetch(`${service.url}/main-C-h6T5A_.js`);
     assert.equal(headers.get('Content-Encoding'), 'gzip');
   });
 
-  it('gets long answers compressed, and short ones as they are', async () => {
+  it('gets long replies compressed, but not short ones', async () => {
     const encodingOf = async (code: string) => {
       const { headers } = await owner.post(`/data/get/${code}/`, { token: owner.token });
       return headers.get('Content-Encoding');
@@ -197,22 +197,22 @@ describe('the built app', () => {
   }
 });
 
-it('sees what another service writes to the same data', async () => {
+it("two services on the same data see each other's changes", async () => {
   const dataFile = join(folder, 'shared', 'korvanta.sqlite');
-  const [one, other] = [await openService({ dataFile }), await openService({ dataFile })];
+  const [first, second] = [await openService({ dataFile }), await openService({ dataFile })];
   try {
-    const here = await one.visitor.signIn('owner@example.com');
-    const there = new Visitor(other.url, here.token);
+    const here = await first.visitor.signIn('owner@example.com');
+    const there = new Visitor(second.url, here.token);
     const [{ id, name }] = await there.get('eventslocations');
     await here.set('event_location', { id, name: 'Rooftop' });
     const [location] = await there.get('eventslocations');
     assert.deepEqual([name, location.name], ['Main hall', 'Rooftop']);
   } finally {
-    await Promise.all([one.close(), other.close()]);
+    await Promise.all([first.close(), second.close()]);
   }
 });
 
-it('keeps every record, login and photo across a restart on another port', async () => {
+it('records, logins and photos survive a restart on another port', async () => {
   const dataFile = join(folder, 'data', 'korvanta.sqlite');
   const first = await openService({ dataFile });
   const staff = await first.visitor.signIn('owner@example.com');

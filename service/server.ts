@@ -15,16 +15,16 @@ import { seedDemo } from './demo/seed.ts';
 import { HOST, routesOf } from './routes.ts';
 
 export interface ServiceOptions {
-  /** 0 takes any free port. */
+  /** 0 for any free port. */
   readonly port: number;
-  /** Where the records are kept. Without it they live in memory and are gone with the service. */
+  /** The file for the records. Without one, they are only kept in memory. */
   readonly dataFile?: string;
-  /** The built app, served beside the data. */
+  /** The folder of the built app, which the service serves too. */
   readonly staticFolder?: string;
   readonly now?: () => Date;
-  /** Holds up who guesses passwords. A test puts its clock forward instead. */
+  /** Slows down password guessing. Tests move their clock forward instead of waiting. */
   readonly wait?: (ms: number) => Promise<unknown>;
-  /** Puts more into the new demo business, such as thousands of payments for a test. */
+  /** Adds more data to the new demo business, such as thousands of payments for a test. */
   readonly fill?: (service: Service) => void;
 }
 
@@ -34,17 +34,17 @@ export interface RunningService {
   close(): Promise<void>;
 }
 
-/** The file of the data can't be used: the message says which one, and why. */
+/** The data file can't be used. The message says which file it is, and why. */
 export class DataFileError extends Error {}
 
 const MINUTE = 60_000;
 
-/** Starts the service on this machine's own address; nobody else can reach it. */
+/** Starts the service on a local address, which only this machine can reach. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   const now = options.now ?? (() => new Date());
   const service = options.dataFile ? serviceOn(openFile(options.dataFile), now) : demoInMemory(now);
   const { store } = service;
-  // Mails that the demo business has sent before name its address too.
+  // The emails in the demo data contain this address.
   if (options.port) service.host = `localhost:${options.port}`;
   try {
     store.transaction(() => {
@@ -54,12 +54,12 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       }
       options.fill?.(service);
     });
-    const goOn = passTime(service, areas);
-    const routes = routesOf(service, goOn, options.wait);
+    const runDueWork = passTime(service, areas);
+    const routes = routesOf(service, runDueWork, options.wait);
     if (options.staticFolder) serveApp(routes, resolve(options.staticFolder));
     const { server, port } = await listen(routes, options.port);
     service.host = `localhost:${port}`;
-    const clock = setInterval(goOn, MINUTE).unref();
+    const clock = setInterval(runDueWork, MINUTE).unref();
     return {
       url: `http://${HOST}:${port}`,
       port,
@@ -78,7 +78,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   }
 }
 
-/** Nobody signs in before it is known that their work can be kept. */
+/** Checks the data file before anyone signs in, so that no work is lost. */
 function openFile(file: string): Store {
   try {
     mkdirSync(dirname(resolve(file)), { recursive: true });
@@ -101,7 +101,10 @@ const serviceOn = (store: Store, now: () => Date): Service => ({
 
 let demo: { readonly madeAt: Date; readonly content: Uint8Array } | undefined;
 
-/** Tests start hundreds of services, and filling one takes a while: within a minute all begin as copies of the first. */
+/**
+ * Tests start hundreds of services, and creating the demo data takes a while. Those started within a minute get a copy
+ * of the first one's data.
+ */
 function demoInMemory(now: () => Date): Service {
   if (!demo || demo.madeAt > now() || !isSameMinute(demo.madeAt, now())) {
     const first = serviceOn(new Store(':memory:'), now);
@@ -114,7 +117,7 @@ function demoInMemory(now: () => Date): Service {
 
 function listen({ fetch }: Hono, port: number): Promise<{ server: ServerType; port: number }> {
   return new Promise((done, failed) => {
-    // Browsers end idle connections. Ended here, one could be gone just as the next request is on its way.
+    // Leave it to browsers to end idle connections. If the service ended one, a request already on its way would fail.
     const serverOptions = { keepAliveTimeout: 0 };
     const server = serve({ fetch, port, hostname: HOST, serverOptions }, (info) =>
       done({ server, port: info.port }),

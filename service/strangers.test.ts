@@ -10,9 +10,8 @@ import { openService, trainerWith } from './testing/service.ts';
 import type { Visitor } from './testing/service.ts';
 
 /*
- * Somebody who may do everything, but only for the clients assigned to them, tries every request there is on a client
- * who isn't, and so does another client. A request that forgets to look at whom it is about shows up here, without a line
- * of its own.
+ * A trainer with all rights, but only for assigned clients, tries every request on the client of another trainer. So does
+ * another client. This finds each request that doesn't check access to the client, including new requests.
  */
 
 const folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
@@ -23,9 +22,9 @@ let trainer: Visitor;
 let client: Visitor;
 let stranger: string;
 let own: string;
-/** Of the business's library, for whomever a request names. */
+/** Plans from the business's library, for requests that assign or change a plan. */
 let plans: object;
-/** What the stranger has done on some day. */
+/** A workout that the stranger has recorded. */
 let recorded: object;
 
 const RIGHTS = [
@@ -37,7 +36,7 @@ const RIGHTS = [
 ];
 
 before(async () => {
-  // Many requests change a password without knowing it, and would be held up for a minute.
+  // Many requests try to change a password, and would each have to wait for a minute.
   let skipped = 0;
   service = await openService({
     dataFile,
@@ -75,7 +74,7 @@ after(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Everything that is stored about the stranger, by its id. */
+/** All records about the stranger, by id. */
 function stored(): ReadonlyMap<string, { kind: string; data: string }> {
   const database = new DatabaseSync(dataFile, { readOnly: true });
   const rows = database
@@ -85,7 +84,7 @@ function stored(): ReadonlyMap<string, { kind: string; data: string }> {
   return new Map(rows.map(({ id, kind, data }) => [String(id), { kind: String(kind), data: String(data) }]));
 }
 
-/** All requests of a kind, each with those to whom it isn't closed from the start. */
+/** All requests with this verb, and the visitors who can generally use them. */
 const requestsTo = (verb: 'get' | 'set' | 'delete') =>
   areas
     .flatMap(({ codes }) => Object.entries(codes))
@@ -95,7 +94,7 @@ const requestsTo = (verb: 'get' | 'set' | 'delete') =>
       visitors: who === 'client' ? [client] : who === 'both' ? [trainer, client] : [trainer],
     }));
 
-/** The client under every name that requests have for one. */
+/** Contains the client in every field in which a request can name one. */
 const aboutClient = (id: string) => ({
   ...Object.fromEntries(
     ['client_id', 'cid', 'parent_client_id', 'summary_client_id', 'assessment_client_id'].map((name) => [
@@ -115,7 +114,7 @@ const aboutClient = (id: string) => ({
   ),
 });
 
-/** The record under every name that requests have for one. */
+/** Contains the record in every field in which a request can name one. */
 const aboutRecord = (id: string) =>
   Object.fromEntries(
     [
@@ -136,19 +135,19 @@ const aboutRecord = (id: string) =>
     ].map((name) => [name, id]),
   );
 
-/** One record of each kind that the stranger has. */
+/** One of the stranger's records of each kind. */
 const samples = () => [...new Map([...stored()].map(([id, { kind }]) => [kind, id])).values()];
 
 function mentions(value: unknown, ids: ReadonlySet<string>): boolean {
   if (!value || typeof value !== 'object') return false;
-  // In a class with clients of one's own, others are there without a name.
+  // In a class with the visitor's own clients, other clients appear without a name.
   if ('client_info' in value && JSON.stringify(value.client_info).includes('Another client')) return false;
   return Object.entries(value).some(
     ([name, part]) => (/id$/.test(name) && ids.has(String(part))) || mentions(part, ids),
   );
 }
 
-it('reads nothing about a client out of sight', async () => {
+it("no request shows data of a client whom the user can't see", async () => {
   const ids = new Set(stored().keys());
   assert.ok(samples().length > 4);
   const requests = [{}, aboutClient(stranger), ...samples().map(aboutRecord)];
@@ -165,7 +164,7 @@ it('reads nothing about a client out of sight', async () => {
   }
 });
 
-it('changes, moves and removes nothing about a client out of sight', async () => {
+it("no request changes data of a client whom the user can't see", async () => {
   const before = stored();
   const filled = {
     ...{

@@ -5,7 +5,7 @@ import type { Business } from '../core/people.ts';
 import { waysToPay } from '../finances/stored-ways.ts';
 import type { Visitor } from './service.ts';
 
-/** The owner of a service's first business, for what no request can do. */
+/** The context of the first business's owner, for changes that no request can make. */
 export function firstOwner(service: Service): Context {
   const [business] = service.accounts.businesses.all();
   assert.ok(business);
@@ -13,8 +13,8 @@ export function firstOwner(service: Service): Context {
 }
 
 /**
- * For `fill` of a new service: makes its first business another one. With a payment provider of its own its clients have
- * nothing stored there yet.
+ * For `fill` of a new service: changes its first business. If this sets a payment provider, the clients start without a
+ * stored payment method.
  */
 export function asBusiness(changes: Partial<Business>): (service: Service) => void {
   return (service) => {
@@ -26,7 +26,7 @@ export function asBusiness(changes: Partial<Business>): (service: Service) => vo
   };
 }
 
-/** From now on the business's clients can pay with PayPal, as its owner decides, or no longer. */
+/** Turns PayPal payments by clients on or off. */
 export const setPaypal = (owner: Visitor, online_payments: 0 | 1 = 1) =>
   owner.set('payment_gateway_setting', {
     mode: 'edit',

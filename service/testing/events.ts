@@ -4,7 +4,7 @@ import type { Visitor } from './service.ts';
 export interface Event {
   readonly id: string;
   readonly date: string;
-  /** Seconds. */
+  /** In seconds. */
   readonly duration: number;
   readonly description: string;
   readonly notes: string;
@@ -27,7 +27,7 @@ export interface Event {
   }[];
 }
 
-/** A class on a Tuesday in summer, far from what the demo has, unless something else is said. */
+/** A class on a Tuesday in summer, months after the demo's events. */
 export const newClass = (values: object = {}) => ({
   date: '2026-07-07',
   time: '18:00',
@@ -46,7 +46,7 @@ export const newClass = (values: object = {}) => ({
 
 export const idsIn = ({ event_clients }: Event) => event_clients.map(({ client_id }) => client_id);
 
-/** What the page sends when it saves an event as it is. */
+/** The request with which the app saves this event. */
 export const asRead = (event: Event, changes: object = {}) =>
   newClass({
     eid: event.id,
@@ -76,5 +76,5 @@ export async function between(
     calendar_to,
     trainer_ids: [],
   });
-  return Object.values(found).sort((one, other) => one.date.localeCompare(other.date));
+  return Object.values(found).sort((a, b) => a.date.localeCompare(b.date));
 }

@@ -9,13 +9,13 @@ import { addDocument } from '../forms/documents.ts';
 import { nextNumber } from '../invoices/settings.ts';
 import { messages } from '../messaging/message-record.ts';
 
-/** So many further clients of a business, by their numbers. */
+/** Adds this many clients, with a number as last name. */
 export function manyClients(context: Context, count: number): void {
   for (let number = 1; number <= count; number++)
     addClient(context, { first: 'Client', last: String(number) });
 }
 
-/** So many further payments of a business, numbered in their notes. */
+/** Adds this many payments, numbered in their notes. */
 export function manyPayments(context: Context, count: number): void {
   const clients = context.clients.where(({ status }) => status === 'active');
   for (let number = 1; number <= count; number++) {
@@ -27,13 +27,13 @@ export function manyPayments(context: Context, count: number): void {
   }
 }
 
-/** So many further invoices of a business, none of them paid. */
+/** Adds this many unpaid invoices. */
 export function manyInvoices(context: Context, count: number): void {
   const clients = context.clients.where(({ status }) => status === 'active');
-  for (let at = count; at > 0; at--) {
-    const client = clients[at % clients.length];
+  for (let number = count; number > 0; number--) {
+    const client = clients[number % clients.length];
     if (!client) return;
-    const date = subHours(context.now, at);
+    const date = subHours(context.now, number);
     invoices(context).add({
       number: nextNumber(context),
       prefix: '',
@@ -46,7 +46,7 @@ export function manyInvoices(context: Context, count: number): void {
       tax_deduct_type: 'none',
       tax_name: '',
       tax_rate: 0,
-      lines: [{ type: 'product', item_id: null, description: 'Training', charge: 10 + (at % 90) / 4 }],
+      lines: [{ type: 'product', item_id: null, description: 'Training', charge: 10 + (number % 90) / 4 }],
       payment_ids: [],
       is_sent_mail: 0,
       send_at: null,
@@ -54,7 +54,7 @@ export function manyInvoices(context: Context, count: number): void {
   }
 }
 
-/** So many further messages from the clients of a business, by their numbers. */
+/** Adds this many messages from clients, numbered in their texts. */
 export function manyMessages(context: Context, count: number): void {
   const clients = context.clients.where(({ status }) => status === 'active');
   for (let number = 1; number <= count; number++) {
@@ -72,7 +72,7 @@ export function manyMessages(context: Context, count: number): void {
   }
 }
 
-/** So many further shared files of a business, by their numbers. */
+/** Adds this many shared files, numbered in their titles. */
 export function manyDocuments(context: Context, count: number): void {
   for (let number = 1; number <= count; number++) {
     const content = new TextEncoder().encode(`Plan ${number}`);

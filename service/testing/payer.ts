@@ -5,11 +5,11 @@ import { newClass, save } from './events.ts';
 import type { Visitor } from './service.ts';
 
 export type Gateway = 'stripe' | 'ezidebit' | 'gocardless' | 'debitsuccess';
-/** One of them has no money. */
+/** Card numbers. The second card has no money. */
 export const [GOOD, NO_MONEY] = ['4242424242424242', '4000000000009995'];
 export const each = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
 
-/** A client with something stored to pay with, and the business that takes it. */
+/** A client with a stored payment method, and the business that charges it. */
 export class Payer {
   readonly owner: Visitor;
   readonly client: Visitor;
@@ -26,7 +26,7 @@ export class Payer {
     this.#setDay = setDay;
   }
 
-  /** Lets the service go through each day until then. */
+  /** Moves the service day by day to this date. */
   async on(day: string) {
     while (this.#day < day) {
       this.#day = dayOf(addDays(dateOf(this.#day), 1));
@@ -89,7 +89,7 @@ export class Payer {
     return held;
   }
 
-  /** With a credit of what the client has; the service's refusal, or "". */
+  /** Books a class with a credit of the client's package or membership. Returns the service's refusal, or "". */
   async book(date: string, kind: 'package' | 'membership' = 'package'): Promise<string> {
     const { id: event_id } = await save(this.owner, newClass({ date }));
     const { id } = await this.held(kind);
@@ -100,7 +100,7 @@ export class Payer {
     return error;
   }
 
-  /** Whatever a card has refused: a period of a membership, or a payment in advance. */
+  /** Retries a failed charge: a period of a membership, or a payment in advance. */
   async retry() {
     const [{ recurring_payments_list: periods }] = await this.owner.get('recurring_payments', {
       cid: this.id,
@@ -109,20 +109,20 @@ export class Payer {
     return this.owner.set('retry_charge', { item_id: refused?.id });
   }
 
-  /** All that has come in, what is on its way, what is owed, and the next payment. */
+  /** The totals paid, on their way and owed, and the amount of the next payment. */
   async figures() {
-    const told = await this.owner.get('clientsummary', { summary_client_id: this.id });
-    const { total_paid, on_its_way, amountdue, amountcredit, next_payment_amount } = told;
+    const summary = await this.owner.get('clientsummary', { summary_client_id: this.id });
+    const { total_paid, on_its_way, amountdue, amountcredit, next_payment_amount } = summary;
     return [total_paid, on_its_way, Number(amountdue) - Number(amountcredit), next_payment_amount].map(
       Number,
     );
   }
 }
 
-export const suspend = (one: Payer, fee: object = {}) =>
-  one.ok('manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-15', ...fee });
-export async function resume(one: Payer) {
-  const { success } = await one.ok('manage_debitsuccess', { action: 'get' });
+export const suspend = (payer: Payer, fee: object = {}) =>
+  payer.ok('manage_debitsuccess_suspension', { mode: 'add', effective_date: '2026-03-15', ...fee });
+export async function resume(payer: Payer) {
+  const { success } = await payer.ok('manage_debitsuccess', { action: 'get' });
   const ds_schedule_id = success.ds_suspensions[1].ds_id;
-  await one.ok('manage_debitsuccess_suspension', { mode: 'delete', ds_schedule_id });
+  await payer.ok('manage_debitsuccess_suspension', { mode: 'delete', ds_schedule_id });
 }

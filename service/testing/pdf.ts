@@ -3,7 +3,7 @@ import { inflateSync } from 'node:zlib';
 const refs = (text: string, name: string) =>
   [...text.matchAll(new RegExp(`/${name} (\\d+) 0 R`, 'g'))].map(([, id = '']) => id);
 
-/** What a reader of the document sees in words, page by page. */
+/** The text of each page. */
 export function pagesOf(file: Uint8Array): string[] {
   const objects = new Map<string, string>();
   for (const [, id = '', body = ''] of Buffer.from(file)
@@ -16,7 +16,7 @@ export function pagesOf(file: Uint8Array): string[] {
     const [, data = ''] = /stream\n(.*)\nendstream/s.exec(object(id)) ?? [];
     return inflateSync(Buffer.from(data, 'latin1')).toString('latin1');
   };
-  // Texts are numbers of glyphs, and each font says which letters they are.
+  // Texts are stored as glyph numbers, which each font maps to letters.
   const fonts = new Map<string, readonly string[]>();
   for (const body of objects.values()) {
     for (const [, name = '', id] of body.matchAll(/\/(F\d+) (\d+) 0 R/g)) {

@@ -2,7 +2,7 @@ import { demoPassword } from '../demo/logins.ts';
 import { startService } from '../server.ts';
 import type { ServiceOptions } from '../server.ts';
 
-/** What a test looks at in a reply; the payload's shape is its business. */
+/** The fields of a reply that tests check. The payload's shape depends on the request. */
 export interface Reply {
   readonly message: string;
   readonly error?: string | true;
@@ -11,7 +11,7 @@ export interface Reply {
   readonly result: any;
 }
 
-/** One person in front of the service, signed in or not. */
+/** A person who uses the service, signed in or not. */
 export class Visitor {
   readonly url: string;
   readonly token: string | null;
@@ -43,12 +43,12 @@ export class Visitor {
     return (await response.json()) as Reply;
   }
 
-  /** The payload of a read. */
+  /** Returns the payload. */
   async get(code: string, fields: object = {}) {
     return payload(await this.ask('get', code, fields));
   }
 
-  /** The payload of a write. */
+  /** Returns the payload. */
   async set(code: string, record: object) {
     return payload(await this.ask('set', code, { [code]: record }));
   }
@@ -65,7 +65,7 @@ export async function openService(options: Partial<ServiceOptions> = {}) {
   return { ...service, visitor: new Visitor(service.url) };
 }
 
-/** Signs in a new trainer of the demo business who has these rights and no others. */
+/** Adds a trainer with only these rights to the demo business, and signs them in. */
 export async function trainerWith(visitor: Visitor, permissions: readonly string[]): Promise<Visitor> {
   const owner = await visitor.signIn('owner@example.com');
   const email = `${permissions.join('.') || 'nothing'}@example.com`.toLowerCase();
