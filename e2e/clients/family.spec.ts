@@ -120,7 +120,7 @@ test('the business finds who pays for a child, and is asked by the sum before it
     await family.getByText('Samuel Okafor').click();
     await page.getByRole('menuitem', { name: 'Remove' }).click();
     await page.getByRole('button', { name: 'Yes' }).click();
-    const question = page.getByRole('alertdialog', { name: 'Remove all the same?' });
+    const question = page.getByRole('alertdialog', { name: 'Remove anyway?' });
     await expect(question).toContainText(/\$[\d,.]+ is still owed for Samuel Okafor/);
     await question.getByRole('button', { name: answer }).click();
   };

@@ -119,7 +119,7 @@ test('the client form is filled in and signed by keyboard, and each step is hear
   await expectAnnounced(page, 'Client form');
   await page.keyboard.press('Escape');
   await expect(page.getByRole('alertdialog', { name: 'Fill it in later?' })).toBeFocused();
-  await enter(page, 'Go on');
+  await enter(page, 'Fill it in now');
   await enter(page, 'No', 'radio');
   await tabTo(page, /^How often/, 'combobox');
   await page.keyboard.press('ArrowDown');

@@ -4,7 +4,10 @@ import type { ClientModel } from './client.model';
 
 type Parts = Pick<ClientModel, 'birthday_day' | 'birthday_month' | 'birthday_year'>;
 
-/** Without a year of birth the day stands in this year, or in the last one that has it. */
+/**
+ * Returns the birthday as a day. If the year of birth is missing, it uses this year, or the latest leap year
+ * for 29 February.
+ */
 export function birthdayOf({ birthday_year, birthday_month, birthday_day }: Parts): string {
   if (!birthday_month || !birthday_day) return '';
   let year = Number(birthday_year) || new Date(now()).getFullYear();
@@ -13,11 +16,11 @@ export function birthdayOf({ birthday_year, birthday_month, birthday_day }: Part
   return [year, ...[birthday_month, birthday_day].map((part) => String(part).padStart(2, '0'))].join('-');
 }
 
-/** The birthday where it is only read; without a year it has none there. */
+/** The birthday as text, without the year if it is missing. */
 export const birthdayText = (client: Parts): string =>
   Number(client.birthday_year) ? birthdayOf(client) : format('dd MMMM', birthdayOf(client));
 
-/** What to store of the chosen day. While it is the one that the form began with, the stored parts stand. */
+/** Returns the fields to save for the selected day. If it hasn't changed, the original values are kept. */
 export function birthdayToSave(client: Parts, chosen: string, first: string): Parts {
   const { birthday_day, birthday_month, birthday_year } = client;
   if (chosen === first)

@@ -6,7 +6,7 @@ import { readDecimal } from '@core/records/numbers';
 import { StorageService } from '@core/session/storage.service';
 import { StateService } from '@core/state/state.service';
 
-/** What the reconciliation rules read of an event. */
+/** The fields needed to tell whether an event is reconciled. */
 export interface ReconcilableEvent {
   readonly date?: string | Date;
   readonly trainer_id?: string | null;
@@ -18,25 +18,24 @@ const RECONCILED = 2;
 const CARD = 'card';
 const BANK_ACCOUNT = 'bank account';
 
-/** What the signed-in user may do, and how the business's payment gateway shapes the screens. */
+/** What the signed-in user is allowed to do, and which payment methods the business's gateway supports. */
 @Injectable({ providedIn: 'root' })
 export class BusinessService {
   readonly #storage = inject(StorageService);
   readonly #state = inject(StateService);
 
-  /** Always true for the account owner. For rights that forbid something, use `isLimitedBy`. */
+  /** Always true for the account owner. For permissions that restrict, use `isLimitedBy`. */
   trainerAllowed(key: string): boolean {
     const { trainer_id, trainer_permissions } = this.#storage.getUser();
     return !trainer_id || Boolean(trainer_permissions?.[key]);
   }
 
-  /** The rights of a trainer; null for the owner, who has all. */
+  /** The trainer's permissions, or null for the owner, who has all of them. */
   ownRights(): readonly string[] | null {
     const { trainer_id, trainer_permissions = {} } = this.#storage.getUser();
     return trainer_id ? Object.keys(trainer_permissions).filter((key) => trainer_permissions[key]) : null;
   }
 
-  /** Whether the user may change which products, packages and memberships clients have. */
   mayChangeHoldings(): boolean {
     const { CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION } = TrainerConstants;
     return [CLIENTS_PERMISSION, CLIENTS_PACKAGES_MEMBERSHIPS_PERMISSION].some((key) =>
@@ -44,12 +43,12 @@ export class BusinessService {
     );
   }
 
-  /** For rights that forbid something. They never apply to the owner. */
+  /** For permissions that restrict the user. They never apply to the owner. */
   isLimitedBy(key: string): boolean {
     return Boolean(this.#storage.getUser().trainer_id) && this.trainerAllowed(key);
   }
 
-  /** Whether the user may change what stands in this trainer's calendar. */
+  /** Whether the user can edit events in this trainer's calendar. */
   isAllowTrainerEdit(trainerId: string | null | undefined): boolean {
     return this.trainerAllowed(
       this.#isOwn(trainerId)
@@ -75,7 +74,10 @@ export class BusinessService {
     return !checkRights || this.isAllowTrainerReconcile(event.trainer_id);
   }
 
-  /** Also while it is open again for somebody who has joined since: the others and the list of clients stand fast. */
+  /**
+   * Stays true if reconciling was reopened because a client joined later. Everything else about the event
+   * still can't be changed.
+   */
   wasReconciled(event: ReconcilableEvent | null | undefined, checkRights = false): boolean {
     if (!event?.was_reconciled) return this.isEventReconciled(event, checkRights);
     return !checkRights || this.isAllowTrainerReconcile(event.trainer_id);
@@ -110,7 +112,7 @@ export class BusinessService {
     return this.#gateway === Gateway.PAYSMART || this.#gateway === Gateway.DEBITSUCCESS;
   }
 
-  /** The kind of stored payment method that a client pays with: "card", "bank account" or none. */
+  /** The type of the client's stored payment method: "card", "bank account" or "" if there is none. */
   getMethodTypeByClient(client: { readonly force_clientpay_type?: string | null }): string {
     const type = client.force_clientpay_type;
     if (!type) return '';
@@ -131,7 +133,7 @@ export class BusinessService {
     }
   }
 
-  /** The kinds of payment method that the business's gateway takes. */
+  /** The types of payment method that the business's gateway supports. */
   getMethodTypeByUser(): string {
     switch (this.#gateway) {
       case Gateway.STRIPE:

@@ -1,4 +1,4 @@
-/** What the business turns on and off. */
+/** The switches in the client area settings. */
 export const CLIENT_AREA_FLAGS = [
   'disabled',
   'enable_session_booking',

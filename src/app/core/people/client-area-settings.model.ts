@@ -10,12 +10,15 @@ type Flags = Readonly<Partial<Record<ClientAreaFlag, boolean>>>;
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging -- the flags come from their list
 export interface ClientAreaSettingsModel extends Flags {
   readonly terms_conditions_message?: string | null;
-  /** The places of `TcDisplayPlace` where the terms must be accepted. */
+  /** The `TcDisplayPlace` values where clients must accept the terms. */
   readonly terms_conditions_options: readonly string[];
   readonly quests_builder_options?: FormOptions | null;
 }
 
-/** What the business lets its clients see and do. Only what was loaded is set, so that a save can't wipe the rest. */
+/**
+ * The settings for what clients can see and do. Flags that weren't loaded stay undefined, so that saving
+ * doesn't turn them off.
+ */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class ClientAreaSettingsModel extends ClientAreaSettingsConstants {
   constructor(data: object = {}) {

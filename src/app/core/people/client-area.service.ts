@@ -5,13 +5,13 @@ import { payloadOf } from '@core/data/read-reply';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ClientAreaSettingsModel } from './client-area-settings.model';
 
-/** One section of the store, and its place from 1. */
+/** A section of the store, with its position starting at 1. */
 export interface StoreSection {
   readonly type: string;
   readonly order: number;
 }
 
-/** The client form: its questions, and what stands under them. */
+/** The client form: its questions, and whether a signature and communication preferences follow. */
 export interface ClientFormSettings {
   readonly formData: readonly unknown[];
   readonly need_add_signature: 0 | 1;
@@ -19,7 +19,7 @@ export interface ClientFormSettings {
   readonly signature_label?: string;
 }
 
-/** How the business sets up its client area. */
+/** Loads and saves the settings of the client area, including its store and forms. */
 @Injectable({ providedIn: 'root' })
 export class ClientAreaService extends BaseDataService {
   getClientAreaSettings(): Observable<Reply> {
@@ -30,7 +30,7 @@ export class ClientAreaService extends BaseDataService {
     return this.hapiSet(ClientAreaSettingsModel.CODE, { ...settings });
   }
 
-  /** Switches of the client web site are saved one at a time. */
+  /** Saves a single switch of the client website. */
   saveMyWebsiteSettings(name: string, value: 0 | 1): Observable<Reply> {
     return this.hapiSet(ClientAreaSettingsModel.WEBSITE_REQUEST, { [name]: value });
   }

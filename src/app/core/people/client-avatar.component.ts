@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import type { ClientModel } from './client.model';
 
-/** The round picture of a client. */
+/** A client's round picture, or their initials if they have none. */
 @Component({
   selector: 'app-client-avatar',
   imports: [AvatarRandomComponent],

@@ -4,14 +4,16 @@ import { readRecord } from '@core/records/read-record';
 
 const LONE_PERCENT = /%(?![\da-f]{2})/gi;
 
-/** A document or photo that the business keeps for its clients, or a file that the service makes for a download. */
+/**
+ * A document or photo that the business shares with clients, or a file that the service created for download.
+ */
 export class SharedDocumentModel extends DocumentConstants {
   declare readonly id?: string;
-  /** The name shown for the file, which a downloaded copy is saved under. */
+  /** The displayed name, also used for downloads. */
   declare readonly public_filename?: string;
   declare readonly fullName?: string;
   declare readonly extension?: string;
-  /** The address of the stored file. */
+  /** The URL of the stored file. */
   declare readonly original_file?: string;
   declare readonly web_path?: string;
   /** In bytes. */
@@ -21,13 +23,13 @@ export class SharedDocumentModel extends DocumentConstants {
   declare readonly shared_globally: boolean;
   /** In degrees. */
   declare readonly rotate: number;
-  /** The day of the upload, as it is shown. */
+  /** The upload date, formatted for display. */
   declare readonly web_date?: string;
 
   constructor(data: object = {}) {
     super();
     const { original_file } = data as { readonly original_file?: string };
-    // In "50% off.pdf" it stands for itself, and no service would find the file.
+    // Encode the "%" in names such as "50% off.pdf", as the service wouldn't find the file otherwise.
     const address = original_file && { original_file: original_file.replace(LONE_PERCENT, '%25') };
     readRecord(
       this,

@@ -15,8 +15,8 @@ import { ClientSingleSelectionComponent } from './client-single-selection.compon
 addIcons({ chevronForward });
 
 /**
- * The row of a form that says whom it is about, and lets another client be chosen unless it is locked. With `isShort` the
- * name stands at the right, and the row itself asks for one.
+ * A form row for selecting a client, or only showing them if `isLocked`. With `isShort`, the name is on the
+ * right, and "Select client…" shows until one is selected.
  */
 @Component({
   selector: 'app-client-field',
@@ -88,9 +88,12 @@ export class ClientFieldComponent {
   readonly isShort = input(false);
   readonly isLocked = input(false);
   readonly hasError = input(false);
-  /** Whom to choose from: those who pay, a family being found by all its names, or everybody whom the user may see. */
+  /**
+   * "active" lists clients who can pay: a family appears once, and can be found by all its names. "all" lists
+   * every client that the user can see.
+   */
   readonly from = input<'active' | 'all'>('active');
-  /** Who can be chosen, too, though they are no clients any more. */
+  /** Loads former clients to list as well. */
   readonly former = input<() => Promise<readonly ClientModel[]>>(() => Promise.resolve([]));
 
   protected async choose(): Promise<void> {

@@ -3,9 +3,9 @@ import type { ClientModel } from './client.model';
 
 export interface ClientGateway {
   readonly name: string;
-  /** The gateway's page under "clients-payments". */
+  /** The gateway's route under "clients-payments". */
   readonly route: string;
-  /** Set when the client's gateway is another than the business's. */
+  /** Set if the client uses a different gateway from the business's default. */
   readonly gateway: string;
 }
 
@@ -21,7 +21,10 @@ const GATEWAYS = new Map<string, ClientGateway>(
   }),
 );
 
-/** The gateway as the client uses it. A business with two gateways leaves the choice to what the client has stored. */
+/**
+ * Returns the gateway that a client uses. If the business has two, this depends on the client's stored
+ * payment method.
+ */
 export function gatewayOf(gateway: string, client?: ClientModel): ClientGateway {
   if (gateway !== Gateway.STRIPE_GOCARDLESS) return GATEWAYS.get(gateway) ?? NONE;
   if (!client) return { ...NONE, name: 'Stripe and GoCardless' };
@@ -36,7 +39,7 @@ export function gatewayOf(gateway: string, client?: ClientModel): ClientGateway 
   }
 }
 
-/** The type under which a client's stored card or bank account counts, by the business's gateway. */
+/** Returns the type for a client's stored card or bank account, which depends on the business's gateway. */
 export function payTypeOf(gateway: string, isCard: boolean, chosen: string | null): string | null {
   switch (gateway) {
     case Gateway.DEBITSUCCESS:

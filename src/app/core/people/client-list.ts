@@ -14,29 +14,31 @@ type Clients = readonly ClientModel[];
 
 const REFRESH = AppConstants.TIME_REFRESH_15MINS;
 
-/** Everybody as last read: making ten thousand records again takes a phone a second. */
+/** All clients as last read. Kept in memory, as creating ten thousand records takes a phone a second. */
 class KnownClients {
   clients: Clients = [];
-  /** When the phone's list was written. Another window may have replaced that since. */
+  /**
+   * When the stored list was saved. If it differs from the latest time, another window has replaced the list.
+   */
   stamp = 0;
 }
 
 const knownClients = sessionSlice(() => new KnownClients());
 
 /**
- * The business's clients, as the phone keeps them. The stored list always holds every client, whoever is signed in;
- * `getAll` leaves out those that the user may not see.
+ * The business's clients, cached on the device. The cache always contains all clients, while `getAll` leaves
+ * out those that the user can't see.
  */
 export abstract class ClientList extends BaseDataService {
   protected readonly business = inject(BusinessService);
-  /** Changes to the stored list run one after the other, so that none writes back what another has replaced. */
+  /** Changes to the stored list run one after another, so that they don't overwrite each other. */
   #changes: Promise<void> = Promise.resolve();
-  /** The read that is on its way: who comes meanwhile finds its clients. */
+  /** The load that is still running. Later calls wait for it and use its result. */
   #reading: Promise<unknown> = Promise.resolve();
 
   /**
-   * The clients that the user may see, or with `isAll` everybody. With a trainer, the clients of others are marked
-   * `disabled`; with a list of ids too, only the disabled ones in it stay.
+   * Returns the clients that the user can see, or all of them with `isAll`. If a trainer is given too, the
+   * clients of other trainers are marked `disabled`, and `keptIds` limits which of those are included.
    */
   async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
     const everybody = await this.#readInTurn();
@@ -49,7 +51,10 @@ export abstract class ClientList extends BaseDataService {
       .map((client) => (isDisabled(client) ? new ClientModel({ ...client, disabled: true }) : client));
   }
 
-  /** The clients as `getAll` gives them now, without those whom a list of these ids has left out. */
+  /**
+   * Reloads a list that may have been filtered: returns clients with these ids and new clients, but not those
+   * that were left out before.
+   */
   async getAllLike(ids: readonly string[], isFresh: boolean): Promise<Clients> {
     await this.#changes;
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
@@ -60,7 +65,7 @@ export abstract class ClientList extends BaseDataService {
     return (await this.getAll()).filter(({ id }) => !leftOut.has(id));
   }
 
-  /** How long the phone's list still counts as fresh. */
+  /** How much longer the cached list is fresh, in milliseconds. */
   async getFreshTime(): Promise<number> {
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
     return Math.max(0, stamp + AppConstants.TIME_REFRESH_15MINS - now());
@@ -91,8 +96,9 @@ export abstract class ClientList extends BaseDataService {
   }
 
   /**
-   * Those who pay: active clients, and for a family's members its main account, as far as the user sees that; and whoever
-   * is chosen already.
+   * Returns active clients who pay for themselves, and the master account of each family with an active
+   * member. Members whose master account the user can't see are listed instead. `chosenIds` are always
+   * included.
    */
   async getActiveMasterClients(chosenIds: readonly Id[] = []): Promise<Clients> {
     const everybody = await this.getAll();
@@ -105,7 +111,7 @@ export abstract class ClientList extends BaseDataService {
     return everybody.filter(({ id }) => chosenIds.includes(id) || paying.has(id));
   }
 
-  /** By the id of a family's main account: the names of the others. */
+  /** Maps the id of each master account to the names of the other family members. */
   async getFamilies(): Promise<ReadonlyMap<string, string>> {
     const families = new Map<string, string>();
     for (const { parent_family_account_id: head, shownName } of await this.getAll())
@@ -113,13 +119,13 @@ export abstract class ClientList extends BaseDataService {
     return families;
   }
 
-  /** The next read asks the service. */
+  /** Makes the next read request the list from the service. */
   refreshStorage(): Promise<void> {
     this.#markShownStale();
     return this.refreshStorageTime(ClientModel.CODE);
   }
 
-  /** Carries a changed client into the stored list; a new one comes first. */
+  /** Updates a client in the stored list, or adds a new one at the top. */
   updateInStorage(client: ClientModel): Promise<void> {
     return this.#change((clients) => {
       const isKnown = clients.some(({ id }) => id === client.id);
@@ -146,46 +152,46 @@ export abstract class ClientList extends BaseDataService {
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
     if (stamp && stamp === known.stamp && !isExpriedTime(stamp, REFRESH)) return known.clients;
     const stored = await this.readStorageData<Clients>(ClientModel.CODE, REFRESH);
-    // Nothing is known, and the user has been told why.
+    // The list couldn't be loaded and isn't cached. The user has already seen an error message.
     if (!Array.isArray(stored.payload)) throw new EmptyError();
     known.clients = toClients(stored.payload);
     known.stamp = stored.stamp;
     return known.clients;
   }
 
-  /** The phone's list as it was written at that time, however long ago. */
+  /** The stored list from that time, even if it has expired. */
   #getStored(stamp: number): Clients | Promise<Clients | null> {
     const known = this.state.of(knownClients);
     return stamp && stamp === known.stamp ? known.clients : this.storage.get<Clients>(ClientModel.CODE);
   }
 
-  /** Without a stored list there is nothing to change: the next read brings all clients as they are by then. */
+  /** Does nothing if no list is stored, as the next read loads all clients anyway. */
   #change(change: (clients: Clients) => Clients): Promise<void> {
     this.#markShownStale();
     this.#changes = this.#changes.then(async () => {
-      // A read that is under way may not know of the change yet: it must not replace the list.
+      // A load that is already running may not include this change, so its result must not be stored.
       this.storage.startLoad(ClientModel.CODE);
       const known = this.state.of(knownClients);
       const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
       const clients = await this.#getStored(stamp);
-      // Perhaps it only couldn't be read.
+      // The list may exist but have been unreadable, so load it again.
       if (!Array.isArray(clients)) return this.refreshStorageTime(ClientModel.CODE);
       const changed = change(clients);
       await this.storage.set(ClientModel.CODE, changed);
       if (!stamp) return;
-      // As old as before, but other windows notice that it isn't the list that they know.
+      // Keep the age of the list, but change the time slightly so that other windows notice the change.
       await this.storage.setLatestUpdateTime(ClientModel.CODE, stamp + 1);
       if (stamp === known.stamp) Object.assign(known, { clients: changed, stamp: stamp + 1 });
     });
     return this.#changes;
   }
 
-  /** The list on the screen is read anew on the next visit. */
+  /** Makes the client list page reload. */
   #markShownStale(): void {
     this.state.markStale(this.state.of(clientsState));
   }
 
-  /** The id of the signed-in staff member who may see only the clients assigned to them. */
+  /** The id of a signed-in trainer who can only see their own clients, or null. */
   #onlyTrainer(): Id {
     const { trainer_id } = this.state.globalState.user();
     const isLimited = this.business.trainerAllowed(
@@ -195,7 +201,7 @@ export abstract class ClientList extends BaseDataService {
   }
 }
 
-/** Who was marked for one list is not so for all. */
+/** Clears `disabled`, which only applies to one particular list. */
 function toClients(rows: readonly unknown[]): Clients {
   return ClientModel.ofRows(rows).map((client) =>
     client.disabled ? new ClientModel({ ...client, disabled: false }) : client,

@@ -36,7 +36,7 @@ type Decimals = Readonly<Record<(typeof DECIMALS)[number], number>>;
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging -- the fields come from the lists above
 export interface ClientSettingsModel extends Flags, Decimals {}
 
-/** The business's client-area settings, as a client's session sees them. An unknown flag reads as off. */
+/** The client area settings as loaded by a signed-in client. Missing flags are false. */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class ClientSettingsModel extends ClientSettingsConstants {
   declare readonly hide_payments?: unknown;
@@ -45,9 +45,9 @@ export class ClientSettingsModel extends ClientSettingsConstants {
   declare readonly hide_assessments?: unknown;
   declare readonly hide_shared?: unknown;
   declare readonly clientpay_onceoff_allowed?: string;
-  /** Where sessions take place unless the client chooses. */
+  /** The location of sessions if the client doesn't choose one. */
   declare readonly default_location_id?: string;
-  /** The hourly rate is the price of any session, however long. */
+  /** Every session costs the hourly rate, whatever its length. */
   declare readonly fixed_cost_by_session?: unknown;
   declare readonly custom_book_class_text?: string;
   declare readonly quests_enabled?: unknown;

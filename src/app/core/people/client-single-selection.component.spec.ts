@@ -8,7 +8,7 @@ import { ClientService } from './client.service';
 import { ClientSingleSelectionComponent } from './client-single-selection.component';
 
 describe('ClientSingleSelectionComponent', () => {
-  it('offers "All clients" also when a search finds nobody', async () => {
+  it('offers "All clients" even if a search finds none', async () => {
     const dismiss = vi.fn();
     const others = [AlertService, ClientService, ModalService, ToastService];
     TestBed.configureTestingModule({

@@ -21,14 +21,14 @@ addIcons({ checkmarkOutline });
 
 export interface ClientSelection {
   readonly dismissed: true;
-  /** Null for "All clients", and when the waiting list was declined. */
+  /** Null for "All clients", or if the user decided against the waiting list. */
   readonly selectedId: string | null;
   readonly client?: ClientModel;
-  /** The list as it was loaded again in here; openers take it over. */
+  /** The updated list if it was reloaded here. The caller should use it from now on. */
   readonly clients?: readonly ClientModel[];
 }
 
-/** Picks one client. */
+/** A modal for selecting one client. */
 @Component({
   selector: 'app-client-single-selection-component',
   imports: [PlainDirective, ClientAvatarComponent, IonIcon, SaveFooterComponent, SelectionFrameComponent],
@@ -42,16 +42,16 @@ export class ClientSingleSelectionComponent {
   readonly #loader = inject(LoaderService);
 
   readonly clients = input<readonly ClientModel[]>([]);
-  /** Who pays for others of the family is found by their names too, and shows them. */
+  /** The family members of each master account, by its id. Their names are shown and searched too. */
   readonly families = input<ReadonlyMap<string, string>>(new Map());
   readonly selectedId = input<string | null>();
-  /** A tap on a row closes the modal with it. */
+  /** Close the modal when a client is tapped. */
   readonly isDismissAfterSelect = input(false);
-  /** Hand back the client's record too. */
+  /** Return the client's record as well. */
   readonly isReturnClient = input(false);
   readonly isShowSelectAll = input(false);
   readonly isWaitingList = input(false);
-  /** Ask before somebody else than before goes on the waiting list. */
+  /** Ask for confirmation before adding a different client to the waiting list. */
   readonly isConfirmHasChanges = input(false);
   /** "Class" or "Session". */
   readonly eventModeUC = input('');
@@ -98,7 +98,8 @@ export class ClientSingleSelectionComponent {
     this.list.choose([id]);
     this.list.text.set('');
     await this.#loader.during(async () => {
-      // The phone knows the client already: who doesn't see them when the service fails now would add them again.
+      // Show the new client from the cache first. If reloading fails, the user would think they are missing
+      // and add them again.
       const shown = [...this.#current().map((client) => client.id), id];
       await this.#load(shown, false);
       await this.#load(shown);
@@ -110,7 +111,7 @@ export class ClientSingleSelectionComponent {
     this.list.text.set('');
   };
 
-  /** Whom the opener has left out stays out; who is new joins. */
+  /** Reloads the clients, and adds new ones. Clients that the caller left out stay out. */
   async #load(shown = this.#current().map(({ id }) => id), isFresh = true): Promise<void> {
     this.#current.set(await this.#clientService.getAllLike(shown, isFresh));
     this.#isReloaded.set(true);

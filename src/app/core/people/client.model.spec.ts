@@ -14,7 +14,7 @@ const SENT = {
 describe('ClientModel', () => {
   afterEach(() => setClock());
 
-  it('reads the sent record, and the same again from its stored copy', () => {
+  it("reads the service's record, and its stored copy, in the same way", () => {
     const client = new ClientModel(SENT);
     expect({ ...client }).toEqual({
       ...SENT,
@@ -41,7 +41,7 @@ describe('ClientModel', () => {
     ['2024-06-15', { birthday_year: '2000', birthday_month: '6', birthday_day: '15' }, 24],
     ['2024-01-01', { birthday_year: '2000', birthday_month: null, birthday_day: null }, 24],
     ['2024-06-15', { birthday_month: '06', birthday_day: '15' }, null],
-  ])('on %s the age of %j is %j', (day, birthday, age) => {
+  ])('calculates on %s, for %j, the age %j', (day, birthday, age) => {
     setClock(`${day} 00:00`);
     expect(new ClientModel(birthday).age).toBe(age);
   });

@@ -27,15 +27,17 @@ export class ClientModel extends ClientConstants {
   declare readonly email?: Text;
   declare readonly phone1?: Text;
   declare readonly phone2?: Text;
-  /** Told where there is somebody to write to, though the address is another one's, or not known here. */
+  /**
+   * Set if the client can be contacted, even through the master account or if the address is hidden from this
+   * user.
+   */
   declare readonly has_email?: boolean | number;
   declare readonly has_phone?: boolean | number;
   declare readonly status?: string;
-  /** The trainer that the client is assigned to. */
   declare readonly trainer_id?: Text;
-  /** Set on the members of a family account other than its holder. */
+  /** The master account, for all other members of a family. */
   declare readonly parent_family_account_id?: Text;
-  /** Whether others hang on this client's account. */
+  /** Whether this is the master account of a family. */
   declare readonly has_sub_family_accounts?: boolean | number;
   declare readonly created_date?: Text;
   declare readonly photo_filename_webpath: string;
@@ -76,13 +78,13 @@ export class ClientModel extends ClientConstants {
   declare readonly sent_activation_email_date?: Text;
   declare readonly is_sso_client?: boolean | number;
 
-  /** The type of the payment method that is stored for the client; null when there is none. */
+  /** The type of the client's stored payment method, or null if there is none. */
   declare readonly force_clientpay_type?: Text;
-  /** The gateway that applies to the client, its name, and its page under "clients-payments". */
+  /** The gateway for this client, its name, and its route under "clients-payments". */
   declare readonly paymentGateway?: string;
   declare readonly gatewayName?: string;
   declare readonly gatewayRoute?: string;
-  /** Listed for their spot in an event only, since it is another trainer's client. */
+  /** Another trainer's client, listed only because they have a spot in an event. */
   declare readonly disabled?: boolean;
 
   constructor(data: object = {}) {
@@ -92,7 +94,7 @@ export class ClientModel extends ClientConstants {
     this.custom_fields = ClientModel.getCustomFieldsArray(this.custom_fields);
   }
 
-  /** The clients of a whole list that nobody else holds: its rows become the records. */
+  /** Turns a whole list into clients without copying the rows, so no other code may use them. */
   static ofRows(rows: readonly unknown[]): readonly ClientModel[] {
     const clients = becomeRecords<Writable<ClientModel>>(ClientModel, rows, RULES);
     for (const client of clients) {
@@ -102,19 +104,19 @@ export class ClientModel extends ClientConstants {
     return clients;
   }
 
-  /** What to call the client on the screen: some have an e-mail address but no name. */
+  /** The client's name on the screen. Some clients only have an email address. */
   get shownName(): string {
     const name = this.full_name || [this.first, this.last].filter(Boolean).join(' ');
     return name.trim() || this.email || 'No name';
   }
 
-  /** Full years, or null without a year of birth. Day and month may be missing. */
+  /** In full years, or null without a year of birth. A missing day or month counts as 1. */
   get age(): number | null {
     if (!this.birthday_year) return null;
     return getAge([this.birthday_year, this.birthday_month || '01', this.birthday_day || '01'].join('-'));
   }
 
-  /** Custom fields as a list; the service sends them by id. */
+  /** Converts custom fields to a list, as the service sends them by id. */
   static getCustomFieldsArray(fields: unknown): readonly ClientCustomField[] {
     if (!fields || typeof fields !== 'object') return [];
     return Object.entries(fields as Record<string, object>).map(([id, field]) =>
@@ -123,5 +125,5 @@ export class ClientModel extends ClientConstants {
   }
 }
 
-/** Client forms work on the same record; an empty one stands for a new client. */
+/** An empty record is used for a new client. */
 export { ClientModel as ClientDetailsModel };

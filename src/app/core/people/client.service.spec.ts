@@ -63,25 +63,35 @@ describe('ClientService', () => {
     state.setStartUpDataGlobal();
   }
 
-  /** The one that is on its way, or will soon be. */
+  /** Waits for the next request. */
   const request = () => vi.waitFor(() => http.expectOne(() => true));
   const storedIds = async () => (await storage.get<ClientModel[]>(ClientModel.CODE))?.map(({ id }) => id);
 
   describe('list', () => {
     it.each<[string, object, Parameters<ClientService['getAll']>, string[]]>([
-      ['the owner sees all', {}, [], ['11', '12', '13']],
-      ['a staff member sees all', { trainer_id: OWN }, [], ['11', '12', '13']],
-      ['a limited one sees the assigned ones', LIMITED, [], ['11']],
-      ['a limited one is shown the others for an event', LIMITED, [true, OWN], ['11', '12 off', '13 off']],
-      ['of the others only those in the event', LIMITED, [true, OWN, ['12']], ['11', '12 off']],
-      ['nobody is marked without a trainer', LIMITED, [true], ['11', '12', '13']],
+      ['the owner sees all clients', {}, [], ['11', '12', '13']],
+      ['staff see all clients', { trainer_id: OWN }, [], ['11', '12', '13']],
+      ['limited staff see their own clients', LIMITED, [], ['11']],
+      [
+        'limited staff see other clients, disabled, in an event',
+        LIMITED,
+        [true, OWN],
+        ['11', '12 off', '13 off'],
+      ],
+      [
+        'limited staff see only the other clients who are booked',
+        LIMITED,
+        [true, OWN, ['12']],
+        ['11', '12 off'],
+      ],
+      ['no clients are disabled without a trainer', LIMITED, [true], ['11', '12', '13']],
     ])('%s', async (_, user, options, expected) => {
       signIn(user);
       const seen = await clients.getAll(...options);
       expect(seen.map(({ id, disabled }) => (disabled ? `${id} off` : id))).toEqual(expected);
     });
 
-    it('has a family paid for by its main account, active or not, unless the user sees only another one', async () => {
+    it('lists the master account of a family as payer if the user can see it', async () => {
       const family = [
         { id: '21', first: 'Ida', status: 'inactive', trainer_id: '6' },
         { id: '22', first: 'Tom', status: 'active', trainer_id: OWN, parent_family_account_id: '21' },
@@ -96,7 +106,7 @@ describe('ClientService', () => {
       expect(await payers()).toEqual(['11', '22']);
     });
 
-    it('keeps everybody in the stored list when a limited staff member changes it', async () => {
+    it('keeps all clients in the cache when limited staff change it', async () => {
       signIn(LIMITED);
       await Promise.all([
         clients.updateInStorage(new ClientModel({ ...STORED[0], first: 'Anna' })),
@@ -108,7 +118,7 @@ describe('ClientService', () => {
       expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
     });
 
-    it('shows a change to whoever reads next, and has the list on the screen read again', async () => {
+    it('includes a change in the next read, and reloads the client list page', async () => {
       const shown = state.of(clientsState);
       shown.lastestUpdateTime.set(now());
       void clients.updateInStorage(new ClientModel({ ...STORED[0], first: 'Anna' }));
@@ -116,14 +126,14 @@ describe('ClientService', () => {
       expect((await clients.getByIdAsync('11'))?.first).toBe('Anna');
     });
 
-    it('keeps a narrowed list narrow when it is read anew, and lets newcomers join', async () => {
+    it('keeps a filtered list filtered when it reloads, and adds new clients', async () => {
       const read = clients.getAllLike(['12'], true);
       const result = { clients: [...STORED.slice(0, 2), { id: '14' }] };
       (await request()).flush({ message: 'clients', result });
       expect((await read).map(({ id }) => id)).toEqual(['12', '14']);
     });
 
-    it('makes the records once, until another window has changed them or the session is over', async () => {
+    it('reuses its records until another window changes them or the session ends', async () => {
       const known = await clients.getAll();
       expect(await clients.getAll(true)).toBe(known);
 
@@ -137,7 +147,7 @@ describe('ClientService', () => {
       expect((await clients.getAll())[0]).not.toBe(changed[0]);
     });
 
-    it('says how long it is still fresh, so that no list on the screen grows older', async () => {
+    it('returns how much longer the cache is fresh', async () => {
       const minutes = async (age: number) => {
         await storage.setLatestUpdateTime(ClientModel.CODE, now() - age * 60_000);
         return Math.round((await clients.getFreshTime()) / 60_000);
@@ -145,7 +155,7 @@ describe('ClientService', () => {
       expect([await minutes(0), await minutes(10), await minutes(20)]).toEqual([15, 5, 0]);
     });
 
-    it('does not let a read that began before a change bring the old list back', async () => {
+    it('ignores the result of a load that started before a change', async () => {
       await clients.refreshStorage();
       const read = clients.getAll();
       const sent = await request();
@@ -166,7 +176,7 @@ describe('ClientService', () => {
       [BOTH, null, ['Stripe and GoCardless', 'stripe-gocardless', BOTH]],
       [BOTH, Gateway.STRIPE, ['Stripe', 'stripe-gocardless', BOTH]],
       [BOTH, Gateway.GOCARDLESS, ['GoCardless', 'stripe-gocardless', Gateway.GOCARDLESS]],
-    ])('of the business %j and the client %j', (payment_gateway, force_clientpay_type, expected) => {
+    ])('are right for business %j and client %j', (payment_gateway, force_clientpay_type, expected) => {
       signIn({ payment_gateway });
       const client = clients.setClientPaymentInfo(new ClientModel({ force_clientpay_type }));
       expect([client.gatewayName, client.gatewayRoute, client.paymentGateway]).toEqual(expected);
@@ -178,9 +188,9 @@ describe('ClientService', () => {
       [Gateway.STRIPE, [false], Gateway.STRIPE],
       [Gateway.STRIPE, [true], null],
       [BOTH, [false, undefined, Gateway.STRIPE], Gateway.STRIPE],
-    ])('%s: what is stored, %j, becomes the type %s', async (payment_gateway, stored, type) => {
+    ])('for business %s, payment method %j has the type %s', async (payment_gateway, stored, type) => {
       signIn({ payment_gateway });
-      // The mandate of this client is gone, but its gateway is still noted.
+      // This client's mandate was deleted, but its gateway is still stored.
       const before = new ClientModel({ ...STORED[1], paymentGateway: Gateway.GOCARDLESS });
       const client = clients.refreshClientPay(before, ...stored);
       expect(client.force_clientpay_type).toBe(type);
@@ -191,7 +201,7 @@ describe('ClientService', () => {
       );
     });
 
-    it('keeps what is newer than a late answer', () => {
+    it('keep newer changes if a response is late', () => {
       const { currentItem } = state.of(clientsState);
       const [first, other] = STORED.map((client) => new ClientModel(client));
       currentItem.set(new ClientModel({ ...first, phone1: '0400 000 000' }));
@@ -214,7 +224,7 @@ describe('ClientService', () => {
       expect(alert.ask).toHaveBeenLastCalledWith(expect.objectContaining({ message: owed.errors }));
     }
 
-    it('takes the client off the list, whose families may have changed, and leaves the page', async () => {
+    it('removes the client from the list, and goes back to it', async () => {
       await remove({ message: 'success', result: { success: true } });
       expect(await storedIds()).toEqual(['11', '13']);
       expect(await storage.getLatestUpdateTime(ClientModel.CODE)).toBe(0);
@@ -225,7 +235,7 @@ describe('ClientService', () => {
     it.each([
       ['a refusal', { message: 'client', result: { client: { error: 'Still active' } } }, 'Still active'],
       ['no result', { message: 'client' }, 'Unable to remove client'],
-    ])('leaves the client after %s', async (_, reply, text) => {
+    ])('keeps the client after %s', async (_, reply, text) => {
       await remove(reply);
       expect(await storedIds()).toEqual(['11', '12', '13']);
       expect(toast.danger).toHaveBeenCalledWith(text);

@@ -15,7 +15,7 @@ import { numberToCall } from './phone';
 
 const NO_GATEWAY = { gatewayName: 'Payment Integration', gatewayRoute: 'payment-integration' };
 
-/** The business's clients: their list, the one who is open, and what all areas do with them. */
+/** The business's clients: use this to load, save, delete or call them, and to find out how they pay. */
 @Injectable({ providedIn: 'root' })
 export class ClientService extends ClientList {
   readonly #alert = inject(AlertService);
@@ -28,7 +28,7 @@ export class ClientService extends ClientList {
   readonly saveCommunicationPreferences = (preferences: object) =>
     this.hapiSet(ClientModel.SET_COMMUNICATION_PREFERENCES_REQUEST, preferences);
 
-  /** Asks, deletes the client for good, and leaves for the list. */
+  /** Asks for confirmation, deletes the client, and goes back to the client list. */
   async onDelete(id: string | null | undefined): Promise<void> {
     if (!id) return;
     const page = location.pathname;
@@ -36,7 +36,7 @@ export class ClientService extends ClientList {
       ask: {
         header: 'Remove Client',
         message:
-          'This deletes the client and their statistics for good. Past sessions and payments stay in the books. ' +
+          'This deletes the client and their statistics for good. Past sessions and payments will be kept. ' +
           'To keep everything, leave the client inactive.',
         yes: 'Delete',
         no: 'Cancel',
@@ -48,13 +48,13 @@ export class ClientService extends ClientList {
     if (!isRemoved) return;
     this.state.markEventsChanged();
     await this.deleteInStorage(id);
-    // The others of the family stand for themselves now.
+    // Other family members are now clients of their own.
     await this.refreshStorage();
-    // Who has left meanwhile stays where they are.
+    // Stay on the page if the user has opened another one since.
     if (location.pathname === page) await this.#nav.navigateBack('/clients-list');
   }
 
-  /** Removes a client or a family member. If money is owed for them, the service asks to confirm the sum. */
+  /** Removes a client or family member. If they still owe money, the service asks to confirm the amount. */
   async remove(write: Pick<Write, 'ask' | 'send' | 'ok' | 'refused'>): Promise<boolean> {
     const removed = await this.#write.runWrite({
       ...write,
@@ -62,7 +62,7 @@ export class ClientService extends ClientList {
       questionIn: ({ owing, error, errors }) =>
         owing
           ? {
-              header: 'Remove all the same?',
+              header: 'Remove anyway?',
               message: String(error ?? errors),
               yes: 'Remove',
               no: 'Cancel',
@@ -80,7 +80,7 @@ export class ClientService extends ClientList {
     await this.#alert.ask({ message, inTap: () => openExternal(`tel:${number}`) });
   }
 
-  /** Opens another client: what was loaded for the one before goes. */
+  /** Opens another client, and clears the data loaded for the previous one. */
   refreshCurrentClientManage(client: ClientModel): void {
     this.state.of(clientsState).currentItem.set(this.setClientPaymentInfo(client));
     this.state.forgetClient();
@@ -90,7 +90,7 @@ export class ClientService extends ClientList {
     return gatewayOf(gateway, client);
   }
 
-  /** The client with the gateway that applies, its name and its page. */
+  /** Returns the client with their gateway, its name and its route. */
   setClientPaymentInfo(client: ClientModel): ClientModel {
     const business = this.#businessGateway;
     if (!business) return new ClientModel({ ...client, ...NO_GATEWAY });
@@ -104,9 +104,9 @@ export class ClientService extends ClientList {
   }
 
   /**
-   * Notes what the client has stored to pay with, as it was just loaded, in the open client and in the stored list. The
-   * business's gateway decides: the client's own may be left over from a method that is gone. It can come late: what was
-   * changed in the open client since then stays, and so does another client who is open by now.
+   * Updates the client's payment type after their payment method was loaded. The business's gateway decides
+   * the type, as the client's own may belong to a deleted payment method. This can finish late, so it keeps
+   * newer changes to the open client, and doesn't replace another client opened since.
    */
   refreshClientPay(
     client: ClientModel,
@@ -118,7 +118,7 @@ export class ClientService extends ClientList {
     return this.#noteClientPay(client, isNothingStored ? null : payTypeOf(gateway, Boolean(isCard), chosen));
   }
 
-  /** The same for a page that sells something: the client may have stored a card on their own phone by now. */
+  /** Reloads the payment type before a sale, as the client may have stored a card on their own phone. */
   async readClientPay(client: ClientModel): Promise<ClientModel> {
     const { id: client_id, force_clientpay_type: known } = client;
     const reply = await lastValueFrom(this.hapiGet(ClientModel.GET_CLIENT_INFO_REQUEST, { client_id }));

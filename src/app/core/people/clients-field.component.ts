@@ -8,7 +8,7 @@ import { ClientSelectionComponent } from './client-selection/client-selection.co
 import type { ClientModel } from './client.model';
 import { ClientService } from './client.service';
 
-/** The row of a form that says how many clients it is for, and leads to where they are chosen. */
+/** A form row that shows how many clients are selected, and opens the list to select them. */
 @Component({
   selector: 'app-clients-field',
   imports: [LinkFieldComponent],

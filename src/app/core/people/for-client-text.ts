@@ -3,7 +3,10 @@ import type { UserModel } from '@core/session/user.model';
 import { StateService } from '@core/state/state.service';
 import { ClientService } from './client.service';
 
-/** Says on a page by which a client does something for whom that is, where a family has several accounts: "for Ida Moss". */
+/**
+ * For pages where a client books or pays. Returns "for Ida Moss" if the client is in a family, and ""
+ * otherwise.
+ */
 export function forClientText(): Signal<string> {
   const state = inject(StateService);
   const hasFamily = signal(false);
@@ -11,11 +14,11 @@ export function forClientText(): Signal<string> {
   return computed(() => nameOf(state.globalState.user(), hasFamily()));
 }
 
-/** The same for a question that any page may lead to. */
+/** The same for questions outside a page. */
 export const readForWhom = async (clients: ClientService, user: UserModel): Promise<string> =>
   nameOf(user, await isFamily(clients));
 
-/** A client's own list holds the family alone. */
+/** A signed-in client can only see their own family. */
 const isFamily = (clients: ClientService): Promise<boolean> =>
   clients.getAll().then(
     ({ length }) => length > 1,

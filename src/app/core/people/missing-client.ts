@@ -10,9 +10,9 @@ interface SearchedList {
 }
 
 /**
- * Whom a search doesn't find may have been added elsewhere since the phone read its list. So the service is asked before the
- * list says that there is nobody: who reads that adds them a second time. What it returns asks again at once, for who comes
- * back from adding somebody and doesn't know whether that was saved.
+ * Reloads the clients if a search finds none, as the client may have been added on another device. Without
+ * this, users would see "No client found" and add the client again. Call the returned function to check once
+ * more, e.g. if the user returns from adding a client and the response was lost.
  */
 export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
   const kept = {};
@@ -32,7 +32,7 @@ export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>)
       readAt = now();
       show(true, false);
     } catch {
-      // Another search may have found somebody meanwhile.
+      // The user may have changed the search text since, so that clients are found again.
       show(!isMissing(), isMissing());
     }
   }

@@ -9,7 +9,10 @@ export interface NewClientResult {
 
 type NewClientModal = Type<{ readonly handle: ModalHandle<NewClientResult> }>;
 
-/** Loads the modal that adds a client. It lies with the clients' own pages, so the app's start hands it in. */
+/**
+ * Loads the modal for adding a client. The app provides it at startup, as it belongs to the pages for
+ * clients.
+ */
 export const NEW_CLIENT_MODAL = new InjectionToken<(() => Promise<NewClientModal>) | null>(
   'new client modal',
   {

@@ -4,7 +4,7 @@ import { BusinessService } from './business.service';
 import { NEW_CLIENT_MODAL } from './new-client-modal';
 import { TrainerModel } from './trainer.model';
 
-/** For where clients are picked: whether the user may add one there, and how. Adding resolves to the new client's id. */
+/** Lets users add a client while they are selecting one. `add` returns the new client's id. */
 export function injectNewClient() {
   const load = inject(NEW_CLIENT_MODAL);
   const modal = inject(ModalService);

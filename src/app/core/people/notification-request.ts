@@ -1,7 +1,7 @@
 import { TIME_PATTERN, format } from '@core/records/days';
 import { NotificationSettingsModel as Settings } from './notification-settings.model';
 
-/** Sent as they are, in the order in which the service keeps them. */
+/** Sent unchanged, in the service's order. */
 const FIELDS = [
   'email_allow_radio',
   'email_upcoming_payment_allow_radio',
@@ -56,11 +56,14 @@ const FIELDS = [
   'sms_notify_waiting_list_come_off',
 ] as const satisfies readonly (keyof Settings)[];
 
-/** These recipients are kept while their notice is off. */
+/** These recipients are kept even if their notification is off. */
 const KEPT_RECIPIENTS = /^email_pts_notification_/;
 const RECIPIENTS = /_trainer_ids$/;
 
-/** What a save of the notification settings sends. Choices that the chosen modes don't use are left out. */
+/**
+ * Returns the request that saves the notification settings. Options that don't apply to the selected modes
+ * are left out.
+ */
 export function notificationRequest(settings: Settings): Readonly<Record<string, unknown>> {
   const sent = FIELDS.map((name) => {
     const isDropped = RECIPIENTS.test(name) && !KEPT_RECIPIENTS.test(name) && !isOn(settings, name);
@@ -105,7 +108,7 @@ function usedChoices(settings: Settings): readonly (keyof Settings)[] {
   return names;
 }
 
-/** An emptied time field stands for the usual hour, so that no message goes out at night unasked. */
+/** If a time field is empty, send the default hour. Otherwise messages could go out at night. */
 function smsHours(settings: Settings): object {
   const toTime = (time: string) => format('hh:mm aaa', time, TIME_PATTERN);
   const isOwn = settings.restrict_radio !== Settings.RESTRICT_RADIO_DEFAULT;

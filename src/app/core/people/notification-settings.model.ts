@@ -7,7 +7,7 @@ export interface TimeOption {
   readonly viewValue: string;
 }
 
-/** Notices that go to trainers: a switch, and beside it the ids of those who get the notice. */
+/** Notifications for trainers. Each has a switch, and a list with the ids of the recipients. */
 type TrainerNotice =
   | 'email_when_buying_from_store'
   | 'email_packages_out'
@@ -111,7 +111,7 @@ function toOption(count: number, unit: string): TimeOption {
   return { value: String(count), viewValue: counted(count, unit) };
 }
 
-/** The service stores times with their seconds, which a time field doesn't take. */
+/** The service's times include seconds, which time fields don't support. */
 function toTimeField(time: string): string {
   return format(TIME_PATTERN, time, 'HH:mm:ss') || time;
 }
@@ -125,21 +125,23 @@ export interface NotificationSettingsModel extends Fields {
   readonly email_upcoming_payment_allow_radio?: ReminderMode;
   readonly sms_upcoming_payment_allow_radio?: ReminderMode;
   readonly restrict_radio?: 'default' | 'time';
-  /** Times as "HH:mm". */
+  /** As "HH:mm". */
   readonly sms_time_restrict_from: string;
   readonly sms_time_restrict_to: string;
   readonly sms_sender_id?: string | null;
 }
 
-/** Which messages the service sends by itself, to whom and when: the record that the notification settings edit. */
+/** The notification settings: which messages are sent automatically, to whom and when. */
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export class NotificationSettingsModel {
   static readonly REMINDER_BEFORE_EVENT_HOURS = 'reminder_before_event_hours';
-  /** Some days before, at a set hour. */
+  /** A number of days before, at a fixed hour. */
   static readonly REMINDER_PRIOR_HOURS = 'reminder_prior_hours';
   static readonly REMINDER_NEVER = 'never';
 
-  /** The usual hours for text messages: as the service stores them, as a time field shows them, as a save sends them. */
+  /**
+   * The default hours for text messages in three formats: as stored, for a time field, and for the request.
+   */
   static readonly DEFAULT_SMS_TIME_RESTRICT_FROM = '08:00:00';
   static readonly DEFAULT_SMS_TIME_RESTRICT_TO = '21:00:00';
   static readonly DEFAULT_SMS_TIME_RESTRICT_FROM_CONTROL = DEFAULTS.sms_time_restrict_from;

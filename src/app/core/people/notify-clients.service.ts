@@ -6,7 +6,7 @@ import { payloadOf } from '@core/data/read-reply';
 import type { Reply } from '@core/data/reply';
 import { readRecord } from '@core/records/read-record';
 
-/** Whether clients are told of a new booking, unless the trainer decides otherwise. */
+/** The default for whether clients are notified of a new booking. */
 export class NotifyClientsModel {
   static readonly CODE = 'notify_clients';
 
@@ -22,7 +22,7 @@ interface Answer {
   readonly result?: object;
 }
 
-/** One request reads and writes the record. */
+/** Loads and saves whether clients are notified of new bookings. Both use the same request code. */
 @Injectable({ providedIn: 'root' })
 export class NotifyClientsService extends BaseDataService {
   async getNotifyClients(): Promise<NotifyClientsModel> {
@@ -34,7 +34,7 @@ export class NotifyClientsService extends BaseDataService {
     return this.hapiSet(NotifyClientsModel.CODE, { sms, email, action: 'edit' });
   }
 
-  /** As the phone knows it. */
+  /** Uses the cached settings if they are fresh. */
   async getAll(): Promise<NotifyClientsModel> {
     const known = await this.getStorageData<Answer>(
       NotifyClientsModel.CODE,

@@ -5,7 +5,7 @@ it.each([
   ['151 234', '49', '+49'],
   [' +61 491', '49', ''],
   ['151 234', undefined, ''],
-])('shows %o with the code %s', (phone, dialCode, code) => {
+])('shows %o with the calling code "%s"', (phone, dialCode, code) => {
   expect(codeBefore(phone, dialCode)).toBe(code);
 });
 
@@ -41,6 +41,6 @@ it.each([
   ['Russia', '7', '7 912 345-67-89', '+79123456789'],
   ['Kazakhstan', '7', '701 234 5678', '+77012345678'],
   ['Hungary', '36', '06 30 123 4567', '06301234567'],
-])('calls in %s (+%s) %s', (_, dialCode, phone, called) => {
+])('dials in %s (+%s) %s', (_, dialCode, phone, called) => {
   expect(openExternalAddress(`tel:${numberToCall(phone, dialCode)}`)).toBe(`tel:${called}`);
 });

@@ -6,10 +6,8 @@ interface Reachable {
   readonly has_phone?: unknown;
 }
 
-/*
- * Of another trainer's client it is only known whether there is an address, and members of a family may have none of their own: the
- * main account hears for them.
- */
+/* For other trainers' clients, only `has_email` and `has_phone` are known. They are also set for family
+   members who are contacted through the master account. */
 
 export const hasMail = ({ email, has_email }: Reachable): boolean => Boolean(email?.trim() || has_email);
 

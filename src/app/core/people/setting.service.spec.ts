@@ -11,7 +11,7 @@ import { SettingService } from './setting.service';
 const request = (data: object) => notificationRequest(new NotificationSettingsModel(data));
 
 describe('notification settings', () => {
-  it('start with usual choices, which stored ones replace', () => {
+  it('have defaults, which saved settings replace', () => {
     const settings = new NotificationSettingsModel({ email_reminder_prior_hours_d: '3' });
     expect(settings.email_reminder_prior_hours_d).toBe('3');
     expect(settings.sms_reminder_prior_hours_d).toBe('1');
@@ -22,7 +22,7 @@ describe('notification settings', () => {
     );
   });
 
-  it('send only the choices that the chosen modes use', () => {
+  it('send only the options that apply to the selected modes', () => {
     const choices = (data: object) =>
       Object.keys(request(data)).filter((name) => /_(hours|hours_d|hours_h|expiry_date)$/.test(name));
     const always = 'email_packages_out_to_client_expiry_date';
@@ -48,7 +48,7 @@ describe('notification settings', () => {
       expect(choices(data), JSON.stringify(data)).toEqual([always, ...expected]);
   });
 
-  it('send recipients while their notice is on', () => {
+  it('send the recipients of notifications that are on', () => {
     const ids = ['4', '7'];
     const sent = request({
       email_when_buying_from_store: false,
@@ -71,7 +71,7 @@ describe('notification settings', () => {
     });
   });
 
-  it('send the hours for text messages on the 12-hour clock', () => {
+  it('send the hours for text messages in 12-hour format', () => {
     const hours = (data: object) => {
       const { sms_time_restrict_from, sms_time_restrict_to } = request(data);
       return [sms_time_restrict_from, sms_time_restrict_to];
@@ -88,7 +88,7 @@ describe('notification settings', () => {
     ]);
   });
 
-  it('are kept for the next visit only once they are stored', () => {
+  it('are kept for the next visit only after they were saved', () => {
     TestBed.configureTestingModule({
       providers: [provideRouter([]), provideHttpClientTesting(), { provide: ToastService, useValue: {} }],
     });

@@ -11,7 +11,7 @@ import { notificationRequest } from './notification-request';
 import type { NotificationSettingsModel } from './notification-settings.model';
 import { SettingsModel } from './settings.model';
 
-/** The settings of the business, and how it and its clients are notified. */
+/** Loads and saves the business's settings, and those for notifications. */
 @Injectable({ providedIn: 'root' })
 export class SettingService extends BaseDataService {
   async getSetting(fields: readonly string[]): Promise<SettingsModel> {
@@ -43,7 +43,7 @@ export class SettingService extends BaseDataService {
     return this.#set('watch-exercise-video', { hide_watch_exercise_video });
   }
 
-  /** Calendars that have been opened begin their weeks anew. */
+  /** Also updates the first day of the week in the open calendar. */
   setCalendarSettings(hidePrices: boolean, weekOnSunday: boolean): Observable<Reply> {
     const fields = {
       calendar_hide_prices: toBit(hidePrices),
@@ -60,12 +60,12 @@ export class SettingService extends BaseDataService {
     return this.hapiSet(SettingsModel.SAVE_SMS_SENDER_ID, { sms_sender_id });
   }
 
-  /** The text messages to clients about packages and memberships that run out. */
+  /** Text messages to clients about packages and memberships that are running out. */
   saveServiceNotificationSettings(fields: object): Observable<Reply> {
     return this.#set('sms_notifications', fields);
   }
 
-  /** Once stored, the settings are kept in the profile's slice, so that the next visit shows them at once. */
+  /** After saving, keeps the settings in the profile state, so that the next visit shows them at once. */
   saveNotificationSettings(settings: NotificationSettingsModel): Observable<Reply> {
     return this.hapiSet(SettingsModel.CODE, notificationRequest(settings)).pipe(
       tap((reply) => {

@@ -1,7 +1,7 @@
 import { SettingsConstants } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** Switches of the business that several areas go by. One that was not asked for reads as off. */
+/** Settings of the business that several areas use. Flags that weren't requested are false. */
 export class SettingsModel extends SettingsConstants {
   declare readonly hide_watch_exercise_video: boolean;
   declare readonly calendar_hide_prices: boolean;

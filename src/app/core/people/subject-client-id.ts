@@ -1,7 +1,10 @@
 import { inject } from '@angular/core';
 import { StateService } from '@core/state/state.service';
 
-/** Whose training, food or figures something is about: the given client's, else the signed-in client's. For a field. */
+/**
+ * Returns a function for the id of the client that a page is about: the given client, or else the signed-in
+ * one. Call it in a field initialiser.
+ */
 export function subjectClientId(): (client?: { readonly id: string } | null) => string {
   const state = inject(StateService);
   return (client) => {

@@ -50,14 +50,14 @@ describe('TrainerSelectionComponent', () => {
     return { page, boxes, press, search, ticks, back, confirm };
   }
 
-  it('takes no choice for all', async () => {
+  it('selects all trainers by default', async () => {
     const { ticks, back } = await open({ count: 3 });
     expect(ticks()).toEqual([true, true, true, true]);
     await back();
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: ['1', '2', '3'], isChanges: true });
   });
 
-  it('keeps "All trainers" in step with the rows that can be seen', async () => {
+  it('ticks "All trainers" only while all of them are selected', async () => {
     const { boxes, press, ticks } = await open({ count: 3 });
     await press(boxes()[2]);
     expect(ticks()).toEqual([false, true, false, true]);
@@ -67,7 +67,7 @@ describe('TrainerSelectionComponent', () => {
     expect(ticks()).toEqual([false, false, false, false]);
   });
 
-  it('lets "All trainers" speak only for what a search shows', async () => {
+  it('applies "All trainers" to the search results', async () => {
     const { boxes, press, search, back } = await open({ count: 20, selectedIds: ['3'] });
     await search('trainer 2');
     expect(boxes()).toHaveLength(3);
@@ -76,7 +76,7 @@ describe('TrainerSelectionComponent', () => {
     expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['3', '2', '20'], isChanges: true });
   });
 
-  it('tells whether the choice differs from the one before', async () => {
+  it('reports whether the selection has changed', async () => {
     const { boxes, press, back } = await open({ count: 3, selectedIds: ['1', '2'] });
     await press(boxes()[3]);
     await press(boxes()[3]);
@@ -84,7 +84,7 @@ describe('TrainerSelectionComponent', () => {
     expect(dismiss.mock.calls[0][0]).toMatchObject({ isChanges: false });
   });
 
-  it('gives a filter up with the back arrow, and clears it for the check sign', async () => {
+  it('cancels a filter with the back arrow, and applies it with the check mark', async () => {
     const { page, press, ticks, back, confirm } = await open({
       count: 2,
       selectedIds: ['1'],

@@ -12,12 +12,12 @@ addIcons({ checkmarkOutline });
 
 export interface TrainerSelection {
   readonly dismissed: true;
-  /** Not set when the choice was given up. */
+  /** Undefined if the user cancelled. */
   readonly selectedIds?: readonly string[];
   readonly isChanges?: boolean;
 }
 
-/** Picks any number of trainers. None chosen at first stands for all. */
+/** Selects any number of trainers. If none are selected at first, that means all. */
 @Component({
   selector: 'app-trainer-selection-component',
   imports: [AvatarRandomComponent, IonIcon, PickerComponent],
@@ -30,7 +30,9 @@ export class TrainerSelectionComponent {
   readonly trainers = input<readonly TrainerModel[]>([]);
   readonly selectedIds = input<readonly string[] | null>([]);
   readonly isShowSelectAll = input(false);
-  /** The choice is a filter: the back arrow gives it up, a check sign confirms it, and it can be cleared. */
+  /**
+   * For filters: the back arrow cancels, the check mark applies the selection, and "Clear filter" removes it.
+   */
   readonly isManage = input(false);
 
   protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;

@@ -1,21 +1,20 @@
 import { TrainerConstants } from '@core/constants/trainer.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** One trainer of the business: its owner or a staff member. */
+/** A trainer of the business: its owner or a member of staff. */
 export class TrainerModel extends TrainerConstants {
   declare readonly id: string;
-  /** The business account that the trainer belongs to. */
   declare readonly pt_id?: string;
   declare readonly first_name?: string;
   declare readonly last_name?: string;
   declare readonly photo: string;
   declare readonly avatar_color?: string | null;
   declare readonly is_owner: boolean;
-  /** Suspended; the trainer's history stays. */
+  /** Suspended, but their past events and records are kept. */
   declare readonly is_deactivated: boolean;
-  /** Stands after the name of a deactivated trainer, in lists that were asked to mark them. */
+  /** "(deactivated)", for lists that show it after the name. */
   declare readonly deactiveStr?: string;
-  /** The mark that the entry for "no trainer" shows as its picture. */
+  /** The symbol shown instead of a picture for "no trainer". */
   declare readonly sign?: string;
 
   declare readonly login_enabled: boolean;
@@ -32,7 +31,7 @@ export class TrainerModel extends TrainerConstants {
   declare readonly enrollment_date?: number | null;
   declare readonly rate?: number | null;
   declare readonly is_percent_rate: boolean;
-  /** For who manages trainers: how many clients and coming bookings they have. */
+  /** The trainer's number of clients and upcoming bookings, for users who manage trainers. */
   declare readonly charge?: { readonly clients: number; readonly bookings: number };
 
   constructor(data: object = {}) {
@@ -48,7 +47,7 @@ export class TrainerModel extends TrainerConstants {
     return [this.first_name, this.last_name].filter(Boolean).join(' ');
   }
 
-  /** For lists to choose from: "Mia Torres (deactivated)". */
+  /** The name in selection lists: "Mia Torres (deactivated)". */
   get offeredName(): string {
     return this.is_deactivated ? `${this.fullName} (${TrainerModel.DEACTIVE_TITLE})` : this.fullName;
   }

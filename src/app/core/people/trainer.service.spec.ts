@@ -25,7 +25,7 @@ describe('TrainerService', () => {
     await storage.setLatestUpdateTime(TrainerModel.CODE, now());
   });
 
-  it('marks deactivated trainers when asked to, and puts the entry for none first', async () => {
+  it('marks deactivated trainers on request, and lists "no trainer" first', async () => {
     const marks = async (options?: object) =>
       (await service.getAll(options)).map(({ deactiveStr }) => deactiveStr);
     expect(await marks()).toEqual([undefined, undefined, undefined]);
@@ -37,7 +37,7 @@ describe('TrainerService', () => {
     expect(service.getOwnerTrainerId(all)).toBe('1');
   });
 
-  it("carries the signed-in user's new name into their own record only", async () => {
+  it("updates only the signed-in user's name in the cached list", async () => {
     const names = async () => (await service.getAll()).map(({ fullName }) => fullName);
     await service.updateTrainerLoginedInStorage(
       new UserModel({ trainer_id: '2', first: 'Tomas', last: 'Reyes' }),

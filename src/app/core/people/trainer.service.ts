@@ -6,11 +6,11 @@ import type { UserModel } from '@core/session/user.model';
 import { TrainerModel } from './trainer.model';
 
 interface TrainerOptions {
-  /** Mark deactivated trainers in `deactiveStr`. */
+  /** Set `deactiveStr` for deactivated trainers. */
   readonly isShowAllDeactive?: boolean;
 }
 
-/** The business's trainers. Lists always hold the deactivated ones too: `getAllActiveTrainer` leaves them out. */
+/** The business's trainers. Lists include deactivated ones; use `getAllActiveTrainer` to leave them out. */
 @Injectable({ providedIn: 'root' })
 export class TrainerService extends CachedList<TrainerModel> {
   protected readonly code = TrainerModel.CODE;
@@ -30,7 +30,7 @@ export class TrainerService extends CachedList<TrainerModel> {
     return this.withDefault(await this.getAll(options));
   }
 
-  /** The trainer as the service knows it now; nothing when there is none. */
+  /** Returns the latest version of a trainer, or undefined if there is none. */
   async getTrainerById(id: string): Promise<TrainerModel | undefined> {
     await this.refreshStorage();
     return this.getById(await this.getAll(), id);
@@ -44,7 +44,7 @@ export class TrainerService extends CachedList<TrainerModel> {
     return trainers.find((trainer) => trainer.is_owner)?.id;
   }
 
-  /** Carries a new name or photo of the signed-in user into the stored list. */
+  /** Updates the name and photo of the signed-in user in the cached list. */
   async updateTrainerLoginedInStorage(user: UserModel): Promise<void> {
     const id = user.account_owner_trainer_id || user.trainer_id;
     const trainers = await this.getAll();
@@ -54,7 +54,7 @@ export class TrainerService extends CachedList<TrainerModel> {
     await this.storage.set(this.code, list);
   }
 
-  /** A new trainer has the id null. */
+  /** For a new trainer, the id is null. */
   updateTrainer(trainer: object): Observable<Reply> {
     return this.hapiSet(TrainerModel.TRAINER, trainer);
   }

@@ -4,14 +4,14 @@ import { ClientService } from '../client.service';
 import type { CommunicationPreferences } from './communication-preferences';
 import type { QuestionForm } from './question-form';
 
-/** A client form as it was filled in. */
+/** A completed client form. */
 export interface FilledForm {
   readonly questions: QuestionForm;
-  /** PNG data address, or "" when none is asked for. */
+  /** A PNG data URL, or "" if no signature is needed. */
   readonly signature: string;
-  /** None when they aren't asked for, or are as they were. */
+  /** Null if the form doesn't ask for them or they haven't changed. */
   readonly preferences: CommunicationPreferences | null;
-  /** Shows the form as the business has it by now, with all that was entered. */
+  /** Updates the form to the business's latest version, keeping what was entered. */
   readonly renew: () => Promise<unknown>;
 }
 
@@ -20,7 +20,10 @@ export class AnswersService {
   readonly #clients = inject(ClientService);
   readonly #writes = inject(WriteService);
 
-  /** Answers and preferences travel apart; only both together are the form. The next try sends both again. */
+  /**
+   * Saves the answers and preferences in two requests. If the second one fails, the next attempt sends both
+   * again.
+   */
   async store(client_id: string | undefined, form: FilledForm): Promise<boolean> {
     const { questions, signature, preferences } = form;
     const answers = {
@@ -37,7 +40,7 @@ export class AnswersService {
       const isLast = place === send.length - 1;
       const stored = await this.#writes.runWrite({ send: request, rule: 'result', ...(isLast && { ok }) });
       if (stored) continue;
-      // Answers are refused when the form has been changed, or filled in by somebody else, since it was opened.
+      // The answers are refused if the form has changed or somebody else has completed it.
       if (place === 0) void form.renew().catch(() => undefined);
       return false;
     }

@@ -10,19 +10,16 @@ const SIGNED = { quests_builder_answer: '[]', digital_signature: { signature: '/
 const reply = (message: string, payload: object) => of<Reply>({ message, result: { [message]: payload } });
 
 it.each<[what: string, isSigned: boolean, extras: readonly object[], submission: object, isOn: 0 | 1]>([
-  ['who has signed for them', true, [SIGNATURE, PREFERENCES], SIGNED, 1],
-  ['who has never filled in the form', false, [SIGNATURE, PREFERENCES], { quests_builder_answer: '' }, 1],
-  ['whose form is signed, but has none', false, [SIGNATURE], SIGNED, 1],
-  ['whose form is signed by nobody', false, [PREFERENCES], { quests_builder_answer: '[]' }, 1],
-  ['whose business has turned off its form', false, [SIGNATURE, PREFERENCES], SIGNED, 0],
-])(
-  'knows of a client %s whether the form holds the preferences',
-  async (_, isSigned, extras, given, isOn) => {
-    const settings = { quests_enabled: isOn, quests_builder_options: { quests_custom_data: extras } };
-    const area = { getClientAreaSettings: () => reply('client_area_settings', settings) };
-    TestBed.configureTestingModule({ providers: [{ provide: ClientAreaService, useValue: area }] });
-    const answers = TestBed.inject(ClientAnswersService);
-    vi.spyOn(answers, 'hapiGet').mockImplementation((code) => reply(code, given));
-    expect(await answers.hasSignedPreferences('1')).toBe(isSigned);
-  },
-);
+  ['who has signed them', true, [SIGNATURE, PREFERENCES], SIGNED, 1],
+  ['who has never completed the form', false, [SIGNATURE, PREFERENCES], { quests_builder_answer: '' }, 1],
+  ['whose signed form has no preferences', false, [SIGNATURE], SIGNED, 1],
+  ['whose form has no signature', false, [PREFERENCES], { quests_builder_answer: '[]' }, 1],
+  ['whose business has turned the form off', false, [SIGNATURE, PREFERENCES], SIGNED, 0],
+])('tells whether preferences were signed by a client %s', async (_, isSigned, extras, given, isOn) => {
+  const settings = { quests_enabled: isOn, quests_builder_options: { quests_custom_data: extras } };
+  const area = { getClientAreaSettings: () => reply('client_area_settings', settings) };
+  TestBed.configureTestingModule({ providers: [{ provide: ClientAreaService, useValue: area }] });
+  const answers = TestBed.inject(ClientAnswersService);
+  vi.spyOn(answers, 'hapiGet').mockImplementation((code) => reply(code, given));
+  expect(await answers.hasSignedPreferences('1')).toBe(isSigned);
+});

@@ -6,16 +6,16 @@ import { ClientAreaService } from '../client-area.service';
 import { ClientModel as Client } from '../client.model';
 import { type WithForm, asksToSignPreferences } from './communication-preferences';
 
-/** What a client has answered in the business's form. */
+/** A client's answers to the business's form. */
 export interface Submission {
-  /** JSON text; empty before the first submission. */
+  /** JSON text, or empty before the first submission. */
   readonly quests_builder_answer?: string | null;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly quests_submittion_date?: string | null;
   readonly digital_signature?: { readonly signature?: string; readonly title?: string } | null;
 }
 
-/** The requests about a client's form, beside that of `ClientService` which stores it. */
+/** Loads and deletes the answers of a client form. `ClientService` saves them. */
 @Injectable({ providedIn: 'root' })
 export class ClientAnswersService extends BaseDataService {
   readonly #area = inject(ClientAreaService);
@@ -23,7 +23,10 @@ export class ClientAnswersService extends BaseDataService {
   readonly getAswersQuestions = (cid: string) => this.hapiGet(Client.ANSWERS_QUESTIONS, { cid });
   readonly deleteAswersQuestions = (id: string) => this.hapiDelete(Client.ANSWERS_QUESTIONS, id);
 
-  /** Whether a client has signed for their communication preferences on the form: then only a new form changes them. */
+  /**
+   * Whether the client has signed the form with their communication preferences. If so, they can only be
+   * changed with a new form.
+   */
   async hasSignedPreferences(clientId: string): Promise<boolean> {
     const [settings, given] = await Promise.all([
       lastValueFrom(this.#area.getClientAreaSettings()),

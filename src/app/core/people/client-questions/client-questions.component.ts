@@ -24,7 +24,7 @@ import { QuestionListComponent } from './question-list.component';
 import { SignatureComponent } from './signature.component';
 
 interface ClientForm {
-  /** Names the form by which it is filled in already: the other parent may have been quicker. */
+  /** The key of the form if it has already been completed, e.g. by the other parent. */
   readonly filled_key?: string;
   readonly quests_builder_data?: unknown;
   readonly exist_signature?: { readonly label?: string } | null;
@@ -35,8 +35,8 @@ interface ClientForm {
 }
 
 /**
- * The business's client form, for a client who has to fill it in before going on: who can't do that now signs out, or goes back to
- * the account of their family. When the phone ends the app before it is stored, the answers are there again.
+ * The business's client form, for clients who must complete it before they can continue. Otherwise they can
+ * only sign out or return to the master account. The answers are kept as a draft until they are saved.
  */
 @Component({
   selector: 'app-client-questions',
@@ -92,9 +92,9 @@ export class ClientQuestions {
 
   readonly handle = injectModal<{ readonly dismissed: true }>();
   readonly signOut = input.required<() => unknown>();
-  /** Leads a member of a family back to the account that looks after it. */
+  /** Returns a family member to the master account. */
   readonly switchToMaster = input<(() => unknown) | null>(null);
-  /** None until it has been loaded. */
+  /** Null until loaded. */
   protected readonly form = signal<ClientForm | null>(null);
   protected readonly forClientText = forClientText();
   protected readonly isUnsigned = signal(false);
@@ -149,7 +149,8 @@ export class ClientQuestions {
     const { done, payload } = await this.#read();
     if (!done) return;
     const form: ClientForm = payload;
-    // One's own is to be sent again: its answer got lost, and the preferences follow it.
+    // If this form itself was saved and only the response was lost, send it again, as the preferences still
+    // follow.
     if (![undefined, this.questions.key].includes(form.filled_key)) return this.#finish();
     this.questions.renew(form.quests_builder_data);
     this.#show(form);
@@ -168,7 +169,7 @@ export class ClientQuestions {
       preferences: this.preferences(),
       renew: () => this.#renew(),
     };
-    // It can't be stored any more if the session ends at this request.
+    // Save the draft first, as that isn't possible any more if the session ends during this request.
     this.#typed.storeDraft();
     if (await this.#answers.store(this.#clientId, submission)) this.#finish();
   };
@@ -181,14 +182,14 @@ export class ClientQuestions {
 
   protected readonly leave = async (): Promise<void> => {
     const switchToMaster = this.switchToMaster();
-    // Nothing about somebody's health stays on a phone from which they have signed out.
+    // Drafts may contain health information, so none are kept after signing out.
     const isLost = !switchToMaster && this.#typed.isChanged();
-    const lost = isLost ? '<br/>What you have entered so far will be lost.' : '';
+    const lost = isLost ? "<br/>What you've entered so far will be lost." : '';
     const way = switchToMaster ? 'go back to the master account' : 'sign out';
     const answer = await this.#alert.ask({
       header: 'Fill it in later?',
-      message: `Your business needs this form before you go on. You can ${way} and fill it in later.${lost}`,
-      no: 'Go on',
+      message: `You need to fill in this form before you can continue. You can also ${way} and fill it in later.${lost}`,
+      no: 'Fill it in now',
       yes: switchToMaster ? 'Go back' : 'Sign out',
     });
     if (answer !== 'yes') return;

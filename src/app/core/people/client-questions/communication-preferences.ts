@@ -9,16 +9,16 @@ const KINDS = [
 
 export type PreferenceFlag = `${'email' | 'sms'}_${(typeof KINDS)[number][0]}`;
 
-/** What a client agrees to get by e-mail and by text message. */
+/** Which messages a client accepts by email and text message. */
 export type CommunicationPreferences = Readonly<Record<PreferenceFlag, boolean>>;
 
-/** What a business writes to its clients about, each with the flags for e-mails and for text messages. */
+/** The topics of messages, each with its flags for email and text messages. */
 export const PREFERENCE_ROWS = KINDS.map(([kind, title]) => {
   const flags: readonly PreferenceFlag[] = [`email_${kind}`, `sms_${kind}`];
   return { title, flags };
 });
 
-/** The eight flags of a client's record, or all of them set for somebody who has none yet. */
+/** Reads the eight flags of a client. All of them are on if the client has no preferences yet. */
 export function readPreferences(data?: object | null): CommunicationPreferences {
   const stored = data as Readonly<Record<string, unknown>> | null | undefined;
   const flags = PREFERENCE_ROWS.flatMap((row) => row.flags);
@@ -35,8 +35,8 @@ export interface WithForm {
 }
 
 /**
- * Whether the client form has both the preferences and a signature, as the settings of the client area have it. While the form
- * is turned off nobody could change them there.
+ * Whether the client form includes both preferences and a signature. False while the form is turned off, as
+ * clients couldn't change their preferences there.
  */
 export function asksToSignPreferences({ quests_enabled, quests_builder_options }: WithForm): boolean {
   const types = Object.values(quests_builder_options?.quests_custom_data ?? {}).map(({ type }) => type);

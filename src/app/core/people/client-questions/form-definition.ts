@@ -1,8 +1,8 @@
 import { type QuestionRecord, parseQuestions } from './question';
 
-/** The client form among the settings of the client area, as the service keeps it. */
+/** The client form within the client area settings. */
 export interface FormOptions {
-  /** JSON text, or the list itself. */
+  /** The questions, as JSON text or as a list. */
   readonly quests_builder_data?: unknown;
   readonly quests_custom_data?: readonly FormExtra[] | null;
 }
@@ -15,13 +15,16 @@ interface FormExtra {
 
 export interface FormDefinition {
   readonly questions: readonly QuestionRecord[];
-  /** What stands over the signature; null when none is asked for. */
+  /** The text above the signature, or null if the form has none. */
   readonly signature: string | null;
-  /** What stands over the communication preferences; null when they aren't asked for. */
+  /** The text above the communication preferences, or null if the form has none. */
   readonly preferences: string | null;
 }
 
-/** What the business asks its clients. A form that can't be read throws: it is not an empty one. */
+/**
+ * Reads the client form from the settings. Throws if it is invalid, so that it isn't mistaken for an empty
+ * form.
+ */
 export function formDefinition(options: FormOptions | null | undefined): FormDefinition {
   const extras = Object.values(options?.quests_custom_data ?? {});
   const labelOf = (isSignature: boolean) => {

@@ -9,7 +9,7 @@ import { type QuestionRecord, isTicked } from './question';
 
 addIcons({ checkmark, squareOutline });
 
-/** What was answered, to be read. Of a list, what was chosen stands first. */
+/** A saved answer, read-only. In a list of options, the selected ones come first. */
 @Component({
   selector: 'app-given-answer',
   imports: [DateTimePipe, IonIcon, SafePipe],
@@ -27,9 +27,9 @@ addIcons({ checkmark, squareOutline });
             @for (option of options; track $index) {
               <li [class.chosen]="option.isChosen">
                 @if (option.isChosen) {
-                  <ion-icon name="checkmark" aria-label="Chosen" />
+                  <ion-icon name="checkmark" aria-label="Selected" />
                 } @else {
-                  <ion-icon name="square-outline" aria-label="Not chosen" />
+                  <ion-icon name="square-outline" aria-label="Not selected" />
                 }
                 <span [innerHTML]="option.label | safe"></span>
               </li>
@@ -101,7 +101,7 @@ export class GivenAnswerComponent {
     const { answers, values } = this.question();
     return values?.find(({ value }) => value === answers)?.label ?? plainMarkup(answers);
   });
-  /** None where the answer was typed. A single box has the question beside it. */
+  /** Null if the answer was typed. The label of a single check box is the question itself. */
   protected readonly options = computed(() => {
     const question = this.question();
     const { type, label, answers, values } = question;
@@ -109,7 +109,7 @@ export class GivenAnswerComponent {
     return (values ?? [])
       .map((option) => ({
         label: type === 'checkbox' ? label : option.label,
-        // A radio group keeps the business's own choice in `selected`.
+        // For radio groups, `selected` is the business's default, not the answer.
         isChosen: isTicked(question) ? Boolean(option.selected) : option.value === answers,
       }))
       .sort((one, other) => Number(other.isChosen) - Number(one.isChosen));

@@ -10,8 +10,8 @@ import {
 type Marked = QuestionRecord & { readonly id?: unknown; readonly name?: unknown };
 
 /**
- * What was answered to a question before. Questions made elsewhere may lack an id, and get one when the business next saves
- * its form: they are told apart by the first mark that both have.
+ * Finds the earlier answer to a question. Questions from older forms may have no id until the business saves
+ * its form again, so this compares the first of id, name and label that both have.
  */
 export const answerTo = <T extends QuestionRecord>(
   question: Marked,
@@ -22,11 +22,11 @@ export const answerTo = <T extends QuestionRecord>(
     return mark !== undefined && String(question[mark]) === String(answer[mark]);
   });
 
-/** A question as it is asked by now, with what was answered before, as far as that is still offered. */
+/** Returns the latest version of a question with the earlier answer, if that is still possible. */
 export function withAnswerOf(question: QuestionRecord, before: QuestionRecord | undefined): QuestionRecord {
   if (!before || before.type !== question.type) return question;
   if (isTyped(question)) return { ...question, userData: before.userData };
-  // Under other words it is another choice.
+  // An option with a different label is a different answer.
   const wasOffered = ({ value, label }: QuestionOption) =>
     before.values?.some((option) => option.value === value && option.label === label);
   if (isTicked(question)) {

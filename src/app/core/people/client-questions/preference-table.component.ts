@@ -5,7 +5,7 @@ import {
   type PreferenceFlag,
 } from './communication-preferences';
 
-/** What a client agrees to be written to about, by e-mail and by text message. */
+/** The check boxes for which messages a client accepts by email and text message. */
 @Component({
   selector: 'app-preference-table',
   template: `

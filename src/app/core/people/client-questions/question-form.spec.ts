@@ -28,10 +28,10 @@ describe('QuestionForm', () => {
     ['radio-group', { answers: 'c' }, ['c'], ['c']],
     ['radio-group', {}, ['b'], ['b']],
     ['select', { answers: 'a' }, ['a'], ['a']],
-    // The default of a drop-down is nobody's answer.
+    // The default of a drop-down isn't an answer.
     ['select', {}, [''], []],
     ['header', {}, undefined, undefined],
-  ])('stores %s with %o as %o, and from a sign-up as %o', (type, given, client, signUp) => {
+  ])('saves %s with %o as %o, and as %o when signing up', (type, given, client, signUp) => {
     const results = (['client', 'sign-up'] as const).map((kind) => {
       const form = formOf(kind, { type, values: OPTIONS });
       form.change(0, { ...form.questions()[0], ...given });
@@ -43,7 +43,7 @@ describe('QuestionForm', () => {
     expect(results).toEqual([client, signUp]);
   });
 
-  it('keeps what the form builder stored, and the ticks of a sign-up beside it', () => {
+  it("keeps the form builder's fields, and adds `checked` when signing up", () => {
     const question = { type: 'checkbox-group', id: 7, name: 'x', values: OPTIONS } as QuestionRecord;
     const [client] = answersOf(formOf('client', question));
     expect(client).toMatchObject({ id: 7, name: 'x', values: OPTIONS });
@@ -61,7 +61,7 @@ describe('QuestionForm', () => {
     ['checkbox-group', { values: UNTICKED }, { values: OPTIONS }],
     ['radio-group', { values: UNTICKED, answers: '' }, { answers: 'a' }],
     ['select', {}, { answers: 'a' }],
-  ])('misses a needed answer of %s until it is there', (type, missing, answered) => {
+  ])('requires an answer to %s', (type, missing, answered) => {
     const form = formOf('client', { type: 'text' }, { type, required: true, values: OPTIONS });
     const change = (given: Partial<QuestionRecord>) => form.change(1, { ...form.questions()[1], ...given });
     const marks = () => form.questions().map(({ isInValidAnswer }) => Boolean(isInValidAnswer));
@@ -71,7 +71,7 @@ describe('QuestionForm', () => {
     expect([marks(), form.check()]).toEqual([[false, false], true]);
   });
 
-  it('keeps what was answered when the business changes the form meanwhile, and marks what is missing', () => {
+  it('keeps the answers if the business changes the form, and marks missing ones', () => {
     const asked = [
       { type: 'text', name: 'goal' },
       { type: 'checkbox-group', name: 'drinks', values: UNTICKED },
@@ -98,7 +98,7 @@ describe('QuestionForm', () => {
     ]);
   });
 
-  it('finds the answers again once the business has given its older questions ids', () => {
+  it('keeps the answers to older questions after they get ids', () => {
     const older = [{ name: 'goal' }, { label: 'Sports?' }].map((mark) => ({ type: 'text', ...mark }));
     const form = formOf('client', ...older);
     ['Run', 'Yoga'].forEach((userData, at) => form.change(at, { ...form.questions()[at], userData }));
@@ -108,7 +108,7 @@ describe('QuestionForm', () => {
     expect(answersOf(form).map(({ userData }) => userData)).toEqual([[''], ['Run'], ['Yoga']]);
   });
 
-  it('asks for nothing that cannot be answered', () => {
+  it("doesn't require answers to questions without options", () => {
     const required = ['header', 'paragraph', 'radio-group', 'checkbox', 'something new'];
     const form = formOf('client', ...required.map((type) => ({ type, required: true })));
     expect(form.check()).toBe(true);

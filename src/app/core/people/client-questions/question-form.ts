@@ -14,7 +14,7 @@ import {
   toClientAnswer,
 } from './question';
 
-/** The form of a client of the business, or that of somebody who is only just signing up. */
+/** "client" for an existing client, "sign-up" for somebody who is registering. */
 export type QuestionFormKind = 'client' | 'sign-up';
 
 type Questions = readonly QuestionRecord[];
@@ -49,7 +49,10 @@ export class QuestionForm {
   readonly #kind: QuestionFormKind;
   readonly #questions: WritableSignal<Questions>;
   readonly questions: Signal<Questions>;
-  /** By it the service knows a form that is sent again from one that somebody else has filled in. */
+  /**
+   * Lets the service tell whether a submission is a repeat of this form, or a form that somebody else
+   * completed.
+   */
   readonly key = newKey();
 
   constructor(kind: QuestionFormKind, questions: WritableSignal<Questions> = signal([])) {
@@ -58,18 +61,21 @@ export class QuestionForm {
     this.questions = questions.asReadonly();
   }
 
-  /** Starts anew with the questions of a form, given as the service sends them. */
+  /** Starts a new form with questions in the service's format. */
   prepare(definition: unknown): void {
     this.#questions.set(
       readQuestions(definition).map((question) => {
         const started = startQuestion(question, false);
-        // People choose from every list: a default taken over unread is no answer.
+        // Don't preselect an option in drop-downs, as a default isn't an answer.
         return question.type === 'select' ? { ...started, answers: '', noDefaultSelected: true } : started;
       }),
     );
   }
 
-  /** The business has changed the form meanwhile: what was answered stays, and what is missing by now is marked. */
+  /**
+   * Updates the questions after the business has changed the form. Answers are kept, and missing ones are
+   * marked.
+   */
   renew(definition: unknown): void {
     const questions = parseQuestions(definition);
     const answered = this.#questions();
@@ -83,7 +89,7 @@ export class QuestionForm {
     this.#questions.update((questions) => questions.with(place, { ...question, isInValidAnswer }));
   }
 
-  /** Marks the needed answers that are missing, and tells whether there are none. */
+  /** Marks required answers that are missing, and returns true if there are none. */
   check(): boolean {
     this.#questions.update((questions) =>
       questions.map((question) => ({ ...question, isInValidAnswer: isUnanswered(question) })),
@@ -91,7 +97,7 @@ export class QuestionForm {
     return !this.#questions().some(({ isInValidAnswer }) => isInValidAnswer);
   }
 
-  /** The answered form as JSON text. */
+  /** Returns the questions with their answers as JSON text. */
   answers(): string {
     return JSON.stringify(this.#questions().map(this.#kind === 'client' ? toClientAnswer : toSignUpAnswer));
   }

@@ -3,7 +3,7 @@ import { ItemComponent } from '@core/ui/controls/item.component';
 import { Question } from './question.component';
 import type { QuestionForm } from './question-form';
 
-/** The questions of a form, to fill in. */
+/** The questions of a `QuestionForm`, for the client to fill in. */
 @Component({
   selector: 'app-question-list',
   imports: [ItemComponent, Question],
@@ -29,7 +29,7 @@ import type { QuestionForm } from './question-form';
       display: block;
     }
 
-    /* Texts of the business stand between the questions without a line of their own. */
+    /* Headings and paragraphs have no line below them. */
     app-item-component:is(.header, .paragraph)::after {
       content: none;
     }

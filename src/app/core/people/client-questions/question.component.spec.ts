@@ -25,16 +25,16 @@ describe('Question', () => {
     [{ type: 'date', userData: ['2024-03-09 10:30:00'] }, '2024-03-09'],
     [{ type: 'date', userData: [''] }, ''],
     [{ type: 'select', values, answers: 'a', userData: ['a'] }, 'a'],
-    // Nothing was chosen, whatever the business had chosen beforehand.
+    // Nothing was selected, although the business had set a default.
     [{ type: 'select', values, answers: '', userData: [''] }, ''],
     [{ type: 'select', values }, 'b'],
-  ])('shows %o as %s, to be read', async (question, shown) => {
+  ])('shows %o as %s when read-only', async (question, shown) => {
     const { element, controls } = await show(question);
     expect([element.querySelector('app-given-answer')?.textContent?.trim(), controls]).toEqual([shown, []]);
   });
 
   it.each<[QuestionRecord, [label: string, isChosen: boolean][]]>([
-    // The business had chosen "b" beforehand, the client took "a".
+    // The default was "b", and the client selected "a".
     [
       { type: 'radio-group', values, userData: ['a'] },
       [
@@ -58,7 +58,7 @@ describe('Question', () => {
     ],
     [{ type: 'checkbox', label: 'I agree', values: values.slice(1) }, [['I agree', true]]],
     [{ type: 'checkbox', label: 'I agree', values: values.slice(0, 1) }, [['I agree', false]]],
-  ])('puts what was chosen first in %o', async (question, options) => {
+  ])('shows selected options first in %o', async (question, options) => {
     const { element } = await show(question);
     const shown = [...element.querySelectorAll('li')].map((option) => [
       option.textContent?.trim(),
@@ -71,7 +71,7 @@ describe('Question', () => {
     ['١٧٫٥', '17.5', 0],
     ['8-10', '8-10', 0],
     ['ten', '', 1],
-  ])('takes %s for a number as "%s"', async (typed, taken, told) => {
+  ])('turns %s into "%s" in a number field', async (typed, taken, told) => {
     const danger = vi.spyOn(TestBed.inject(ToastService), 'danger').mockReturnValue();
     const { controls } = await show({ type: 'number' }, false);
     const [field] = controls;
@@ -81,7 +81,7 @@ describe('Question', () => {
     expect([field.value, danger.mock.calls.length]).toEqual([taken, told]);
   });
 
-  it('opens a link outside the app, once, and leaves the box beside it alone', async () => {
+  it('opens a link outside the app without ticking the box next to it', async () => {
     const open = vi.spyOn(window, 'open').mockReturnValue(null);
     const label = 'I agree to <a href="https://example.com/rules"><i>the rules</i></a>';
     const { element, controls } = await show({ type: 'checkbox', label, values: values.slice(0, 1) }, false);

@@ -19,8 +19,8 @@ const WITH_FIELD = ['text', 'textarea', 'number', 'select'];
 let count = 0;
 
 /**
- * One question of a client form, with what it takes to answer it. It is read-only unless told otherwise; questions to
- * fill in come from a `QuestionForm`.
+ * A question of the client form, with a field to answer it. It is read-only by default. To fill in a form,
+ * use `app-question-list` instead.
  */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- a plain word, as the questions' own records have it
@@ -42,16 +42,16 @@ export class Question {
   readonly isInvalid = input(false);
   readonly index = input(0);
 
-  /** Unlike the place in the form, it is the only one when two forms are open. */
+  /** Unique even if two forms are open, unlike the index. */
   protected readonly id = `question-${++count}`;
   protected readonly shown = computed(() =>
     this.isDisabled() ? startQuestion(this.question(), true) : this.question(),
   );
-  /** A single box has the question beside it. */
+  /** The label of a single check box is the question itself. */
   protected readonly hideLabel = computed(() => this.shown().type === 'checkbox');
   protected readonly help = computed(() => this.shown().description || this.shown().helpText || '');
   protected readonly text = computed(() => [this.shown().userData ?? ''].flat().join(', '));
-  /** The business's own words between the questions. */
+  /** A heading or paragraph between the questions. */
   protected readonly isText = computed(() => TEXTS.includes(this.shown().type ?? ''));
   protected readonly fieldId = computed(() => {
     const { type = '' } = this.shown();
@@ -64,7 +64,7 @@ export class Question {
     this.question.update((question) => ({ ...question, userData }));
   }
 
-  /** Answers with the signs of a number alone, but as they were typed: "8-10" and "12,5" say something too. */
+  /** Only allows characters used in numbers, but keeps entries such as "8-10" and "12,5" as typed. */
   protected answerNumber(field: HTMLInputElement): void {
     const typed = plainDigits(field.value).replace(/[^\d\s.,+-]/g, '');
     if (field.value && !typed) this.#toast.danger('Please enter a number');
@@ -83,7 +83,7 @@ export class Question {
     }));
   }
 
-  /** Links in the texts leave the app, which would otherwise be replaced. */
+  /** Opens links outside the app instead of replacing it. */
   protected onLabelClick(event: Event): void {
     const link = (event.target as Element).closest('a');
     if (!link) return;

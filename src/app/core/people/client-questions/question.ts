@@ -7,19 +7,19 @@ export interface QuestionOption {
   readonly selected?: boolean;
 }
 
-/** One entry of a business's client form. What else the form builder keeps in it travels along. */
+/** An entry of the client form. Other fields from the form builder are kept unchanged. */
 export interface QuestionRecord {
   readonly type?: string;
-  /** Markup: the question, or all there is of a header or a paragraph. */
+  /** Markup: the question, or the text of a heading or paragraph. */
   readonly label?: string;
   readonly required?: boolean;
   readonly description?: string;
   readonly helpText?: string;
   readonly placeholder?: string;
   readonly values?: readonly QuestionOption[] | null;
-  /** The answer: a text while it is typed, a list once it is stored. */
+  /** The answer: a text while typing, and a list once saved. */
   readonly userData?: string | readonly string[] | null;
-  /** The chosen option of a radio group or a drop-down. */
+  /** The selected option of a radio group or drop-down. */
   readonly answers?: string;
   readonly noDefaultSelected?: boolean;
   readonly isInValidAnswer?: boolean;
@@ -36,7 +36,10 @@ export const isChosen = ({ type = '' }: QuestionRecord) => CHOSEN.includes(type)
 export const tickedValues = ({ values }: QuestionRecord): readonly string[] =>
   (values ?? []).filter(({ selected }) => selected).map(({ value }) => value);
 
-/** The questions in a form's JSON text. What can't be read throws, so that nobody stores a new form over it. */
+/**
+ * Reads the questions from JSON text. Throws if that fails, so that the form isn't overwritten by an empty
+ * one.
+ */
 export function parseQuestions(definition: unknown): readonly QuestionRecord[] {
   if (isEmpty(definition)) return [];
   if (typeof definition === 'string') return parseQuestions(JSON.parse(definition));
@@ -46,7 +49,7 @@ export function parseQuestions(definition: unknown): readonly QuestionRecord[] {
   );
 }
 
-/** The same for those who only fill a form in. One that can't be read has no questions: it must not stop the app. */
+/** The same for filling in a form. An invalid form has no questions here, as it must not stop the app. */
 export function readQuestions(definition: unknown): readonly QuestionRecord[] {
   try {
     return parseQuestions(definition);
@@ -55,7 +58,7 @@ export function readQuestions(definition: unknown): readonly QuestionRecord[] {
   }
 }
 
-/** A question as it shows at first, with its stored answer or with what the business has chosen beforehand. */
+/** Prepares a question for display, with its saved answer or the business's default. */
 export function startQuestion(question: QuestionRecord, isDisabled: boolean): QuestionRecord {
   const { type, placeholder, userData } = question;
   return {
@@ -69,22 +72,25 @@ export function startQuestion(question: QuestionRecord, isDisabled: boolean): Qu
 
 function chosenAtFirst(question: QuestionRecord): string {
   const { answers, userData } = question;
-  // A stored answer holds, also when it is that nothing was chosen.
+  // A saved answer takes priority, even if nothing was selected.
   if (Array.isArray(userData)) return (userData as readonly string[])[0] ?? '';
   return answers || (tickedValues(question).at(-1) ?? '');
 }
 
-/** Whether a needed answer is still to come. What offers no way to answer needs none. */
+/**
+ * Whether a required answer is missing. Questions without options can't be answered, so they are never
+ * missing.
+ */
 export function isUnanswered(question: QuestionRecord): boolean {
   if (!question.required) return false;
-  // A stored answer is a list, also when nothing was typed.
+  // Saved answers are lists, even if nothing was entered.
   if (isTyped(question)) return [question.userData].flat().every(isEmpty);
   if (!question.values?.length) return false;
   if (isTicked(question)) return tickedValues(question).length === 0;
   return isChosen(question) && isEmpty(question.answers);
 }
 
-/** An answered question as it is stored. */
+/** Returns a question with its answer in the service's format. */
 export function toClientAnswer(question: QuestionRecord): QuestionRecord {
   const answered = { ...question, isInValidAnswer: undefined };
   if (isTyped(question)) return { ...answered, userData: [String(question.userData ?? '')] };

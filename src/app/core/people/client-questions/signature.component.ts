@@ -13,19 +13,19 @@ import {
 import type { default as SignaturePad, PointGroup } from 'signature_pad';
 import { SafePipe } from '@core/pipes/safe.pipe';
 
-/** Black on white, as on paper, by day and by night: the picture is kept and printed. */
+/** Always dark on white, even in dark mode, as the image is stored and printed. */
 const INK = '#1e2632';
 const PAPER = '#ffffff';
 const MAX_SHARPNESS = 2;
-/** In pixels. What is shorter is no signature, but a finger that has touched the paper. */
+/** In pixels. Anything shorter is an accidental touch, not a signature. */
 const LEAST_INK = 40;
-/** Of a typed name: the height of its letters, and what stays free beside it. */
+/** The font size and margin of a typed name, in pixels. */
 const LETTERS = 48;
 const MARGIN = 20;
-/** Nobody takes longer from one stroke to the next. */
+/** The signature is finished after a pause this long, in milliseconds. */
 const LONGEST_PAUSE = 4000;
 
-/** A form that is only just opening has none yet, and a pad without any can't be signed on. */
+/** Waits until the element has a width. While a form is opening it has none, and the pad wouldn't work. */
 const hasRoom = (element: HTMLElement): Promise<void> =>
   new Promise((done) => {
     const observer = new ResizeObserver(() => {
@@ -37,8 +37,9 @@ const hasRoom = (element: HTMLElement): Promise<void> =>
   });
 
 /**
- * A pad to sign on, by hand or with the typed name. Its value is the picture as a PNG data address, or "" while nobody has
- * signed. A finger that scrolls passes over it: it takes strokes from a tap on until the finger rests, or goes elsewhere.
+ * A field for signing by hand or by typing a name. The value is a PNG data URL, or "" if not signed. The pad
+ * only reacts to touch after a tap, so that users can scroll past it, and stops after a pause or a tap
+ * elsewhere.
  */
 @Component({
   selector: 'app-signature',
@@ -162,7 +163,7 @@ export class SignatureComponent {
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   protected readonly hasFailed = signal(false);
   protected readonly isAwake = signal(false);
-  /** Who can't draw signs with the name alone. */
+  /** For users who can't draw a signature, the typed name alone. */
   protected readonly typed = signal('');
   readonly #pad = signal<SignaturePad | null>(null);
   protected readonly isReady = computed(() => this.#pad() !== null);
@@ -183,7 +184,8 @@ export class SignatureComponent {
     const sharpness = Math.min(devicePixelRatio, MAX_SHARPNESS);
     canvas.width = width * sharpness;
     canvas.height = height * sharpness;
-    // A turned phone must neither stretch nor empty what is already there.
+    // Keep the canvas at this width, as resizing it when the phone is turned would stretch or clear the
+    // signature.
     canvas.style.width = `${width}px`;
     canvas.getContext('2d')?.scale(sharpness, sharpness);
     const pad = new library.default(canvas, { penColor: INK, backgroundColor: PAPER });
@@ -194,7 +196,8 @@ export class SignatureComponent {
       if (inkIn(pad.toData()) >= LEAST_INK) this.value.set(pad.toDataURL());
       this.typed.set('');
     });
-    // A mouse or a pen doesn't scroll by strokes. It writes at once, so the pad has to hear of them first.
+    // Mouse and pen don't scroll by dragging, so they can draw at once. The pad must be active before it
+    // receives the event.
     const write = ({ pointerType }: PointerEvent) => pointerType !== 'touch' && this.wake();
     canvas.parentElement?.addEventListener('pointerdown', write, true);
     this.#pad.set(pad);
@@ -221,7 +224,7 @@ export class SignatureComponent {
     this.wake();
   }
 
-  /** Puts the name on the paper, as large as it fits. */
+  /** Draws the name on the pad, as large as possible. */
   protected write(name: string): void {
     this.#empty();
     this.typed.set(name);

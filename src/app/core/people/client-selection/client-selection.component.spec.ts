@@ -48,7 +48,7 @@ describe('ClientSelectionComponent', () => {
 
   afterEach(() => vi.unstubAllGlobals());
 
-  /** Who is booked when the choice is stored. */
+  /** Sets who is booked when the selection is saved. */
   const booked = (...ids: string[]) => {
     const event_clients = ids.map((client_id) => ({ client_id }));
     hapiGet.mockReturnValue(of({ result: { event: { 7: { event_clients } } }, message: 'event' }));
@@ -77,7 +77,7 @@ describe('ClientSelectionComponent', () => {
       await new Promise((done) => setTimeout(done));
       return fixture.whenStable();
     };
-    /** Who is ticked of those that show. */
+    /** The visible clients that are ticked. */
     const ticked = () =>
       [...page.querySelectorAll('.row')]
         .filter((row) => row.querySelector('input')?.checked)
@@ -86,7 +86,7 @@ describe('ClientSelectionComponent', () => {
     return { page, press, tick, search, ticked, save };
   }
 
-  it('takes none for all, and lets "All clients" leave alone whom the user may not book', async () => {
+  it("selects all clients by default, except those that the user can't book", async () => {
     const others = [client(1), client(2, { disabled: true }), client(3, { status: 'inactive' }), client(4)];
     const { page, tick, ticked, save } = await open({ clients: others, isShowSelectAll: true });
     expect(page.querySelectorAll('.row')).toHaveLength(4);
@@ -99,16 +99,16 @@ describe('ClientSelectionComponent', () => {
   });
 
   it.each([
-    ['keeps what was ticked', ['Client 2'], { selectedIds: ['1', '2'], isChanges: true }],
-    ['changes nothing where nobody was', [], {}],
-  ])('%s on the way back', async (_, names, result) => {
+    ['keeps the changes', ['Client 2'], { selectedIds: ['1', '2'], isChanges: true }],
+    ['changes nothing if no client was ticked', [], {}],
+  ])('%s when going back', async (_, names, result) => {
     const { press, tick } = await open({ clients: clients(3), selectedIds: ['1'] });
     for (const name of names) await tick(name);
     await press('[aria-label=Back]');
     expect(dismiss.mock.calls).toEqual([[{ dismissed: true, ...result }]]);
   });
 
-  it('offers who is inactive only to be taken off', async () => {
+  it('lists inactive clients only if they are already selected', async () => {
     const inactive = [client(1, { status: 'inactive' }), client(2, { status: 'inactive' }), client(3)];
     const { page, tick, ticked, save } = await open({ clients: inactive, selectedIds: ['2'] });
     expect([page.querySelectorAll('.row').length, ticked()]).toEqual([2, ['Client 2']]);
@@ -117,7 +117,7 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss).toHaveBeenCalledWith({ dismissed: true, selectedIds: [], isChanges: true });
   });
 
-  it('shows the chosen first, and lets "All clients" speak for what a search shows', async () => {
+  it('shows selected clients first, and applies "All clients" to the search results', async () => {
     const { tick, search, ticked, save } = await open({
       clients: clients(20),
       selectedIds: ['18'],
@@ -131,13 +131,13 @@ describe('ClientSelectionComponent', () => {
   });
 
   it.each<[string, object, answer: string, closes: object | null]>([
-    ['stores', {}, 'yes', { selectedIds: ['1', '2', '3'], isChanges: true }],
-    ['stores, whatever the limit of a session,', { class_max_number: 1 }, 'yes', { isChanges: true }],
-    ['refuses too many of', { is_class: true, class_max_number: 2 }, 'yes', null],
-    ['fills', { is_class: true, class_max_number: 3 }, 'yes', { isChanges: true }],
-    ['stores', { is_class: true, class_max_number: -1 }, 'yes', { isChanges: true }],
-    ['gives up', {}, 'no', { selectedIds: ['1', '2'] }],
-    ['goes on with', {}, 'closed', null],
+    ['saves', {}, 'yes', { selectedIds: ['1', '2', '3'], isChanges: true }],
+    ['saves, despite the limit of a session,', { class_max_number: 1 }, 'yes', { isChanges: true }],
+    ['rejects too many of', { is_class: true, class_max_number: 2 }, 'yes', null],
+    ['saves up to the limit', { is_class: true, class_max_number: 3 }, 'yes', { isChanges: true }],
+    ['saves', { is_class: true, class_max_number: -1 }, 'yes', { isChanges: true }],
+    ['discards', {}, 'no', { selectedIds: ['1', '2'] }],
+    ['keeps editing', {}, 'closed', null],
   ])('%s the clients of an event %j after "%s"', async (_, fields, answer, closes) => {
     ask.mockResolvedValue(answer);
     booked('1', '2');
@@ -161,7 +161,7 @@ describe('ClientSelectionComponent', () => {
     );
   });
 
-  it('leaves alone who has booked or cancelled while somebody chose', async () => {
+  it('keeps bookings and cancellations made while the modal was open', async () => {
     ask.mockResolvedValue('yes');
     booked('1', '2', '8');
     hapiSet.mockReturnValue(of({ result: { clients_event: {} }, message: 'clients_event' }));
@@ -177,7 +177,7 @@ describe('ClientSelectionComponent', () => {
     expect(hapiSet.mock.calls).toEqual([['clients_event', { client_ids: ['1', '4', '8'], event_id: '7' }]]);
   });
 
-  it('stays open when the event takes no change', async () => {
+  it("stays open if the event can't be changed", async () => {
     ask.mockResolvedValue('yes');
     booked();
     hapiSet.mockReturnValue(of({ error: 'Closed', result: '', message: '' }));
@@ -190,7 +190,7 @@ describe('ClientSelectionComponent', () => {
     expect([dismiss.mock.calls.length, danger.mock.calls]).toEqual([1, [['Closed']]]);
   });
 
-  it('takes in who was added, and keeps all marks', async () => {
+  it('selects a new client, and keeps the other selections', async () => {
     const others = [client(1), client(2), client(3, { disabled: true })];
     getAllLike.mockResolvedValue([client(9), client(1), client(2), client(3)]);
     const { page, press, tick, ticked, save } = await open({ clients: others, selectedIds: ['1', '3'] });
@@ -205,7 +205,7 @@ describe('ClientSelectionComponent', () => {
     expect(taken).toHaveLength(4);
   });
 
-  it('asks the service for whom the phone does not know before it says that there is nobody', async () => {
+  it('reloads the clients before it says that none were found', async () => {
     getAllLike.mockRejectedValueOnce(new Error('No line'));
     const { page, press, search, tick, ticked, save } = await open({
       clients: clients(2),
@@ -221,7 +221,7 @@ describe('ClientSelectionComponent', () => {
     await search('client 8');
     expect(page.textContent).toContain('No client found');
     expect(getAllLike).toHaveBeenCalledTimes(2);
-    // Nobody knows whether the new client was saved when its answer is lost.
+    // The response was lost, so the new client may or may not have been saved.
     openModal.mockResolvedValueOnce(undefined);
     getAllLike.mockResolvedValueOnce([client(8), client(9), client(1), client(2)]);
     await press('app-empty-state button');
@@ -230,7 +230,7 @@ describe('ClientSelectionComponent', () => {
     expect(dismiss.mock.calls[0][0]).toMatchObject({ selectedIds: ['1', '8', '9'], isChanges: true });
   });
 
-  it('only shows a choice that may not be changed', async () => {
+  it('shows a selection as read-only', async () => {
     const { page, press } = await open({ clients: clients(2), selectedIds: ['1'], isDisabledEdition: true });
     expect(page.querySelectorAll('input:disabled')).toHaveLength(2);
     expect(page.querySelector('[aria-label=Save], app-add-button')).toBeNull();

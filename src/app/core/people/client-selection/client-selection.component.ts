@@ -26,26 +26,26 @@ addIcons({ checkmarkOutline });
 
 export interface ClientsSelection {
   readonly dismissed: true;
-  /** The new choice, when `isChanges` is set. */
+  /** The new selection, if `isChanges` is set. */
   readonly selectedIds?: readonly string[];
   readonly isChanges?: boolean;
-  /** The candidates as they were loaded again in here; openers take them over whenever they are there. */
+  /** The updated list if it was reloaded here. The caller should use it from now on. */
   readonly clients?: readonly ClientModel[];
 }
 
-/** The event whose clients are chosen. */
+/** The event whose clients are being selected. */
 interface EventToFill {
   readonly id?: string;
   readonly is_class?: boolean;
   readonly class_max_number?: number;
 }
 
-/** What the service says of an event's clients. */
+/** The clients currently booked for an event. */
 interface BookedEvent {
   readonly event_clients?: Readonly<Record<string, { readonly client_id: string }>>;
 }
 
-/** Picks any number of clients. For an event, a changed choice is stored before the modal closes. */
+/** A modal for selecting any number of clients. For an event, it can also save the selection. */
 @Component({
   selector: 'app-client-selection-component',
   imports: [PlainDirective, ClientAvatarComponent, IonIcon, SelectionFrameComponent],
@@ -60,18 +60,18 @@ export class ClientSelectionComponent {
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
 
-  /** Whose clients are chosen; needed with `isConfirmHasChanges`. */
+  /** The event whose clients are being selected. Required with `isConfirmHasChanges`. */
   readonly event = input<EventToFill>();
-  /** Whom to choose from, in their order. Those who are `disabled` only show. */
+  /** The clients to choose from, in this order. Those marked `disabled` can't be selected. */
   readonly clients = input<readonly ClientModel[]>([]);
   readonly selectedIds = input<readonly string[] | null>([]);
-  /** Ask about a changed choice, and store it with the event. */
+  /** Ask whether to save changes, and save them to the event. */
   readonly isConfirmHasChanges = input(false);
-  /** Told when the event has its new clients. */
+  /** The message after saving the event's clients. */
   readonly changeSuccessMsg = input('');
-  /** Offer "All clients"; none chosen at first then stands for all. */
+  /** Offer "All clients". If none are selected at first, that means all. */
   readonly isShowSelectAll = input(false);
-  /** The choice can only be looked at. */
+  /** Show the selection as read-only. */
   readonly isDisabledEdition = input(false);
 
   protected readonly allPicture = UserModel.DEFAULT_ALL_USERS_AVATAR;
@@ -80,14 +80,14 @@ export class ClientSelectionComponent {
 
   readonly #current = linkedSignal(() => this.clients());
   readonly #isReloaded = signal(false);
-  /** The ids of those who were added in here. */
+  /** The ids of clients added from this modal. */
   readonly #added = signal<readonly string[]>([]);
   readonly #chosenAtFirst = computed(() => {
     const ids = this.selectedIds() ?? [];
     return ids.length || !this.isShowSelectAll() ? ids : idsOf(this.clients());
   });
   protected readonly list = new SelectionList({
-    // Who was chosen before can be taken off, inactive or not.
+    // Only list inactive clients who are already selected, so that they can be removed.
     all: computed(() => {
       const before = new Set(this.selectedIds());
       return this.#current().filter(
@@ -98,7 +98,7 @@ export class ClientSelectionComponent {
     textOf: ({ shownName }) => shownName,
     chosen: this.#chosenAtFirst,
   });
-  /** For whom "All clients" speaks: those that a search shows, else everybody. */
+  /** The clients that "All clients" selects: the search results, or everybody without a search. */
   readonly #scope = computed(() => idsOf(this.list.text().trim() ? this.list.shown() : this.#current()));
   protected readonly isAll = computed(() => {
     const ids = this.#scope();
@@ -111,7 +111,7 @@ export class ClientSelectionComponent {
     this.list.toggleAll(this.#scope(), isChosen);
   }
 
-  /** The way back keeps what was ticked, or asks about it, as the sign for "done" does. */
+  /** Going back keeps changes or asks about them, like the "Save" button. */
   protected readonly leave = (): unknown => {
     const [before, now] = [new Set(this.#chosenAtFirst()), this.list.chosenIds];
     const isTouched = now.length !== before.size || now.some((id) => !before.has(id));
@@ -157,7 +157,7 @@ export class ClientSelectionComponent {
     if (this.changeSuccessMsg()) this.#toast.info(this.changeSuccessMsg());
   }
 
-  /** Who comes to the event by now: clients book and cancel by themselves while somebody chooses. */
+  /** Loads the latest bookings, as clients may have booked or cancelled in the meantime. */
   async #booked(before: readonly string[]): Promise<readonly string[]> {
     const id = this.event()?.id ?? '';
     const request = this.#clientService.hapiGet(ClientModel.EVENT_REQUEST, { get_params: { event_id: id } });
@@ -175,7 +175,8 @@ export class ClientSelectionComponent {
     this.list.toggle(id, true);
     this.list.text.set('');
     await this.#loader.during(async () => {
-      // The phone knows the client already: who doesn't see them when the service fails now would add them again.
+      // Show the new client from the cache first. If reloading fails, the user would think they are missing
+      // and add them again.
       await this.#load(false);
       await this.#load();
     });
@@ -186,7 +187,10 @@ export class ClientSelectionComponent {
     this.list.text.set('');
   };
 
-  /** Whom the opener has left out stays out, who could only be looked at stays so, and who is new joins. */
+  /**
+   * Reloads the clients, and adds new ones. Clients that the caller left out stay out, and disabled ones stay
+   * disabled.
+   */
   async #load(isFresh = true): Promise<void> {
     const before = this.#current();
     const wasAll = this.isShowSelectAll() && idsOf(before).every((id) => this.list.isChosen(id));
@@ -198,7 +202,7 @@ export class ClientSelectionComponent {
       ...loaded.map((client) =>
         locked.has(client.id) ? new ClientModel({ ...client, disabled: true }) : client,
       ),
-      // Another trainer's clients, whom the user can't load.
+      // Clients of other trainers, which the user can't load.
       ...[...locked.values()].filter(({ id }) => !known.has(id)),
     ]);
     if (wasAll) this.list.toggleAll(idsOf(this.#current()), true);
@@ -211,6 +215,6 @@ export class ClientSelectionComponent {
   }
 }
 
-/** Who is disabled keeps their place, or stays without one, whatever is done to all. */
+/** Leaves out disabled clients, as "All clients" never selects or deselects them. */
 const idsOf = (clients: readonly ClientModel[]): readonly string[] =>
   clients.filter(({ disabled }) => !disabled).map(({ id }) => id);
