@@ -144,14 +144,15 @@ describe('a series', () => {
     now = before;
   });
 
-  it('says who would be added where, and lets full classes grow or wait', async () => {
+  it('adds a client to all later classes except cancelled ones, and lets full ones grow', async () => {
     const [one = '', two = '', three = ''] = clients;
-    const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };
+    const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };
     const first = await save(
       owner,
       newClass({ ...repeat, description: 'Full', clients: [one], class_max_number: 2 }),
     );
-    const [, second, third, fourth] = await named('Full');
+    const [, second, third, , cancelled] = await named('Full');
+    await owner.set('event_cancel', { event_id: cancelled?.id, uncancel: 0 });
     const asks = async (chosen: string[]) =>
       (await owner.get('serie_check_clients', { event_id: first.id, clients: chosen })).success;
     assert.deepEqual([await asks([one]), await asks([one, two])], [false, true]);
@@ -190,8 +191,8 @@ describe('a series', () => {
       [2, 2, 1],
       [3, 3, 0],
       [2, 2, 0],
+      [1, 2, 0],
     ]);
-    assert.ok(fourth);
   });
 
   it('gives the later ones the whole list of clients only if the trainer wants that', async () => {

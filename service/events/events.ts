@@ -14,7 +14,7 @@ import { accountOf } from '../finances/whose-money.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { isOnInvoice } from './billed-places.ts';
 import { cancel } from './cancel.ts';
-import { defaultPriceOf, events, isBooked, placesIn } from './event-record.ts';
+import { defaultPriceOf, events, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
 import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
@@ -43,7 +43,9 @@ function checkSeries(request: Fields, context: Context): object {
   const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
   const actionFor = (id: string) => {
     const isComing = chosen.includes(id);
-    const days = later.filter((other) => isBooked(other, id) !== isComing).map(whenOf);
+    const days = changes
+      .filter(({ added, gone }) => (isComing ? added : gone).includes(id))
+      .map((change) => whenOf(change.event));
     return { action: `will be ${isComing ? 'added to' : 'removed from'}`, events: firstOf(days, DAYS_TOLD) };
   };
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
@@ -54,7 +56,7 @@ function checkSeries(request: Fields, context: Context): object {
     .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
   return {
     // Where all have the same clients there is nothing to ask.
-    success: later.some(isOther),
+    success: affected.length > 0 || later.some((other) => !other.cancelled && isOther(other)),
     later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
     action_for_clients: Object.fromEntries(
       affected.map((id) => [nameFor(context, id, affected), actionFor(id)]),

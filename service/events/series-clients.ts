@@ -12,8 +12,8 @@ interface ClientChange {
 }
 
 /**
- * What a changed list of clients does to later events: who was added or taken off here is added or taken off there too.
- * A list that is as it was takes the place of theirs, and so does any other if the trainer wants that.
+ * Returns how later events follow a changed list of clients: clients added or removed here are added or removed there
+ * too. An unchanged list replaces theirs, as does any list if the trainer wants that. Cancelled events get no new clients.
  */
 export function clientsLater(
   context: Context,
@@ -30,7 +30,9 @@ export function clientsLater(
   const isWhole = isReplacing || (here.added.length === 0 && here.gone.length === 0);
   return later.map((other) => ({
     event: other,
-    added: (isWhole ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
+    added: other.cancelled
+      ? []
+      : (isWhole ? clients.filter(sees) : here.added).filter((id) => !isBooked(other, id)),
     gone: isWhole ? without(idsIn(other), clients) : here.gone.filter((id) => isBooked(other, id)),
   }));
 }
