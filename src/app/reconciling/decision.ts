@@ -7,14 +7,16 @@ export type ServiceKind = 'package' | 'membership';
 
 const isDeducted = ({ use_package, use_membership }: ReconcileClient) => use_package || use_membership;
 
-/** Charges the spot: by what the client has booked with, unless something else is deducted, else in money. */
+/**
+ * Charges for the spot: deducts the chosen package or membership, else the one it was booked with, else charges money.
+ */
 function charge(client: ReconcileClient): ReconcileClient {
   const { booked_package: use_package, booked_membership: use_membership } = client;
   const charged = isDeducted(client) ? client : { ...client, use_package, use_membership };
   return { ...charged, isCharged: true, charged: isDeducted(charged) ? 0 : client.chargedCore };
 }
 
-/** Deducts the spot from a package or membership, the first one unless one was chosen before, or no longer does. */
+/** Switches the deduction on or off. Deducts the package or membership chosen earlier, or else the first one. */
 export function deduct(client: ReconcileClient, kind: ServiceKind, isOn: boolean): ReconcileClient {
   const changed = {
     ...client,
@@ -31,23 +33,23 @@ export function deduct(client: ReconcileClient, kind: ServiceKind, isOn: boolean
   );
 }
 
-export const attend = (client: ReconcileClient, attendance: string): ReconcileClient =>
+export const setAttendance = (client: ReconcileClient, attendance: string): ReconcileClient =>
   charge({ ...client, attendance });
 
-/** Whoever didn't come is charged all the same, or let off. */
+/** For clients who didn't attend: charges them anyway, or waives the charge. */
 export const setCharged = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
   isOn
     ? charge(client)
     : { ...client, isCharged: false, charged: 0, use_package: false, use_membership: false };
 
-/** Providers take the money today. */
+/** Payments through a provider are always dated today. */
 export function payBy(client: ReconcileClient, payment_type: string): ReconcileClient {
   const clientpay_enabled = Boolean(payment_type) && payment_type === client.clientpay_type;
   const paymentDate = clientpay_enabled ? toDay(now()) : client.paymentDate;
   return { ...client, payment_type, clientpay_enabled, paymentDate };
 }
 
-export const payByStored = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
+export const payWithStoredMethod = (client: ReconcileClient, isOn: boolean): ReconcileClient =>
   payBy(
     client,
     (isOn
@@ -55,15 +57,16 @@ export const payByStored = (client: ReconcileClient, isOn: boolean): ReconcileCl
       : paymentTypes(client).find(([type]) => type !== client.clientpay_type)?.[0]) ?? '',
   );
 
-export const byKey = (texts: Readonly<Record<string, string>> | null | undefined): [string, string][] =>
-  Object.entries(texts ?? {}).sort(([one], [other]) => (one < other ? -1 : 1));
+export const sortedEntries = (
+  texts: Readonly<Record<string, string>> | null | undefined,
+): [string, string][] => Object.entries(texts ?? {}).sort(([one], [other]) => (one < other ? -1 : 1));
 
-export const paymentTypes = (client: ReconcileClient) => byKey(client.client_payment_types);
+export const paymentTypes = (client: ReconcileClient) => sortedEntries(client.client_payment_types);
 
-export const isLetOff = ({ attendance, isCharged }: ReconcileClient): boolean =>
+export const isChargeWaived = ({ attendance, isCharged }: ReconcileClient): boolean =>
   attendance !== ATTENDED && !isCharged;
 
-/** What comes of all that the form says: that and nothing else is sent. */
+/** Resolves the form's switches to what is actually charged, deducted and paid. */
 function outcomeFor(client: ReconcileClient) {
   const { client_package_id, membership_owing_id, use_package, use_membership } = client;
   const payer =
@@ -91,7 +94,7 @@ export function toRequest(client: ReconcileClient, event_cost: number, reconcile
     email_receipt: client.email_receipt,
     ...(client_package_id && { client_package_id }),
     ...(client_membership_id && { membership_owing_id: client_membership_id }),
-    ...(isLetOff(client) && { nocharge: 1 }),
+    ...(isChargeWaived(client) && { nocharge: 1 }),
     ...(isPaid && {
       payment_amount: client.payment_amount,
       payment_date_f: client.paymentDate,
@@ -103,7 +106,7 @@ export function toRequest(client: ReconcileClient, event_cost: number, reconcile
   };
 }
 
-/** A staff member may not reconcile who has no credit, unless something is deducted or paid. */
+/** Staff can't reconcile a client without credit unless something is deducted or paid. */
 export const lacksCredit = (client: ReconcileClient): boolean =>
   client.trainers_enable_reconcile_strict_credits &&
   client.client_balance <= 0 &&

@@ -18,29 +18,29 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { eventWords } from '@app/events/event.model';
 import {
   type ServiceKind,
-  attend,
-  byKey,
+  setAttendance,
+  sortedEntries,
   deduct,
-  isLetOff,
+  isChargeWaived,
   lacksCredit,
   payBy,
-  payByStored,
+  payWithStoredMethod,
   paymentTypes,
   setCharged,
   toRequest,
 } from './decision';
 import type { ReconcileClient } from './reconcile-client';
-import { type Reconciliation, withAttendance } from './reconciliation';
-import { creditOf } from './spot-texts';
+import { type Reconciliation, withDefaultAttendance } from './reconciliation';
+import { creditsLeft } from './spot-texts';
 
 addIcons({ informationCircleOutline });
 
 export type ReconcileRequest = ReturnType<typeof toRequest>;
 
-/** Up to so many kinds of attendance fit side by side; more are offered as a select field. */
-const TRACK_PARTS = 4;
+/** With more kinds of attendance than this, a select field replaces the segment. */
+const MAX_SEGMENTS = 4;
 
-/** Settles one client's spot: who came, what is charged or deducted, and a payment. It stays open until that is done. */
+/** Reconciles one client's spot: attendance, charge or deduction, and payment. Stays open if saving fails. */
 @Component({
   selector: 'app-event-reconcile-client-component',
   imports: [FORM, HelpTipDirective, IonIcon, ModalFrameComponent, SaveFooterComponent, SegmentComponent],
@@ -63,12 +63,12 @@ export class EventReconcileClientComponent {
   readonly isClass = input(false);
   readonly isCancelled = input(false);
   readonly hideBookingPrices = input(false);
-  /** The event's, as they are stored. */
+  /** As stored with the event. */
   readonly privateNote = input<string | null>();
-  /** Does it, and tells whether it was done. */
+  /** Sends the request. Resolves to whether it succeeded. */
   readonly send = input.required<(fields: ReconcileRequest) => Promise<boolean>>();
 
-  protected readonly record = linkedSignal(() => withAttendance(this.client(), this.isCancelled()));
+  protected readonly record = linkedSignal(() => withDefaultAttendance(this.client(), this.isCancelled()));
   protected readonly form = fields(this.record);
   protected readonly eventType = computed(() => eventWords(this.isClass()).mode);
   protected readonly subTitle = computed(
@@ -102,7 +102,7 @@ export class EventReconcileClientComponent {
     const used = offered.filter(({ isOn }) => isOn);
     return (used.length > 0 ? used : offered).map((deduction) => {
       const service = deduction.services.find(({ held }) => held.id === deduction.chosen);
-      const credit = service && creditOf(service.held, this.isClass());
+      const credit = service && creditsLeft(service.held, this.isClass());
       return { ...deduction, name: service?.name, renewal: service?.renewal, credit };
     });
   });
@@ -114,10 +114,10 @@ export class EventReconcileClientComponent {
       title: this.#letter.transform(key, LetterPipeConstants.CAPITAL_FIRT_LETTER),
     })),
   );
-  protected readonly isTrack = computed(() => this.attendances().length <= TRACK_PARTS);
-  protected readonly isLetOff = computed(() => isLetOff(this.record()));
+  protected readonly isTrack = computed(() => this.attendances().length <= MAX_SEGMENTS);
+  protected readonly isChargeWaived = computed(() => isChargeWaived(this.record()));
 
-  /** Who may not see prices sees none of the money, unless it was paid ahead. */
+  /** Users who can't see prices only see this part if the client paid when booking. */
   protected readonly showsMoney = computed(() => !this.hideBookingPrices() || this.record().booked_paid);
   protected readonly balanceNote = computed(() => {
     const { client_balance: balance, booked_paid } = this.record();
@@ -144,13 +144,13 @@ export class EventReconcileClientComponent {
     () => this.record().client_payment_types?.[this.record().payment_type] ?? '',
   );
   protected readonly categories = computed(() =>
-    byKey(this.reconcile().payment_categories).map(([id, name]) => ({
+    sortedEntries(this.reconcile().payment_categories).map(([id, name]) => ({
       id,
       name: name || 'No Payment Category',
     })),
   );
 
-  /** The account's owner has this id; everybody else is staff. */
+  /** Only the account owner's record has this id. */
   readonly #isAdditionalTrainer = computed(() => !this.state.globalState.user().account_owner_trainer_id);
   protected readonly isDisallowReconcile = computed(
     () => this.#isAdditionalTrainer() && lacksCredit(this.record()),
@@ -169,7 +169,7 @@ export class EventReconcileClientComponent {
   }
 
   protected onAttendanceChange(attendance: string): void {
-    this.record.update((client) => attend(client, attendance));
+    this.record.update((client) => setAttendance(client, attendance));
   }
 
   protected onChargeChange(isOn: boolean): void {
@@ -177,7 +177,7 @@ export class EventReconcileClientComponent {
   }
 
   protected onPayWithClientpayChange(isOn: boolean): void {
-    this.record.update((client) => payByStored(client, isOn));
+    this.record.update((client) => payWithStoredMethod(client, isOn));
   }
 
   protected onPaymentTypeChange(type: string): void {

@@ -12,34 +12,34 @@ import type { Payer } from './settlement';
 
 addIcons({ alertCircleOutline });
 
-/** In place of a credit. */
+/** The option for charging money instead of a credit. */
 const MONEY = -1;
 
-/** What finishing will record for the clients who are still open. */
+/** What finishing will record for the clients not reconciled yet. */
 export interface FinishData {
   /** The service's word for the event. */
   readonly class_type?: string;
   readonly not_finished?: number;
-  /** How many of them will count as attended: all, unless the service says otherwise. */
+  /** Number of clients counted as attended; all of them if absent. */
   readonly attended?: number;
   /** Markup. */
   readonly clients_titles?: readonly string[];
-  /** Who has a package as well as a membership: what their place costs is for the trainer to say. */
-  readonly choices?: readonly PlaceChoice[];
+  /** Spots of clients with both a package and a membership: the trainer picks which one pays. */
+  readonly choices?: readonly SpotChoice[];
 }
 
-interface PlaceChoice {
+interface SpotChoice {
   readonly id: string;
   readonly name: string;
-  /** `renewal` is what the next credit brings about as the last one: "Then renews: …" */
+  /** `renewal` says what using up the last credit triggers: "Then renews: …" */
   readonly credits: readonly (Payer & { readonly title: string; readonly renewal?: string })[];
   readonly price: string;
 }
 
-/** By place; money is charged where nothing is named. */
+/** Keyed by spot id. Spots without an entry are charged money. */
 export type Payers = Readonly<Record<string, object>>;
 
-/** Says what finishing does to clients who haven't been reconciled, and asks. */
+/** Shows what finishing does to the clients not reconciled yet, and asks for confirmation. */
 @Component({
   selector: 'app-event-reconcile-finish-component',
   imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -50,18 +50,18 @@ export type Payers = Readonly<Record<string, object>>;
         <span [innerHTML]="notice() | safe"></span>
       </p>
       @if (finishData().choices?.length) {
-        <h2>These clients have a package and a membership. What pays for them?</h2>
+        <h2>These clients have both a package and a membership. How should they pay?</h2>
         <section class="form-group">
-          @for (place of finishData().choices; track place.id) {
+          @for (spot of finishData().choices; track spot.id) {
             <app-field [isShort]="true" [isSelect]="true">
-              <span slot="label" [plain]="place.name"></span>
-              <select [ngModel]="chosen()[place.id] ?? 0" (ngModelChange)="choose(place.id, $event)">
-                @for (credit of place.credits; track $index) {
+              <span slot="label" [plain]="spot.name"></span>
+              <select [ngModel]="chosen()[spot.id] ?? 0" (ngModelChange)="choose(spot.id, $event)">
+                @for (credit of spot.credits; track $index) {
                   <option [ngValue]="$index" [plain]="credit.title"></option>
                 }
-                <option [ngValue]="money">Charge {{ place.price }}</option>
+                <option [ngValue]="money">Charge {{ spot.price }}</option>
               </select>
-              @if (place.credits[chosen()[place.id] ?? 0]?.renewal; as renewal) {
+              @if (spot.credits[chosen()[spot.id] ?? 0]?.renewal; as renewal) {
                 <p slot="under" class="form-note">{{ renewal }}</p>
               }
             </app-field>
@@ -80,7 +80,7 @@ export type Payers = Readonly<Record<string, object>>;
     </app-modal-frame>
   `,
   styles: `
-    /* Too long to be all red. */
+    /* Only the icon is red: the text is too long for that. */
     .notice {
       display: flex;
       gap: 8px;
@@ -120,7 +120,7 @@ export class EventReconcileFinishComponent {
 
   readonly finishData = input<FinishData>({});
   protected readonly money = MONEY;
-  /** By place, which of its credits. The first one unless something else is chosen. */
+  /** Index of the chosen credit by spot id. Defaults to the first. */
   protected readonly chosen = signal<Readonly<Record<string, number>>>({});
   protected readonly title = computed(() => `Finish reconciling the ${this.finishData().class_type ?? ''}`);
   protected readonly notice = computed(() => {
@@ -134,8 +134,8 @@ export class EventReconcileFinishComponent {
     closeWithPage(this.handle);
   }
 
-  protected choose(place: string, credit: number): void {
-    this.chosen.update((chosen) => ({ ...chosen, [place]: credit }));
+  protected choose(spotId: string, credit: number): void {
+    this.chosen.update((chosen) => ({ ...chosen, [spotId]: credit }));
   }
 
   protected readonly onClose = () => {

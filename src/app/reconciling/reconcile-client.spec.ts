@@ -1,11 +1,24 @@
 import { setClock } from '@core/records/clock';
 import { ClientMembershipModel } from '@app/packages/client-membership.model';
 import { ClientPackageModel } from '@app/packages/client-package.model';
-import { attend, deduct, lacksCredit, payBy, payByStored, setCharged, toRequest } from './decision';
+import {
+  setAttendance,
+  deduct,
+  lacksCredit,
+  payBy,
+  payWithStoredMethod,
+  setCharged,
+  toRequest,
+} from './decision';
 import type { ReconcileClient } from './reconcile-client';
-import { type SentSpot, type SentReconciliation, toReconciliation, withAttendance } from './reconciliation';
+import {
+  type SentSpot,
+  type SentReconciliation,
+  toReconciliation,
+  withDefaultAttendance,
+} from './reconciliation';
 import { outcomeOf } from './settlement';
-import { creditOf, settledText, stateOf } from './spot-texts';
+import { creditsLeft, unreconcileSummary, statusText } from './spot-texts';
 
 const PRICE = 20;
 const PACKAGES = [
@@ -33,23 +46,23 @@ const load = (values: Partial<SentSpot>, record: SentReconciliation = {}, isCanc
     { ...record, event_clients: [sent(values)], payment_categories: { 9: 'Classes' } },
     { price: PRICE, isCancelled },
   );
-  return { client: withAttendance(clients[0] as ReconcileClient, isCancelled), cost };
+  return { client: withDefaultAttendance(clients[0] as ReconcileClient, isCancelled), cost };
 };
 
 beforeAll(() => setClock('2026-03-10 20:00'));
 afterAll(() => setClock());
 
-describe('a client who is reconciled', () => {
+describe('a reconciled client', () => {
   type Tap = (client: ReconcileClient) => ReconcileClient;
   const came =
     (attendance: string): Tap =>
     (client) =>
-      attend(client, attendance);
+      setAttendance(client, attendance);
   const use =
     (kind: 'package' | 'membership', isOn = true): Tap =>
     (client) =>
       deduct(client, kind, isOn);
-  const letOff: Tap = (client) => setCharged(client, false);
+  const waive: Tap = (client) => setCharged(client, false);
   const charge: Tap = (client) => setCharged(client, true);
   const pay: Tap = (client) => ({ ...client, newPayment: true });
   const ownAmount: Tap = (client) => ({ ...client, charged: 12.5 });
@@ -64,89 +77,99 @@ describe('a client who is reconciled', () => {
   const byPackage = { packages: PACKAGES };
   const booked = { is_booked: 'on', charged: 0, client_package_id: '6', packages: PACKAGES };
   const missed = { checkin_attendance: 'missed' };
-  // What is left out of a request: amount 20, "attended", nothing else.
+  // Each request only lists its differences from the default: amount 20, "attended".
   const cases: [name: string, spot: Partial<SentSpot>, taps: Tap[], request: object][] = [
     ['is charged', {}, [], {}],
-    ['is charged if the service proposes that', { ...byPackage, pays_money: 1 }, [], {}],
+    ['is charged if the service suggests it', { ...byPackage, pays_money: 1 }, [], {}],
     ['is charged what was typed', {}, [ownAmount], { amount: 12.5 }],
     ['pays in cash', {}, [pay], payment('cash')],
     ['pays with a card', CARD, [pay], payment('stripe')],
-    ['pays otherwise, although a card is stored', CARD, [pay, (c) => payByStored(c, false)], payment('cash')],
     [
-      'has a card and nothing else to pay with',
+      'pays in cash, although a card is stored',
+      CARD,
+      [pay, (c) => payWithStoredMethod(c, false)],
+      payment('cash'),
+    ],
+    [
+      'has a card as the only payment type',
       { ...CARD, client_payment_types: { stripe: 'Card' } },
-      [pay, (c) => payByStored(c, false)],
+      [pay, (c) => payWithStoredMethod(c, false)],
       payment(''),
     ],
-    ['goes back to the card', CARD, [pay, (c) => payBy(payBy(c, 'cheque'), 'stripe')], payment('stripe')],
-    ['gives a credit', byPackage, [], { amount: 0, client_package_id: '5' }],
+    ['switches back to the card', CARD, [pay, (c) => payBy(payBy(c, 'cheque'), 'stripe')], payment('stripe')],
+    ['uses a credit from a package', byPackage, [], { amount: 0, client_package_id: '5' }],
     [
-      'gives a credit of a membership',
+      'uses a credit from a membership',
       { memberships: MEMBERSHIPS },
       [],
       { amount: 0, membership_owing_id: '7' },
     ],
-    ['has both, and is charged', { ...byPackage, memberships: MEMBERSHIPS }, [], {}],
     [
-      'has both, and gives a credit instead of a payment',
+      'has both a package and a membership, and is charged',
+      { ...byPackage, memberships: MEMBERSHIPS },
+      [],
+      {},
+    ],
+    [
+      'has both and uses a credit instead of paying',
       { ...byPackage, memberships: MEMBERSHIPS },
       [pay, use('package'), use('membership')],
       { amount: 0, membership_owing_id: '7' },
     ],
     ['keeps the credit and is charged', byPackage, [use('package', false)], {}],
     [
-      'was to give a credit that the business chose, and is charged',
+      'is charged instead of using the credit the business chose',
       { ...byPackage, charged: 0, client_package_id: '6' },
       [use('package', false)],
       {},
     ],
     [
-      'gives one credit and no money, whatever the attendance',
+      'uses one credit and no money even if absent',
       byPackage,
       [came('missed')],
       { reconcile_attendance: 'missed', amount: 0, client_package_id: '5' },
     ],
     ['missed it', missed, [], { reconcile_attendance: 'missed' }],
     [
-      'missed it and is let off',
+      "missed it and isn't charged",
       missed,
-      [letOff],
+      [waive],
       { reconcile_attendance: 'missed', amount: 0, nocharge: 1 },
     ],
     [
-      'is let off and pays what is still owed',
+      "isn't charged, but pays an older debt",
       missed,
-      [letOff, pay],
+      [waive, pay],
       { reconcile_attendance: 'missed', amount: 0, nocharge: 1, ...payment('cash') },
     ],
-    ['is let off, but came after all', missed, [letOff, came('attended')], {}],
+    ['is charged after all if marked as attended', missed, [waive, came('attended')], {}],
     [
-      'is let off, until a credit is taken',
+      'uses a credit after all',
       { ...missed, ...byPackage },
-      [letOff, use('package')],
+      [waive, use('package')],
       { reconcile_attendance: 'missed', amount: 0, client_package_id: '5' },
     ],
     [
-      'is let off, until that credit is given back',
+      'is charged again once the credit is deselected',
       { ...missed, ...byPackage },
-      [letOff, use('package'), use('package', false)],
+      [waive, use('package'), use('package', false)],
       { reconcile_attendance: 'missed' },
     ],
-    ['has booked with a package', booked, [], { amount: 0, client_package_id: '6' }],
+    ['booked with a package', booked, [], { amount: 0, client_package_id: '6' }],
     [
-      'has booked with a package, cancelled late and is let off',
+      "booked with a package, cancelled late and isn't charged",
       booked,
-      [came('cancelled'), letOff],
+      [came('cancelled'), waive],
       { reconcile_attendance: 'cancelled', amount: 0, nocharge: 1 },
     ],
     [
-      'has booked with a package, and is not let off in the end',
+      'booked with a package, cancelled late and is charged after all',
       booked,
-      [came('cancelled'), letOff, charge],
+      [came('cancelled'), waive, charge],
       { reconcile_attendance: 'cancelled', amount: 0, client_package_id: '6' },
     ],
     [
-      'has paid when booking: neither a credit nor a payment',
+      'has paid when booking, so neither a credit nor a payment is taken',
       { is_booked: 1, booked_paid: 1, charged: 18, ...byPackage, client_package_id: '5' },
       [came('missed'), pay],
       { reconcile_attendance: 'missed', amount: 18 },
@@ -174,12 +197,12 @@ describe('a client who is reconciled', () => {
     }
   });
 
-  it('of a cancelled event is taken to have missed it', () => {
+  it('counts as missed if the event was cancelled', () => {
     const { client } = load({ checkin_attendance: 'attended' }, {}, true);
     expect(toRequest(client, 0)).toMatchObject({ reconcile_attendance: 'missed', amount: PRICE });
   });
 
-  it('of a cancelled event that costs nothing is charged only when the trainer says so', () => {
+  it('pays nothing for a cancelled event unless the trainer charges it', () => {
     const { client, cost } = load({ charged: 0, packages: PACKAGES }, {}, true);
     expect(cost).toBe(0);
     expect(toRequest(client, cost)).toMatchObject({ amount: 0, nocharge: 1 });
@@ -188,8 +211,8 @@ describe('a client who is reconciled', () => {
   });
 });
 
-describe('an event that is to be reconciled', () => {
-  it('holds up who owes more than the business allows, until they are reconciled', () => {
+describe('an event being reconciled', () => {
+  it('blocks clients who owe more than the business allows', () => {
     const strict = { strict_balance_for_trainers: 1 };
     const facts = (values: Partial<SentSpot>, record = strict) => {
       const { not_enough_credits_strict, payment_amount } = load(values, record).client;
@@ -201,7 +224,7 @@ describe('an event that is to be reconciled', () => {
     expect(facts({ client_balance: -10 }, {} as never)).toEqual([false, 20]);
   });
 
-  it('costs what its clients are charged, with those who have been reconciled as they were', () => {
+  it('totals all charges, including those already reconciled', () => {
     const record = {
       event_clients: {
         1: sent(),
@@ -215,11 +238,11 @@ describe('an event that is to be reconciled', () => {
     expect(attendance).toEqual(['missed']);
     const price = (amount: number) => `$${amount}`;
     const undone = 'Ben Carter (attended) charged $12.1 + payment added $5';
-    expect(settledText(clients?.[2] as ReconcileClient, price)).toBe(undone);
+    expect(unreconcileSummary(clients?.[2] as ReconcileClient, price)).toBe(undone);
     expect(toReconciliation({}, { price: PRICE, isCancelled: false }).clients).toBeUndefined();
   });
 
-  it('says of each client how it stands', () => {
+  it('shows the status of each client', () => {
     const price = (amount: number) => `$${amount}`;
     const cases: [string, string, Partial<SentSpot>][] = [
       ['Reconciled', 'Reconciled', { is_reconciled: 1, reconcile_header_text: 'Missed' }],
@@ -231,11 +254,14 @@ describe('an event that is to be reconciled', () => {
     ];
     for (const [text, withoutPrices, values] of cases) {
       const { client } = load(values);
-      expect([stateOf(client, '$18.00', price), stateOf(client, '$18.00')]).toEqual([text, withoutPrices]);
+      expect([statusText(client, '$18.00', price), statusText(client, '$18.00')]).toEqual([
+        text,
+        withoutPrices,
+      ]);
     }
   });
 
-  it('asks staff for a credit or a payment where the business does', () => {
+  it('makes staff deduct a credit or take a payment if the business requires it', () => {
     const { client } = load({ trainers_enable_reconcile_strict_credits: 1, packages: PACKAGES });
     const charged = deduct(client, 'package', false);
     const all = [client, charged, { ...charged, newPayment: true }, { ...charged, client_balance: 1 }];
@@ -243,18 +269,18 @@ describe('an event that is to be reconciled', () => {
   });
 });
 
-it('tells what is left of credits, with those that a membership carries over', () => {
+it('shows the credits left, including carried-over ones', () => {
   const classes = { count_classes: 12, count_classes_leave: 24, count_sessions: -1 };
   const carrying = new ClientMembershipModel({ ...classes, classes: '24 left from 24' });
   const held = new ClientPackageModel({ count_classes: 10, count_classes_leave: 3 });
-  expect([creditOf(carrying, true), creditOf(carrying, false), creditOf(held, true)]).toEqual([
+  expect([creditsLeft(carrying, true), creditsLeft(carrying, false), creditsLeft(held, true)]).toEqual([
     '24 left from 24',
     'unlimited',
     '3 left from 10',
   ]);
 });
 
-describe('what a spot costs', () => {
+describe('the cost of a spot', () => {
   const PACKAGE = { client_package_id: '1', client_membership_id: null };
   const MEMBERSHIP = { client_package_id: null, client_membership_id: '2' };
   const NOBODY = { client_package_id: null, client_membership_id: null };

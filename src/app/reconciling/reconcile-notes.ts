@@ -12,7 +12,7 @@ const notesOf = ({ notes, reconcile_private_notes }: EventItemModel) => ({
   reconcile_private_notes: reconcile_private_notes ?? '',
 });
 
-/** The notes that are written while an event is reconciled. They are stored as it is finished, or left. */
+/** Notes typed while reconciling an event. They are saved when it is finished, or on leaving the page. */
 export class ReconcileNotes {
   readonly #alert = inject(AlertService);
   readonly #events = inject(EventService);
@@ -31,13 +31,13 @@ export class ReconcileNotes {
   });
   readonly values = fields(this.#typed.form);
 
-  /** Takes over those of the event as it is by now. What has been written stays. */
+  /** Takes over the event's current notes, but keeps what the user has typed. */
   follow(event: EventItemModel): void {
     this.#eventId.set(event.id ?? '');
     this.#typed.opened.set(notesOf(event));
   }
 
-  /** Whether to go on: not when the question stays open, nor when the notes would be lost. */
+  /** Offers to save unsaved notes. Resolves to false if the user cancels or saving fails. */
   async store(event: WritableSignal<EventItemModel>): Promise<boolean> {
     if (!this.#typed.isChanged()) return true;
     const answer = await this.#alert.ask({
@@ -65,7 +65,7 @@ export class ReconcileNotes {
 
   async #latest(known: EventItemModel): Promise<EventItemModel> {
     const found = await this.#events.find(known.id ?? '', true).catch((error: unknown) => {
-      // Who may only reconcile it isn't told more than the list has.
+      // Users who may only reconcile the event can't read more than the list gave them.
       if (error instanceof RefusedRead) return known;
       throw error;
     });

@@ -57,11 +57,11 @@ import {
 import type { ReconcileClient } from './reconcile-client';
 import { ReconcileNotes } from './reconcile-notes';
 import { type SentReconciliation, toReconciliation } from './reconciliation';
-import { settledText, stateOf } from './spot-texts';
+import { unreconcileSummary, statusText } from './spot-texts';
 
 addIcons({ addOutline, banOutline, chevronForward, createOutline, informationCircleOutline });
 
-/** What opens the page; the event's own page hands back the event alone. */
+/** Navigation state. The event's own page passes back only `event`. */
 interface ReconcileState {
   readonly event?: EventItemModel;
   readonly eventDisplay?: EventDisplay;
@@ -69,7 +69,7 @@ interface ReconcileState {
 
 const SUPPORT = 'please save screenshot and contact support';
 
-/** Settles an event that has taken place: who came, what each client is charged, and what is paid. */
+/** Reconciles a past event: who attended, what each client is charged, and what is paid. */
 @Component({
   selector: 'app-reconcile',
   imports: [
@@ -110,7 +110,7 @@ export default class EventReconcilePage extends BasePage {
   protected readonly start = computed(() =>
     this.#dateTime.transform(this.event().date, DateFormats.START_TIME_DETAILS, DATE_TIME_PATTERN),
   );
-  /** As its row has shown the event; as it is by now, once the trainers are known. */
+  /** Until the trainers have loaded, the event as its row showed it. */
   protected readonly display = computed(() => {
     const { trainers, view } = this.#lists;
     const trainer = trainerOf(trainers.rows(), this.event());
@@ -123,7 +123,7 @@ export default class EventReconcilePage extends BasePage {
     this.hideBookingPrices() ? undefined : (amount: number) => this.#price.transform(amount),
   );
 
-  /** Read again after each change. */
+  /** Reloaded after each change. */
   protected readonly loaded = new OneRecord('clients', async () => {
     const request = this.#events.getReconcileData(this.event().id ?? '');
     return payloadOf<SentReconciliation>(await lastValueFrom(request));
@@ -145,7 +145,7 @@ export default class EventReconcilePage extends BasePage {
       first: client.firstlast.split(' ')[0],
       last: client.firstlast.split(' ')[1],
       photo: toPhotoUrl(client.photo_filename),
-      text: stateOf(client, this.display().price, this.#shownPrice()),
+      text: statusText(client, this.display().price, this.#shownPrice()),
       charge: this.#shownPrice()?.(client.charged ?? 0),
     })),
   );
@@ -189,10 +189,10 @@ export default class EventReconcilePage extends BasePage {
     this.event.set(event);
   }
 
-  /** The list that the event came from may be old, and its own page may just have changed it. */
+  /** The event passed in may be outdated: the list may be old, or the event's own page may have just changed it. */
   async #refreshEvent(): Promise<void> {
     const [known, isReturn] = [this.event(), this.isInit()];
-    // Who comes back may have removed it on its own page.
+    // The user may have removed the event on its own page.
     const found = await this.#events.find(known.id ?? '', isReturn);
     if (!found && this.isOnTop()) await this.onBack();
     if (!found || this.event() !== known) return;
@@ -203,7 +203,7 @@ export default class EventReconcilePage extends BasePage {
     return this.#loader.during(() => this.loaded.load(), this.isInit() ? 'screen' : 'form');
   }
 
-  /** Money, credits and attendance have changed: lists that show them ask again. */
+  /** Makes all lists that show money, credits or attendance reload. */
   #markChanged(): void {
     for (const { active, history } of [this.#state.of(clientPackages), this.#state.of(clientMemberships)])
       markStale(active, history);
@@ -226,7 +226,7 @@ export default class EventReconcilePage extends BasePage {
     const { notes = [] } = await this.#loader.duringVisit(async () =>
       payloadOf<UnreconcileInfo>(await lastValueFrom(request)),
     );
-    const reversed = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${settledText(client, this.#shownPrice())}`;
+    const reversed = markup`Are you sure you want to unreconcile this ${mode}? The following data will be reversed/removed: ${unreconcileSummary(client, this.#shownPrice())}`;
     const message = [reversed, ...notes].join('<br/>');
     const done = await this.#writes.runWrite({
       ask: { header: `Unreconcile ${mode}`, message },
@@ -241,7 +241,7 @@ export default class EventReconcilePage extends BasePage {
     const tries: Promise<unknown>[] = [];
     const send = async (request: ReconcileRequest) => {
       const write = this.#writes.runWrite({
-        // What the form has proposed goes by it.
+        // The amounts in the form depend on whether the event was cancelled.
         send: () => this.#events.reconcileClient({ ...request, cancelled: isCancelled ? 1 : 0 }),
         refused: `Unable to reconcile event client, ${SUPPORT}`,
       });
@@ -252,9 +252,9 @@ export default class EventReconcilePage extends BasePage {
     const hideBookingPrices = this.hideBookingPrices();
     const inputs = { client, reconcile, isClass, isCancelled, hideBookingPrices, privateNote, send };
     await this.#modal.openModal(EventReconcileClientComponent, inputs);
-    // The form goes with its page, perhaps before the reply.
+    // The modal closes with its page, possibly before the reply arrives.
     await Promise.all(tries);
-    // Also after a failure: the service may have done it before the connection broke.
+    // Reload even after a failure: the service may have saved it before the connection dropped.
     if (tries.length) await this.#reload();
   }
 
@@ -286,8 +286,8 @@ export default class EventReconcilePage extends BasePage {
   };
 
   /**
-   * Asks about the clients who are still open, unless somebody has reconciled them meanwhile. It gives what pays for them, and
-   * nothing when the event stays as it is.
+   * Asks who pays for the clients not reconciled yet, unless a colleague has reconciled them in the meantime. Resolves
+   * to null if the user cancels.
    */
   async #askForOpen(): Promise<Payers | null> {
     const request = this.#events.getFinishReconcileData(this.event().id ?? '');
@@ -311,14 +311,14 @@ export default class EventReconcilePage extends BasePage {
     void this.#nav.navigateForward('/event');
   }
 
-  /** The fields stand beneath all clients, perhaps out of sight. */
+  /** The notes are below the client list, possibly off screen. */
   protected showNotes(isShown: boolean): void {
     this.isShowNotes.set(isShown);
     if (isShown)
       afterNextRender(() => void this.content()?.scrollToBottom(300), { injector: this.#injector });
   }
 
-  /** Notes are only stored with the whole event. */
+  /** Unsaved notes would be lost. */
   readonly mayLeave = (): Promise<boolean> => this.notes.store(this.event);
 
   protected readonly onBack = (): Promise<boolean> =>

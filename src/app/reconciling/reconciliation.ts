@@ -8,15 +8,15 @@ import { setCharged } from './decision';
 import type { ReconcileClient, Spot } from './reconcile-client';
 import { ATTENDED } from './settlement';
 
-/** The service sends lists as they are, or under their ids. */
+/** The service sends lists as arrays or keyed by id. */
 type Rows<T = object> = readonly T[] | Readonly<Record<string, T>> | null;
 
 export interface SentSpot extends Spot {
   readonly charged?: number | string;
-  /** Below 0 the client owes. */
+  /** Negative if the client owes money. */
   readonly client_balance?: number | string;
   readonly in_credit?: number | string;
-  /** By the client, who may have paid for it too. */
+  /** Booked by the client, who may also have paid. */
   readonly is_booked?: unknown;
   readonly booked_paid?: unknown;
   readonly is_reconciled?: unknown;
@@ -43,14 +43,14 @@ export interface Reconciliation {
   readonly location_name?: string;
   readonly payment_categories?: Readonly<Record<string, string>> | null;
   readonly disable_make_payment_on_reconcile_form: boolean;
-  /** Absent when nobody is booked. */
+  /** Absent if nobody is booked. */
   readonly clients?: readonly ReconcileClient[];
   readonly attendance: readonly string[];
-  /** What all clients together are charged. */
+  /** Total charge of all clients. */
   readonly cost: number;
 }
 
-/** The event as it is proposed to be reconciled; `price` is what a spot in it costs. */
+/** Fills in the proposed charges and deductions. `price` is the price of one spot. */
 export function toReconciliation(
   sent: SentReconciliation,
   { price, isCancelled }: { readonly price: number; readonly isCancelled: boolean },
@@ -62,11 +62,11 @@ export function toReconciliation(
     const client = toClient(spot, price, isStrict);
     const isFree = isCancelled && !client.is_reconciled && !client.booked_paid && !readDecimal(spot.charged);
     const payment_category_id_from_teplate = category ?? '';
-    // Nobody owes anything for a cancelled event, unless the trainer says so.
-    const begun = isFree
+    // Cancelled events are free unless the trainer charges for them.
+    const initial = isFree
       ? setCharged({ ...client, chargedCore: price, payment_amount: price }, false)
       : client;
-    return { ...begun, payment_category_id_from_teplate };
+    return { ...initial, payment_category_id_from_teplate };
   });
   return {
     location_name: sent.location_name,
@@ -97,7 +97,7 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
   const client_package_id = (usesDefault && packages[0]?.id) || named.client_package_id;
   const membership_owing_id = (usesDefault && memberships[0]?.id) || named.client_membership_id;
   const [use_package, use_membership] = [Boolean(client_package_id), Boolean(membership_owing_id)];
-  // What is deducted already costs nothing now; without the deduction it would.
+  // A deducted spot arrives with charge 0, but costs the full price once the deduction is switched off.
   const chargedCore = sentCharge || (isNamed && !is_reconciled ? price : 0);
   const isShort = isStrict && !is_reconciled && client_balance < sentCharge;
   return {
@@ -132,8 +132,8 @@ function toClient(sent: SentSpot, price: number, isStrict: boolean): ReconcileCl
   };
 }
 
-/** What a client's form begins with. */
-export const withAttendance = (client: ReconcileClient, isCancelled: boolean): ReconcileClient => ({
+/** The initial state of a client's form. */
+export const withDefaultAttendance = (client: ReconcileClient, isCancelled: boolean): ReconcileClient => ({
   ...client,
   attendance: isCancelled ? 'missed' : client.checkin_attendance || ATTENDED,
 });

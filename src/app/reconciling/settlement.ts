@@ -1,22 +1,22 @@
-/** What a spot in an event is deducted from: one of the client's packages or memberships. */
+/** The package or membership a spot is deducted from. */
 export interface Payer {
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
 }
 
-/** What a trainer decides about a client's spot once the event is over. */
+/** A trainer's decision about a client's spot after the event. */
 export interface Decision {
   readonly attendance: string;
-  /** Who didn't come may be let off. */
+  /** False waives the charge for clients who didn't attend. */
   readonly isCharged: boolean;
-  /** Nothing when money is charged. */
+  /** Null if money is charged. */
   readonly payer: Payer | null;
   readonly amount: number;
-  /** A payment is to be taken at once. */
+  /** Take a payment right away. */
   readonly isPaying?: boolean;
 }
 
-/** What a spot costs in the end: a credit, money, or nothing. */
+/** The final cost of a spot: a credit, money or nothing. */
 export interface Outcome extends Payer {
   readonly charged: number;
   readonly isPaid: boolean;
@@ -28,8 +28,7 @@ export const ATTENDANCE: readonly string[] = [ATTENDED, 'missed', 'cancelled', '
 const NOTHING: Outcome = { client_package_id: null, client_membership_id: null, charged: 0, isPaid: false };
 
 /**
- * What comes of a decision. What was paid when it was booked is never charged again; a credit and money are never taken
- * together.
+ * Applies a decision. Spots paid for when booking are never charged again, and no spot costs both a credit and money.
  */
 export function outcomeOf(
   { attendance, isCharged, payer, amount, isPaying = false }: Decision,

@@ -3,8 +3,8 @@ import type { ClientPackageModel } from '@app/packages/client-package.model';
 import type { ReconcileClient } from './reconcile-client';
 import { ATTENDED } from './settlement';
 
-/** The line under the client's name; without `price` for whom prices are hidden. */
-export function stateOf(
+/** The line below the client's name. Omit `price` for users who can't see prices. */
+export function statusText(
   client: ReconcileClient,
   eventPrice: string,
   price?: (amount: number) => string,
@@ -18,8 +18,8 @@ export function stateOf(
   return kinds.filter(Boolean).join(' + ') || (price?.(client.charged ?? 0) ?? '');
 }
 
-/** What undoing reverses: "Ben Carter (attended) charged $20.00 + payment added $20.00" */
-export function settledText(client: ReconcileClient, price?: (amount: number) => string): string {
+/** What unreconciling reverses: "Ben Carter (attended) charged $20.00 + payment added $20.00" */
+export function unreconcileSummary(client: ReconcileClient, price?: (amount: number) => string): string {
   const kinds = [client.use_package && 'Package', client.use_membership && 'Membership'].filter(Boolean);
   return [
     client.firstlast,
@@ -32,8 +32,8 @@ export function settledText(client: ReconcileClient, price?: (amount: number) =>
     .join(' ');
 }
 
-/** What a package or membership has left. A membership's own words count the credits that it carries over. */
-export function creditOf(held: ClientPackageModel | ClientMembershipModel, isClass: boolean): string {
+/** Credits left in a package or membership. Memberships bring their own text, which includes carried-over credits. */
+export function creditsLeft(held: ClientPackageModel | ClientMembershipModel, isClass: boolean): string {
   const [isUnlimited, left, count] = isClass
     ? [held.classUnlimited, held.count_classes_leave, held.count_classes]
     : [held.sessionUnlimited, held.count_sessions_leave, held.count_sessions];
