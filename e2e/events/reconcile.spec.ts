@@ -146,7 +146,7 @@ test('a class is reconciled with every way to pay, and ledger and credits have w
   await expect(row(page, inCash)).toContainText('$20.00');
   expect((await holdings())[2]).toEqual(before[2]);
   await row(page, byCard).click();
-  await expect(page.getByRole('alertdialog')).toContainText('$20.00 goes back by Credit Card');
+  await expect(page.getByRole('alertdialog')).toContainText('$20.00 will be refunded by Credit Card');
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await owner.set('unreconcile_event', { event_id: event.id });
   expect(await holdings()).toEqual(before);

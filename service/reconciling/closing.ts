@@ -26,7 +26,7 @@ import { accounts } from '../finances/whose-money.ts';
 import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { choicesFor, outcomeFor, proposed } from './decision.ts';
 
-/** Settles a place for good; how it was settled before is kept, so that it can be undone. */
+/** Reconciles a spot. The previous settlement is kept so that this can be undone. */
 export function closePlace(
   context: Context,
   event: Stored<Event>,
@@ -45,28 +45,28 @@ export function closePlace(
   };
 }
 
-/** The payment that was made as the client was reconciled, unless the client has it back. */
+/** The payment made while reconciling the client, unless it was refunded. */
 export const paymentAdded = (context: Context, booking: Booking): Stored<Payment> | undefined =>
   booking.booked_paid ? undefined : takenFor(context, booking)[0];
 
-/** Its client was removed since, or who has paid for it: it stays settled, as nobody could do it again. */
+/** Whether the spot can't be reopened: without its client or payer, it couldn't be reconciled again. */
 export function isSettlementFinal(context: Context, booking: Booking): boolean {
   const { client_id, charge_id, is_payer_gone } = booking;
   const payer = accounts(context)(charges(context).find(charge_id) ?? { client_id });
   return is_payer_gone === 1 || [client_id, payer].some((id) => !context.clients.find(id));
 }
 
-/** Takes back what reconciling has charged, deducted and paid. */
+/** Undoes the charge, deduction and payment from reconciling. */
 export function reopenPlace(context: Context, event: Stored<Event>, booking: Booking): Booking {
   if (!booking.is_reconciled || isSettlementFinal(context, booking)) return booking;
   const { before, suspended_cost } = booking;
   const isAdded = paymentAdded(context, booking) !== undefined;
   if (isAdded && !context.allowed(TAKES_MONEY))
-    throw refuse('This takes a payment back. Please ask somebody who may take payments.');
+    throw refuse('This would undo a payment. Please ask somebody who is allowed to take payments.');
   const deal = {
     client_package_id: before?.client_package_id ?? null,
     client_membership_id: before?.client_membership_id ?? null,
-    // Who was reconciled while the event was cancelled has paid nothing then.
+    // If the client was reconciled while the event was cancelled, `before` has no charge.
     charged: paidAhead(context, event, { ...booking, suspended_cost: before?.charged || suspended_cost }),
   };
   const open = { before: null, attendance: '', is_reconciled: 0 } as const;
@@ -87,7 +87,7 @@ export function paymentTypesFor(context: Context, { id }: Stored<Client>) {
   };
 }
 
-/** A payment that is made as the client is reconciled. */
+/** Records the payment made while reconciling the client. */
 export function payNow(
   context: Context,
   event: Event,
@@ -117,22 +117,22 @@ export function payNow(
 }
 
 /**
- * Reconciles whoever is still open as proposed; done again it finds nobody. `payerOf` tells what pays for whom, where that was
- * chosen.
+ * Reconciles all remaining clients with the default decision. Calling it again changes nothing. `payerOf` returns the
+ * credit that the trainer chose for a client with both a package and a membership.
  */
 export function finishEvent(
   context: Context,
   event: Stored<Event>,
   payerOf?: (booking: Booking) => PaidWith | null,
 ): Stored<Event> {
-  // Who is settled first may use up what others of the family could choose from.
-  const asked = new Set(
+  // Find these first: reconciling one family member may use up the credits of the others.
+  const withChoice = new Set(
     payerOf && event.bookings.filter((booking) => choicesFor(context, event, booking).length > 0),
   );
   const bookings = event.bookings.map((booking) => {
     if (booking.is_reconciled) return booking;
-    const proposal = proposed(context, event, booking);
-    const decision = payerOf && asked.has(booking) ? { ...proposal, payer: payerOf(booking) } : proposal;
+    const defaults = proposed(context, event, booking);
+    const decision = payerOf && withChoice.has(booking) ? { ...defaults, payer: payerOf(booking) } : defaults;
     try {
       return closePlace(context, event, booking, decision);
     } catch (error) {

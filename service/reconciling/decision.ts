@@ -21,7 +21,7 @@ import {
 } from '../packages/pay-with-credits.ts';
 import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 
-/** With what a place was booked, unless that pays for it no longer: then it costs its price again. */
+/** Returns the package or membership used for booking, or none if it can no longer pay for the spot. */
 export function payerOf(context: Context, event: Stored<Event>, booking: Booking): PaidWith {
   const held = payingNow(context, booking, event);
   return held ? paidWith(held) : FREE;
@@ -29,13 +29,13 @@ export function payerOf(context: Context, event: Stored<Event>, booking: Booking
 
 const invoicesFor = (context: Context, { id }: Booking) => invoices(context).where(isBilling(new Set([id])));
 
-/** Who has an invoice for a place pays that, and no credit besides. */
+/** Clients pay for an invoiced spot through the invoice, not with a credit. */
 export const isInvoiced = (context: Context, booking: Booking): boolean =>
   invoicesFor(context, booking).length > 0;
 
 /**
- * What is charged for a place that isn't settled yet: what its invoice says. Only what costs nothing there keeps its own price,
- * as nothing is billed for a free place, and its line would go.
+ * Returns the charge for a spot not settled yet: the invoiced price, or else the event's. A price of 0 on the invoice
+ * doesn't count, because the line of a free spot would disappear.
  */
 export function chargeFor(context: Context, event: Event, booking: Booking): number {
   const agreed = agreedOn(invoicesFor(context, booking)).get(booking.id);
@@ -43,7 +43,7 @@ export function chargeFor(context: Context, event: Event, booking: Booking): num
   return priceBy(agreed, price) || price;
 }
 
-/** Returns the default decision about a client, which the app proposes too. */
+/** Returns the default decision about a client, which the app also suggests. */
 export const proposed = (context: Context, event: Stored<Event>, booking: Booking) => ({
   attendance: event.cancelled ? 'cancelled' : booking.checkin || ATTENDED,
   isCharged: !event.cancelled,
@@ -67,13 +67,13 @@ function defaultPayer(
   return hasBothKinds(credits) ? null : (defaultCredit(credits, () => !booking.is_booked) ?? null);
 }
 
-/** What comes of a decision, by how the place is paid by now. */
+/** Applies a decision, taking into account what has already been paid. */
 export const outcomeFor = (context: Context, decision: Decision, booking: Booking): Outcome =>
   outcomeOf(decision, { ...booking, booked_paid: paidAs(context, booking) });
 
 /**
- * What could pay for a place when somebody says so: the client has a package as well as a membership. Empty where it is clear
- * what the place costs.
+ * Returns the credits that the trainer has to choose from because the client has both a package and a membership.
+ * Empty if there is nothing to choose.
  */
 export function choicesFor(context: Context, event: Stored<Event>, booking: Booking) {
   if (event.cancelled || booking.is_reconciled || paidAs(context, booking)) return [];
@@ -82,7 +82,7 @@ export function choicesFor(context: Context, event: Stored<Event>, booking: Book
   return hasBothKinds(credits) ? credits : [];
 }
 
-/** The package or membership that a request names; nothing where money is charged. */
+/** Reads the package or membership from a request. Null if money is charged. */
 export function payerIn(request: Fields, context: Context): PaidWith | null {
   const client_package_id = idOf(request['client_package_id']);
   const client_membership_id = client_package_id ? null : idOf(request['membership_owing_id']);
@@ -94,7 +94,7 @@ export function payerIn(request: Fields, context: Context): PaidWith | null {
 
 export function decisionIn(request: Fields, context: Context, event: Event): Decision {
   const attendance = text(request['reconcile_attendance']);
-  if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose an attendance.');
+  if (!ATTENDANCE.includes(attendance)) throw refuse('Please choose whether the client attended.');
   return {
     attendance,
     isCharged: !flag(request['nocharge']),

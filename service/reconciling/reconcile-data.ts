@@ -21,7 +21,7 @@ import { eventLocations, paymentCategories } from '../settings/lists.ts';
 import { paymentAdded, paymentTypesFor } from './closing.ts';
 import { chargeFor, payerOf, proposed } from './decision.ts';
 
-/** What can pay for this place, and what already does. */
+/** Lists the packages and memberships that can pay for a spot, including the one that already does. */
 function servicesFor(context: Context, event: Stored<Event>) {
   const [writePackage, writeMembership] = [packageWriter(context), membershipWriter(context)];
   return (booking: Booking) => {
@@ -29,21 +29,21 @@ function servicesFor(context: Context, event: Stored<Event>) {
     const offers = [...credits, payerOf(context, event, booking)];
     const held = [...new Set(offers.map((offer) => holdingOf(context, offer)))];
     return {
-      packages: held.flatMap((one) => {
-        if (!one || !('package_id' in one)) return [];
-        const isUsed = one.id === booking.client_package_id;
-        const credit = credits.find(({ client_package_id }) => client_package_id === one.id);
+      packages: held.flatMap((service) => {
+        if (!service || !('package_id' in service)) return [];
+        const isUsed = service.id === booking.client_package_id;
+        const credit = credits.find(({ client_package_id }) => client_package_id === service.id);
         const note = isUsed ? '' : renewalNote(context, credit?.renewal, !hidesPrices(context));
-        return { ...omit(writePackage(one), 'client_name'), renewal_note: renewalLine(note) };
+        return { ...omit(writePackage(service), 'client_name'), renewal_note: renewalLine(note) };
       }),
-      memberships: held.flatMap((one) =>
-        one && 'membership_id' in one ? omit(writeMembership(one), 'client_name') : [],
+      memberships: held.flatMap((service) =>
+        service && 'membership_id' in service ? omit(writeMembership(service), 'client_name') : [],
       ),
     };
   };
 }
 
-/** Turns the places of an event into what the form shows; made once for all of them. */
+/** Returns a function that converts a booking for the form. Create it once per event, as it loads shared data. */
 function entryWriter(
   context: Context,
   event: Stored<Event>,

@@ -25,7 +25,7 @@ interface Entry {
   readonly memberships: readonly { readonly id: string }[];
 }
 
-describe('a class that is reconciled', () => {
+describe('reconciling a class', () => {
   let id: string;
   let clients: readonly Entry[];
   const entries = async (): Promise<readonly Entry[]> =>
@@ -67,14 +67,14 @@ describe('a class that is reconciled', () => {
     payment_date_f: '2026-03-10',
     type,
   });
-  /** What each client has: money, and credits for classes. */
+  /** Each client's balance and class credits. */
   const holdings = async () =>
     (await entries()).map(({ client_balance, packages }) => [
       client_balance,
       packages.reduce((sum, held) => sum + held.count_classes_leave, 0),
     ]);
 
-  it('shows in ledger and credits what was decided, and undoing takes all of it back, once', async () => {
+  it('changes balances and credits, and undoing it restores them', async () => {
     const start = await holdings();
     const [byPackage, byCard, inCash, late, absent] = clients;
     await reconcile(byPackage, { client_package_id: byPackage?.packages[0]?.id });
@@ -82,7 +82,7 @@ describe('a class that is reconciled', () => {
     await reconcile(inCash, payment('cash'));
     await reconcile(late, { reconcile_attendance: 'cancelled' });
     await reconcile(absent, { reconcile_attendance: 'missed', nocharge: 1, amount: 0 });
-    assert.ok((await reconcile(late, {})).error, 'nobody is reconciled twice');
+    assert.ok((await reconcile(late, {})).error, 'a client is reconciled only once');
 
     const { finish_data } = await owner.get('reconcile_finish_event_data', { event_id: id });
     assert.equal(finish_data.not_finished, 1);
@@ -108,7 +108,7 @@ describe('a class that is reconciled', () => {
     assert.deepEqual(await holdings(), start);
   });
 
-  it('is for who may reconcile it, and payments for who may take them', async () => {
+  it('requires the rights to reconcile and to take payments', async () => {
     const [entry] = clients;
     const ask = (visitor: Visitor, fields: object) =>
       visitor.set('reconcile_event_client', {
@@ -125,7 +125,7 @@ describe('a class that is reconciled', () => {
     assert.equal((await entries())[0]?.is_reconciled, 0);
     assert.equal((await ask(reconciler, { amount: 20 })).success, true);
 
-    // Nor may they give one back.
+    // They can't undo a payment either.
     const undo = { event_client_id: entry?.id };
     assert.equal((await reconciler.set('unreconcile_event_client', undo)).success, true);
     await reconcile(entry, payment('cash'));
@@ -134,13 +134,13 @@ describe('a class that is reconciled', () => {
       ['unreconcile_event_client', undo],
       ['unreconcile_event', { event_id: id }],
     ] as const)
-      assert.match((await reconciler.set(code, request)).error, /takes a payment back/);
+      assert.match((await reconciler.set(code, request)).error, /would undo a payment/);
     assert.deepEqual(await holdings(), paid);
     assert.equal((await owner.set('unreconcile_event_client', undo)).success, true);
     assert.equal((await ask(reconciler, { amount: 20 })).success, true);
   });
 
-  it('names nobody whom the trainer may not see', async () => {
+  it("hides the names of clients that the trainer can't see", async () => {
     const trainer = await trainerWith(service.visitor, [
       'CALENDAR_ALL_RECONCILE',
       'ACCESS_ASSIGNED_CLIENTS_DATA',
@@ -162,7 +162,7 @@ describe('a class that is reconciled', () => {
     }
   });
 
-  it('keeps who came as it was seen at the door, by whoever has the event in the calendar', async () => {
+  it('suggests the attendance recorded at check-in', async () => {
     await owner.set('unreconcile_event', { event_id: id });
     const door = await trainerWith(service.visitor, ['CALENDAR_ALL']);
     const rows = await door.get('clients_for_event_checkin', { checkin_event_id: id });
@@ -187,7 +187,7 @@ describe('a class that is reconciled', () => {
   });
 });
 
-describe('a place that was to be paid with a credit', () => {
+describe('a spot paid with a credit', () => {
   type Offer = Entry & {
     readonly client_package_id: string | null;
     readonly membership_owing_id: string | null;
@@ -232,7 +232,7 @@ describe('a place that was to be paid with a credit', () => {
     ['package', 'client_package_id', 'package_client_id'],
     ['membership', 'membership_owing_id', 'membership_client_id'],
   ] as const)
-    it(`costs its price again when the ${kind} has been deleted, before or after it was reconciled`, async () => {
+    it(`costs the normal price after the ${kind} was deleted`, async () => {
       const held = await sell(kind, 5);
       const [open, done] = [await hold(client_id), await hold(client_id)];
       await deduct(open, client_id, { [field]: held });
@@ -246,11 +246,11 @@ describe('a place that was to be paid with a credit', () => {
       await owner.set(`${kind}_management`, { [asked]: held, mode: 'delete' });
 
       assert.equal(await named(open), false);
-      const told = await owner.get('get_event_clients_attendance', { event_id: done });
-      assert.match(told.clients[0].reconcile_title, /^with /);
+      const attendance = await owner.get('get_event_clients_attendance', { event_id: done });
+      assert.match(attendance.clients[0].reconcile_title, /^with /);
       const entry = await entryOf(open);
       assert.deepEqual([entry[field], entry.charged, entry[`${kind}s`]], [null, 20, []]);
-      // Another window still offers it.
+      // A form opened earlier still offers it.
       assert.ok((await reconcile(open, { amount: 0, [field]: held })).error);
       await owner.set('finish_event_reconcile', { event_id: open });
       assert.equal((await entryOf(open)).charged, 20);
@@ -262,7 +262,7 @@ describe('a place that was to be paid with a credit', () => {
       }
     });
 
-  it('can be reopened although the credit that it gave back has been used elsewhere', async () => {
+  it('can be reopened even if its returned credit was used elsewhere', async () => {
     const client_package_id = await sell('package', 1);
     const [missed, other] = [await hold(client_id), await hold(client_id)];
     await deduct(missed, client_id, { client_package_id });
@@ -273,7 +273,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.deepEqual([is_reconciled, charged, packages], [0, 20, []]);
   });
 
-  it('names what the last credit renews, before it is taken', async () => {
+  it('announces the renewal before the last credit is used', async () => {
     const package_client_id = await sell('package', 1, 90);
     await owner.set('package_management', { package_client_id, mode: 'renew', renew: true });
     const event_id = await hold(client_id);
@@ -294,7 +294,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.deepEqual([client_package_id, packages[0]?.count_classes_leave], [packages[0]?.id, -1]);
   });
 
-  it('costs nothing in a free class, whatever its price and the credits of its client', async () => {
+  it('costs nothing in a free class, and uses no credit', async () => {
     client_id = (await owner.set('client', { first: 'Fay', last: 'Free', status: 'active' })).new_client.id;
     await sell('package', 5);
     await sell('membership', 5);
@@ -328,7 +328,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.equal(await left(), 1);
   });
 
-  it('is asked about where the client has a package and a membership, and stays as it was settled', async () => {
+  it('lets the trainer choose between a package and a membership', async () => {
     const fields = { first: 'Eve', last: 'Both', status: 'active' };
     client_id = (await owner.set('client', fields)).new_client.id;
     const client_package_id = await sell('package', 2);
@@ -354,7 +354,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.match((await mark({ checked_in: 0, checked_out: 1 })).error, /Eve Both has been reconciled/);
   });
 
-  it('is paid by its invoice, where there is one, and takes no credit besides', async () => {
+  it('is paid through its invoice if there is one, not with a credit', async () => {
     client_id = (await owner.set('client', { first: 'Ida', last: 'Billed', status: 'active' })).new_client.id;
     await sell('package', 5);
     const event_id = await hold(client_id);
@@ -371,7 +371,7 @@ describe('a place that was to be paid with a credit', () => {
     assert.deepEqual([held.count_classes_leave, total, client_balance], [5, 15, -15]);
   });
 
-  it('is named as it will be paid where a family shares its last credit', async () => {
+  it('shows correctly which family member will use a shared last credit', async () => {
     client_id = (await owner.set('client', { first: 'Lea', last: 'Last', status: 'active' })).new_client.id;
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Ben', last: 'Last' });
     const family: { id: string }[] = await owner.get('get_list_family_accounts', { client_id });
@@ -400,7 +400,7 @@ describe('a place that was to be paid with a credit', () => {
     }
   });
 
-  it('is paid as it was chosen for each of a family who share their credits', async () => {
+  it('is paid as chosen for each family member who shares credits', async () => {
     client_id = (await owner.set('client', { first: 'Mia', last: 'Both', status: 'active' })).new_client.id;
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Both' });
     const all: { id: string; first: string; last: string }[] = await owner.get('clients');

@@ -24,9 +24,9 @@ function reconcileClient(request: Fields, context: Context): void {
   const event = eventFor(context, request['eid'], mayReconcile);
   const booking = event.bookings.find(({ id }) => id === text(request['cid']));
   if (!booking) throw refuse('This client is no longer booked.');
-  // Whoever has decided it knew the event otherwise.
+  // The event was cancelled or brought back after the form was opened.
   if ('cancelled' in request && flag(request['cancelled']) !== event.cancelled) {
-    const what = event.cancelled ? 'has been cancelled' : 'takes place after all';
+    const what = event.cancelled ? 'has been cancelled' : 'is going ahead after all';
     throw refuse(`This ${wordOf(event)} ${what}. Please open the client again.`);
   }
   const decision = decisionIn(request, context, event);
@@ -35,11 +35,11 @@ function reconcileClient(request: Fields, context: Context): void {
   changePlace(context, event, booking.id, () => closed);
 }
 
-/** Opens those places again that are asked for, but for what nobody could settle again. */
-function reopen(context: Context, event: Stored<Event>, isAsked: (booking: Booking) => boolean): void {
-  const settled = event.bookings.filter((booking) => booking.is_reconciled && isAsked(booking));
+/** Undoes reconciling for the requested spots, except those that couldn't be reconciled again. */
+function reopen(context: Context, event: Stored<Event>, isRequested: (booking: Booking) => boolean): void {
+  const settled = event.bookings.filter((booking) => booking.is_reconciled && isRequested(booking));
   if (settled.length && settled.every((booking) => isSettlementFinal(context, booking)))
-    throw refuse('This stays reconciled, as the client who has paid was removed.');
+    throw refuse("This can't be undone, because the client who paid has been removed.");
   const bookings = event.bookings.map((booking) =>
     settled.includes(booking) ? reopenPlace(context, event, booking) : booking,
   );
@@ -52,7 +52,7 @@ function unreconcileClient(request: Fields, context: Context): void {
   reopen(context, event, (booking) => booking.id === id);
 }
 
-/** Says of each client who is still open what finishing will record. */
+/** Lists what finishing will record for each client not reconciled yet. */
 function finishData(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
@@ -78,9 +78,9 @@ function finishData(request: Fields, context: Context): object {
       class_type: wordOf(event),
       not_finished: open.length,
       attended: open.filter((booking) => proposed(context, event, booking).attendance === ATTENDED).length,
-      // Who is settled first may use up what others of the family share.
+      // A preview of all clients together, as family members share their credits.
       clients_titles: context.service.store.preview(() => clear.map(titleAfter)),
-      // What these places cost is for the trainer to say.
+      // The trainer chooses how these clients pay.
       choices: unclear.map(({ booking, offers }) => ({
         id: booking.id,
         name: titleOf(booking),

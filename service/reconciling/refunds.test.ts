@@ -16,13 +16,13 @@ before(async () => {
 });
 after(() => service.close());
 
-/** Above 0 the client owes. */
+/** Positive if the client owes money. */
 async function owed(): Promise<number> {
   const { amountdue, amountcredit } = await owner.get('clientsummary', { summary_client_id: client_id });
   return Math.round(100 * (Number(amountdue) - Number(amountcredit))) / 100;
 }
 
-/** Takes it from the client's card, as "New payment" does. */
+/** Records a payment, as "New payment" does, and returns a function that refunds it. */
 async function pay(
   amount: number,
   type = 'stripe',
@@ -45,8 +45,8 @@ async function packageNames(): Promise<string[]> {
   return held.map(({ name }: { name: string }) => name);
 }
 
-describe('the refund of what was paid at the desk', () => {
-  it('ends the package that was sold for as much, and tells what stays booked with it', async () => {
+describe('refunding a payment', () => {
+  it('ends the package sold for that amount, and lists the bookings that are kept', async () => {
     const start = await owed();
     await sellPackage('Five', 123.45);
     const { id: event_id } = await save(owner, newClass({ clients: [client_id] }));
@@ -67,7 +67,7 @@ describe('the refund of what was paid at the desk', () => {
     assert.match(outbox, /Your Five has ended, and \$123\.45 has been refunded.*Circuit, Tue 7 Jul/s);
   });
 
-  it('ends the package also when that was deleted and brought back since', async () => {
+  it('ends the package even if it was deleted and restored', async () => {
     await sellPackage('Back again', 99);
     const refund = await pay(99);
     const held = await owner.get('client_packages', { client_id, mode: 'active' });
@@ -77,13 +77,13 @@ describe('the refund of what was paid at the desk', () => {
     assert.equal((await refund('ask'))['sold'], 'Back again');
   });
 
-  it('ends only what the user was asked about, and nothing that another payment was for', async () => {
+  it('ends only the item that the user was asked about', async () => {
     await sellPackage('Asked', 222);
     const refund = await pay(222);
     const { sold, sold_id } = await refund('ask');
     assert.equal(sold, 'Asked');
     await sellPackage('Sold since', 222);
-    assert.match((await refund(1, '1'))['error'] as string, /Please say/);
+    assert.match((await refund(1, '1'))['error'] as string, /Please choose whether/);
     assert.equal((await refund(1, sold_id)).success, true);
     assert.partialDeepStrictEqual(await packageNames(), ['Sold since']);
 
@@ -95,7 +95,7 @@ describe('the refund of what was paid at the desk', () => {
     assert.equal((await (await pay(444))('ask'))['sold'], undefined);
   });
 
-  it('names what stays booked with a membership, and stays paid', async () => {
+  it('lists the bookings made with a membership, which stay paid', async () => {
     const [{ id: membership_id }] = await owner.get('services_memberships');
     const terms = {
       count_classes: -1,
@@ -130,7 +130,7 @@ describe('the refund of what was paid at the desk', () => {
     assert.partialDeepStrictEqual(event_clients, [{ client_membership_name: 'Four' }]);
   });
 
-  it('lets a class that has taken place cost nothing, or its price again', async () => {
+  it('makes a past class free, or leaves its price owing', async () => {
     for (const end_sold of [1, 0]) {
       const start = await owed();
       const values = { date: '2026-03-10', time: `0${end_sold + 6}:00`, class_rate: 31.5 };
@@ -155,7 +155,7 @@ describe('the refund of what was paid at the desk', () => {
     }
   });
 
-  it('says what is owed again when nobody knows what it was for', async () => {
+  it('shows the amount owed again if no item matches the payment', async () => {
     const start = await owed();
     const charge = (amount: number) =>
       owner.set('client_charge', { client_id, created: '2026-03-10', charge: amount });

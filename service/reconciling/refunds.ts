@@ -11,7 +11,7 @@ import { TAKES_MONEY } from '../finances/rights.ts';
 import { accounts, requestedRecord } from '../finances/whose-money.ts';
 import { soldWith } from './sold.ts';
 
-/** What has to be asked before a payment is refunded; nothing where nobody owes anything then. */
+/** Returns what the user has to decide before the refund, or undefined if the client won't owe anything. */
 function questionOf(context: Context, payment: Stored<Payment>): object | undefined {
   const sold = soldWith(context, payment);
   if (sold) {
@@ -28,7 +28,7 @@ export const refunds: Area = {
       needs: TAKES_MONEY,
       set: (request, context) => {
         const payment = requestedRecord(context, payments, request['payment_id']);
-        if (payment.refunded && !received(payment)) throw refuse('This payment has been refunded already.');
+        if (payment.refunded && !received(payment)) throw refuse('This payment has already been refunded.');
         if (!PaymentTypeConstants.REFUNDABLE.includes(payment.type) || !received(payment))
           throw refuse("This payment can't be refunded.");
         const sold = soldWith(context, payment);
@@ -36,7 +36,8 @@ export const refunds: Area = {
         const isOther = 'sold_id' in request && text(request['sold_id']) !== (sold?.id ?? '');
         if (request['end_sold'] === 'ask' || isOther) {
           const question = questionOf(context, payment);
-          if (question) return { error: 'Please say whether what was paid for is owed again.', ...question };
+          if (question)
+            return { error: 'Please choose whether the client owes this amount again.', ...question };
         }
         refundPayment(context, payment);
         if (flag(request['end_sold'])) sold?.end();

@@ -21,18 +21,18 @@ import { NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships, clientPackages, isRunning } from '../packages/records.ts';
 import type { ClientPackage } from '../packages/records.ts';
 
-/** What a payment was taken for, while the client still has it. */
+/** The item or event that a payment was for, if the client still has it. */
 export interface Sold {
-  /** Tells it from anything else that the payment might be taken to be for later on. */
+  /** Lets the app confirm that the user was asked about this item, not one sold since. */
   readonly id: string;
   readonly name: string;
-  /** It has taken place: it can't be taken back, only cost nothing. */
+  /** The event is over: it can be made free, but not cancelled. */
   readonly is_over?: 1;
-  /** What stays booked with it. */
+  /** Upcoming bookings made with the package or membership. They are kept. */
   readonly booked?: readonly string[];
-  /** That goes on being paid with it, and doesn't cost its price. */
+  /** These bookings stay paid. Otherwise they cost the normal price. */
   readonly stays_paid?: 1;
-  /** Takes it back: it gives nothing more, and isn't owed again. Who relies on it hears of that. */
+  /** Ends the package or membership, or cancels the booking, removes its charge and notifies the client. */
   readonly end: () => void;
 }
 
@@ -42,16 +42,16 @@ export function soldWith(context: Context, payment: Stored<Payment>): Sold | und
   if (!id) return undefined;
   const [charge] = charges(context).where(({ item_id }) => item_id === id);
   const service = context.allowed(SELLS) ? serviceSold(context, id, charge) : undefined;
-  const place = service ? undefined : placeSold(context, id);
-  if (place) return place;
-  // Of a client who was removed the books alone still know.
+  const spot = service ? undefined : spotSold(context, id);
+  if (spot) return spot;
+  // For a removed client, only the charge is left.
   const isGone = charge && context.allowed(SELLS) && !context.clients.find(charge.client_id);
   const sold = service ?? (isGone && { name: charge.description, end: () => undefined });
   if (!sold) return undefined;
   const end = () => {
     sold.end();
     removeCharge(context, charge?.id ?? null);
-    if (sold.booked) tellOfRefund(context, payment, sold);
+    if (sold.booked) notifyOfRefund(context, payment, sold);
   };
   return { ...sold, id, end };
 }
@@ -61,8 +61,8 @@ function serviceSold(
   id: string,
   charge: Stored<Charge> | undefined,
 ): Omit<Sold, 'id'> | undefined {
-  const isIt = (held: { readonly id: string }) => held.id === id;
-  const [pack] = clientPackages(context).where((held) => isIt(held) && !held.deleted);
+  const isSold = (held: { readonly id: string }) => held.id === id;
+  const [pack] = clientPackages(context).where((held) => isSold(held) && !held.deleted);
   if (pack) {
     const type = isRunning(pack) ? 'cancelled' : pack.type;
     const ended = { type, deleted: 1, renew: 0, charge_id: null, instalments: [] } as const;
@@ -70,7 +70,7 @@ function serviceSold(
     return { name: pack.name, booked: bookedWith(context, pack), end };
   }
   const [membership] = clientMemberships(context).where(
-    (held) => (isRunning(held) || charge !== undefined) && (isIt(held) || held.periods.some(isIt)),
+    (held) => (isRunning(held) || charge !== undefined) && (isSold(held) || held.periods.some(isSold)),
   );
   if (membership) {
     const booked = comingUses(membership, timeOf(context.now));
@@ -79,22 +79,22 @@ function serviceSold(
     };
     return { name: membership.membership_name, booked, stays_paid: 1, end };
   }
-  const [product] = clientProducts(context).where(isIt);
+  const [product] = clientProducts(context).where(isSold);
   return product && { name: product.name, end: () => clientProducts(context).remove(product.id) };
 }
 
-/** What still waits for the credits of a package. */
+/** Describes the bookings made with a package and not reconciled yet. */
 function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPackage>): string[] {
   return uses
-    .toSorted((one, other) => one.date.localeCompare(other.date))
+    .toSorted((a, b) => a.date.localeCompare(b.date))
     .flatMap((use) => {
       const event = events(context).find(use.event_id);
-      // Several of a family can be in one event.
+      // Several family members can be booked into one event.
       const isOpen = event?.bookings.some(
-        (place) =>
-          place.client_package_id === id &&
-          place.client_id === (use.client_id ?? client_id) &&
-          !place.is_reconciled,
+        (booking) =>
+          booking.client_package_id === id &&
+          booking.client_id === (use.client_id ?? client_id) &&
+          !booking.is_reconciled,
       );
       if (!event || !isOpen) return [];
       const price = hidesPrices(context) ? '' : `: ${context.price(priceOf(event))}`;
@@ -102,7 +102,7 @@ function bookedWith(context: Context, { id, client_id, uses }: Stored<ClientPack
     });
 }
 
-function tellOfRefund(
+function notifyOfRefund(
   context: Context,
   payment: Payment,
   { name, booked = [], stays_paid }: Omit<Sold, 'id'>,
@@ -110,26 +110,26 @@ function tellOfRefund(
   const client = context.clients.find(payment.client_id);
   if (!client) return;
   const subject = `Your ${name} has ended`;
-  const terms = stays_paid ? '' : ', and costs its price';
-  const lines = booked.length ? [`What you have booked with it stays booked${terms}:`, ...booked] : [];
+  const terms = stays_paid ? '' : ', at the normal price';
+  const lines = booked.length ? [`Your bookings with it are still on${terms}:`, ...booked] : [];
   const text = [`${subject}, and ${context.price(received(payment))} has been refunded.`, ...lines]
     .map((line) => markup`${line}`)
     .join('<br/>');
   send(context, client, { type: 'email', subject, text, is_read: 0 }, { topic: 'packages_memberships' });
 }
 
-function placeSold(context: Context, id: string): Sold | undefined {
-  const isIt = (booking: Booking) => booking.id === id;
+function spotSold(context: Context, id: string): Sold | undefined {
+  const isSold = (booking: Booking) => booking.id === id;
   const event = events(context)
     .all()
-    .find(({ bookings }) => bookings.some(isIt));
-  const place = event?.bookings.find(isIt);
-  if (!event || !place) return undefined;
+    .find(({ bookings }) => bookings.some(isSold));
+  const spot = event?.bookings.find(isSold);
+  if (!event || !spot) return undefined;
   const name = `${titleOf(context, event)}, ${whenOf(event)}`;
-  if (place.is_reconciled) {
+  if (spot.is_reconciled) {
     const free = (booking: Booking) => settle(context, event, booking, FREE);
-    const end = () => void changePlace(context, event, place.id, free);
-    return mayReconcile(context, event) && place.charged ? { id, name, is_over: 1, end } : undefined;
+    const end = () => void changePlace(context, event, spot.id, free);
+    return mayReconcile(context, event) && spot.charged ? { id, name, is_over: 1, end } : undefined;
   }
   if (!mayEdit(context, event)) return undefined;
   return {
@@ -137,8 +137,8 @@ function placeSold(context: Context, id: string): Sold | undefined {
     name,
     end: () => {
       if (event.date > timeOf(context.now))
-        notify(context, event, [place.client_id], { says: BOOKING_CANCELLED });
-      fillPlaces(context, takeOff(context, event, [place]));
+        notify(context, event, [spot.client_id], { says: BOOKING_CANCELLED });
+      fillPlaces(context, takeOff(context, event, [spot]));
     },
   };
 }

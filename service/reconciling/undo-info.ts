@@ -18,17 +18,25 @@ import { isSettlementFinal, paymentAdded, reopenPlace } from './closing.ts';
 
 type Payer = 'client_package_id' | 'client_membership_id';
 
-/** What undoing the whole event, or one place in it, would take back, and what not. */
+/** Lists what unreconciling an event, or one spot in it, would and wouldn't undo. */
 export function undoInfo(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayReconcile);
   const nameOf = namesFor(context, event);
-  const place = text(request['event_client_id']);
+  const bookingId = text(request['event_client_id']);
   const settled = event.bookings.filter(
     (booking) =>
-      booking.is_reconciled && (!place || booking.id === place) && !isSettlementFinal(context, booking),
+      booking.is_reconciled &&
+      (!bookingId || booking.id === bookingId) &&
+      !isSettlementFinal(context, booking),
   );
   const returned = (kind: Payer) =>
-    [...new Set(typeAndStatus(settled, kind).map((booking) => markup`${payingName(context, booking) ?? ''}`))]
+    [
+      ...new Set(
+        deductedWhenReconciling(settled, kind).map(
+          (booking) => markup`${payingName(context, booking) ?? ''}`,
+        ),
+      ),
+    ]
       .filter(Boolean)
       .join(', ');
   return {
@@ -55,23 +63,23 @@ export function undoInfo(request: Fields, context: Context): object {
   };
 }
 
-/** Those whose credit was taken as they were reconciled. */
-const typeAndStatus = (settled: readonly Booking[], kind: Payer) =>
+/** The bookings whose credit was only deducted when reconciling. */
+const deductedWhenReconciling = (settled: readonly Booking[], kind: Payer) =>
   settled.filter((booking) => booking[kind] && booking[kind] !== booking.before?.[kind]);
 
 function renewalsLeft(context: Context, settled: readonly Booking[]): string[] {
   const ids = new Set(
-    typeAndStatus(settled, 'client_package_id').map((booking) => booking.client_package_id),
+    deductedWhenReconciling(settled, 'client_package_id').map((booking) => booking.client_package_id),
   );
   return [...ids].flatMap((id) => {
     const held = clientPackages(context).find(id);
     const next = held && renewalLeft(context, held);
     const price = next && !hidesPrices(context) ? ` for ${context.price(next.owing)}` : '';
-    return next ? [markup`${next.name} has renewed itself${price}: that stays.`] : [];
+    return next ? [markup`${next.name} has already renewed${price}. That won't be undone.`] : [];
   });
 }
 
-/** What goes back to cards and bank accounts, and in cash if it isn't the whole payment, by the names of the payment types. */
+/** Describes refunds by payment type. Manual payments are only listed if part of the payment is kept. */
 function refunds(context: Context, event: Stored<Event>, settled: readonly Booking[]): string[] {
   if (!context.allowed(TAKES_MONEY)) return [];
   const paid = settled.flatMap((booking) => {
@@ -84,6 +92,6 @@ function refunds(context: Context, event: Stored<Event>, settled: readonly Booki
   return [...Map.groupBy(paid, ({ type }) => type)].flatMap(([type, rows]) => {
     const back = addMoney(...rows.map((row) => row.back));
     const what = hidesPrices(context) ? 'The payment' : context.price(back);
-    return back ? [markup`${what} goes back by ${typeTitle(type)}.`] : [];
+    return back ? [markup`${what} will be refunded by ${typeTitle(type)}.`] : [];
   });
 }

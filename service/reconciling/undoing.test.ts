@@ -5,7 +5,7 @@ import { asRead, newClass, read, save } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-// What was done is undone in another order, or after something else was done with its money or its credit.
+// Bookings, payments and packages are undone in a different order, or after their money or credit was used elsewhere.
 
 let today: string;
 let service: Awaited<ReturnType<typeof openService>>;
@@ -24,7 +24,7 @@ interface Paid {
   readonly refunded_amount: number;
 }
 
-/** Somebody with a card and nothing else on the account. */
+/** A client with a stored card and an empty account. */
 class Client {
   readonly id: string;
   readonly #own: Visitor;
@@ -49,14 +49,14 @@ class Client {
     return reply;
   }
 
-  /** A class that the client has booked, and paid like this. */
+  /** Books a class as the client. `mode` says how it is paid. */
   async book(mode: string, time = '09:00'): Promise<string> {
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
     await this.ok('client_do_class_booking', { event_id, mode }, this.#own);
     return event_id;
   }
 
-  /** A class that has taken place. */
+  /** Adds a past class with the client and reconciles it. */
   async attend(fields: object, time = '06:00'): Promise<string> {
     const { id: eid } = await save(owner, newClass({ date: today, time, clients: [this.id] }));
     const { event_clients } = await owner.get('reconcile_event_data', { event_id: eid });
@@ -74,7 +74,7 @@ class Client {
   held = (code: string, mode = 'active') => owner.get(code, { client_id: this.id, mode });
   paid = (): Promise<Paid[]> => owner.get('payments', { filter_client_ids: [this.id], limit: 50 });
 
-  /** Above 0 the client is in credit; and what went back to the card. */
+  /** The balance, positive if the client is in credit, and the total of all refunds. */
   async figures(): Promise<[balance: number, refunded: number]> {
     const told = await owner.get('clientsummary', { summary_client_id: this.id });
     const refunded = (await this.paid()).reduce((sum, one) => sum + one.refunded_amount, 0);
@@ -86,7 +86,7 @@ const CASH = { 'new-payment': 1, payment_amount: 20, payment_date_f: '2026-03-10
 
 type Play = (one: Client) => Promise<unknown>;
 const CASES: Readonly<Record<string, readonly [balance: number, refunded: number, play: Play]>> = {
-  'a class that was cancelled goes, and its payment back to the card': [
+  'a cancelled class is deleted, which refunds the card': [
     0,
     20,
     async (one) => {
@@ -95,7 +95,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await owner.remove('event', event_id);
     },
   ],
-  'a class goes whose payment has paid for another one meanwhile': [
+  'a class is deleted after its payment was used for another one': [
     0,
     0,
     async (one) => {
@@ -117,14 +117,14 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       const [payment] = await one.paid();
       const refund = () => owner.set('payment_refund', { payment_id: payment?.id, end_sold: 0 });
       assert.ok((await refund()).success);
-      assert.match((await refund()).error, /refunded already/);
+      assert.match((await refund()).error, /already been refunded/);
       const [row] = (await owner.get('transactions', { transaction_client_id: [one.id] })).filter(
         ({ is_payment }: { is_payment?: 1 }) => is_payment,
       );
       assert.match(row.refunded_tooltip, /^\$15\.00 has been refunded on .*, \$5\.00 has been refunded on /);
     },
   ],
-  'a reconciliation is undone whose cash turned out to be another client’s': [
+  'reconciling is undone after its cash payment was moved to another client': [
     0,
     0,
     async (one) => {
@@ -136,14 +136,14 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.deepEqual(await ben.figures(), [20, 0]);
     },
   ],
-  'a reconciliation is undone whose cash has paid an older debt too, twice': [
+  'reconciling is undone twice, and its cash also paid an older debt': [
     0,
     0,
     async (one) => {
       await one.ok('client_charge', { created: today, charge: 20 });
       const event_id = await one.attend({ ...CASH, payment_amount: 40 });
       const { notes } = await owner.get('unreconcile_info', { event_id });
-      assert.deepEqual(notes, ['$20.00 goes back by Cash.']);
+      assert.deepEqual(notes, ['$20.00 will be refunded by Cash.']);
       await one.ok('unreconcile_event', { event_id });
       assert.deepEqual(await one.figures(), [0, 0]);
       await one.ok('finish_event_reconcile', { event_id });
@@ -151,7 +151,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await one.ok('unreconcile_event', { event_id });
     },
   ],
-  'a reconciliation is undone after its payment was refunded': [
+  'reconciling is undone after its payment was refunded': [
     0,
     20,
     async (one) => {
@@ -163,7 +163,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       await one.ok('unreconcile_event', { event_id });
     },
   ],
-  'a package is refunded that was deleted and restored': [
+  'a package is refunded after being deleted and restored': [
     0,
     90,
     async (one) => {
@@ -176,7 +176,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.deepEqual(await one.held('client_packages'), []);
     },
   ],
-  'a gift is used up after a package that renews itself, and that had been corrected': [
+  'a free package is used up after a corrected package that renews': [
     -300,
     0,
     async (one) => {
@@ -196,7 +196,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.deepEqual([name, count_classes, expiry_date, renew], ['Five', 5, null, 1]);
     },
   ],
-  'a client who pays later keeps the last credit of a package that renews itself': [
+  'a client who pays later keeps the last credit of a renewing package': [
     -170,
     0,
     async (one) => {
@@ -210,7 +210,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
       assert.equal((await one.held('client_packages'))[0].count_classes_leave, 1);
     },
   ],
-  'a package that was sold as unlimited by mistake renews itself': [
+  'a package sold as unlimited by mistake renews': [
     -300,
     0,
     async (one) => {
@@ -235,7 +235,7 @@ for (const [place, [what, [balance, refunded, play]]] of Object.entries(CASES).e
     assert.deepEqual(await one.figures(), [balance, refunded]);
   });
 
-it('a restored package that has expired is valid until a day to come', async () => {
+it('restoring an expired package requires a later expiry date', async () => {
   const one = await Client.named('Late');
   const expiry_date_ts = Date.UTC(2026, 2, 20) / 1000;
   const package_client_id = await one.sell('package', { owing: 0, count_classes: 3 }, { expiry_date_ts });
@@ -250,7 +250,7 @@ it('a restored package that has expired is valid until a day to come', async () 
   today = '2026-03-10';
 });
 
-it('who undoes it for one client reads what stays of that one, and what goes back to the card', async () => {
+it('unreconciling one client lists only their own renewals and refunds', async () => {
   const [ada, eve] = [await Client.named('Renewed'), await Client.named('Paid')];
   const { id: eid } = await save(owner, newClass({ date: today, time: '18:00', clients: [ada.id, eve.id] }));
   const client_package_id = await ada.sell('package', { owing: 90, count_classes: 1, count_sessions: 0 });
@@ -267,12 +267,12 @@ it('who undoes it for one client reads what stays of that one, and what goes bac
   const notesFor = async (one?: Client): Promise<string[]> =>
     (await owner.get('unreconcile_info', { event_id: eid, event_client_id: one && placeOf(one) })).notes;
   const [stays, back] = await notesFor();
-  assert.match(stays ?? '', /renewed itself for \$90\.00: that stays/);
-  assert.match(back ?? '', /^\$20\.00 goes back by Credit Card/);
+  assert.match(stays ?? '', /already renewed for \$90\.00/);
+  assert.match(back ?? '', /^\$20\.00 will be refunded by Credit Card/);
   assert.deepEqual([await notesFor(ada), await notesFor(eve)], [[stays], [back]]);
 });
 
-it('uncancelling a class says what is owed if its payment was used for another one', async () => {
+it('uncancelling a class shows what is owed if its payment was used elsewhere', async () => {
   const one = await Client.named('Back');
   const event_id = await one.book('pay_with_card');
   const uncancel = async () => {
