@@ -58,7 +58,7 @@ test('a page that takes long to come shows so, and bars no other', async ({ page
   await expect(loader).toHaveCount(0);
 });
 
-test('the app is loaded anew for a page that a newer build has replaced', async ({ page, signIn }) => {
+test('a page that an update has replaced opens after a reload', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page).click();
   await expect(list(page)).toBeVisible();
@@ -67,7 +67,7 @@ test('the app is loaded anew for a page that a newer build has replaced', async 
   await expect(ofClients(page)).toBeVisible();
 });
 
-test('nobody loses a half-filled form to a newer build without a question', async ({ page, signIn }) => {
+test('the app asks before it reloads with a form open', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openEvent(page, { date: `${dayAhead(3)} 04:00` });
   const form = page.locator('app-event');
@@ -77,7 +77,7 @@ test('nobody loses a half-filled form to a newer build without a question', asyn
   await replaceBuild(page);
   await form.getByRole('button', { name: 'client' }).first().click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('What you have not saved would be lost.');
+  await expect(question).toContainText("Anything you haven't saved will be lost.");
   await question.getByRole('button', { name: 'Not now' }).click();
   await expect(question).toHaveCount(0);
   await expect(form.getByLabel('Price')).toHaveValue(/^55/);

@@ -16,9 +16,9 @@ export interface Question {
   /** Emphasises "no" instead of "yes". */
   readonly isNoRecommended?: boolean;
   readonly cssClass?: string;
-  /** Done inside the tap on "yes" itself: nowhere else browsers open a window, or start a call. */
+  /** Runs within the tap on "yes", as browsers only open windows or start calls during a tap. */
   readonly inTap?: () => void;
-  /** Something is lost without an answer: only yes and no close it. */
+  /** Leave out the close button if something would be lost without an answer. */
   readonly needsAnswer?: boolean;
 }
 
@@ -41,7 +41,7 @@ const CLOSE: AlertButton = {
 const load = () =>
   Promise.all([import('@ionic/angular/alert-controller'), import('@core/records/clean-markup')]);
 
-/** Dialogs with one, two or three answers. Messages are markup, and cleaned before they show. */
+/** Shows messages and questions in a dialog. Messages are markup, and are made safe before they show. */
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   readonly #injector = inject(Injector);
@@ -49,7 +49,10 @@ export class AlertService {
   #controller?: AlertController;
   readonly #asking = new Guard();
 
-  /** Fetches what dialogs need. The app's first page doesn't wait for it, and later there may be no connection. */
+  /**
+   * Loads the code for dialogs in advance, as the connection may be lost later. The first page doesn't wait
+   * for it.
+   */
   async prepare(): Promise<void> {
     await load();
   }
@@ -59,7 +62,7 @@ export class AlertService {
     await this.#present({ message, header, subHeader, buttons });
   }
 
-  /** Like `info`, but it has to be read: it resolves once that is confirmed. */
+  /** Like `info`, but the user has to confirm the message. Resolves after that. */
   async tell({ message, header }: { readonly message: string; readonly header: string }): Promise<void> {
     const buttons: AlertButton[] = [{ text: 'OK', role: 'cancel', cssClass: 'submit' }];
     const alert = await this.#present({ message, header, buttons, needsAnswer: true });
@@ -67,8 +70,8 @@ export class AlertService {
   }
 
   /**
-   * Asks, and resolves to the answer. A tap outside and the close cross are no answer: "closed". Nor has a second tap one,
-   * which comes before the question shows.
+   * Asks a question and resolves to the answer. It is "closed" if the user taps the close button or outside
+   * the dialog, or if another question is already open because of a double tap.
    */
   async ask(question: Question): Promise<Answer> {
     return (await this.#asking.run(() => this.#ask(question))) ?? 'closed';
@@ -129,7 +132,7 @@ export class AlertService {
     });
   }
 
-  /** Takes the open dialogs away, unanswered. */
+  /** Closes all open dialogs without an answer. */
   async closeAll(): Promise<void> {
     if (this.#controller) await dismissAll(this.#controller);
   }

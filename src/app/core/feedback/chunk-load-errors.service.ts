@@ -5,10 +5,10 @@ import { AlertService } from './alert.service';
 import { Guard } from './guard';
 import { ToastService } from './toast.service';
 
-/** Each browser has its own words for a file of the app that it couldn't load. */
+/** Parts of the error messages of different browsers if a file of the app can't be loaded. */
 const WORDS = /dynamically imported module|importing a module script|valid javascript mime type/i;
 const LOADED_KEY = 'korvanta_loaded_anew';
-/** So soon after the last time it wouldn't help either. */
+/** Reloading again so soon wouldn't help. */
 const IN_VAIN = 60_000;
 const FIELDS = 'input:not([type=search]), textarea, select, [contenteditable=true]';
 
@@ -16,8 +16,8 @@ export const isChunkLoadError = (error: unknown): boolean =>
   error instanceof TypeError && WORDS.test(error.message);
 
 /**
- * Pages and large forms are fetched when they are needed. Without a network nothing comes, nor does a file that a newer build
- * has replaced: then the app has to be loaded anew.
+ * Handles errors in loading parts of the app, which are only downloaded when needed. This fails without a
+ * network, and also after an update has replaced the files: then the app must be reloaded.
  */
 @Injectable({ providedIn: 'root' })
 export class ChunkLoadErrors {
@@ -26,14 +26,17 @@ export class ChunkLoadErrors {
   readonly #telling = new Guard();
   #hasFailed = false;
 
-  /** Says why something didn't open, and loads the app anew if that helps. `address` is where the user was going. */
+  /**
+   * Tells the user why something didn't open, and reloads the app if that helps. `address` is the page to
+   * open after that.
+   */
   async tell(address = location.href): Promise<void> {
     await this.#telling.run(async () => {
       const fault = await this.#faultNow();
       if (fault) return this.#toast.danger(fault);
       if (!(await this.#mayLoad())) return;
       sessionStorage.setItem(LOADED_KEY, `${Date.now()}`);
-      // It might give the old files again.
+      // The service worker could serve the old files again.
       const workers = (await navigator.serviceWorker?.getRegistrations()) ?? [];
       await Promise.all(workers.map((worker) => worker.unregister()));
       releaseWindow();
@@ -42,28 +45,29 @@ export class ChunkLoadErrors {
     });
   }
 
-  /** Nothing when the app has to be loaded anew. */
+  /** Returns the error message, or "" if the app must be reloaded. */
   async #faultNow(): Promise<string> {
     const start = await fetch(`${document.baseURI}?ngsw-bypass`, { cache: 'no-store' })
       .then((reply) => (reply.ok ? reply.text() : ''))
       .catch(() => '');
     if (!start) return MessageConstants.SERVER_ERROR_MESSAGE;
     const build = document.querySelector('script[type=module]')?.getAttribute('src') ?? '';
-    // Some browsers ask for a file only once. Nobody sees that but by another try.
+    // Some browsers never request a failed file again. The only way to find out is to let the user try once
+    // more.
     const mayHelp = start.includes(build) && !this.#hasFailed;
     this.#hasFailed = true;
     const isInVain = Date.now() - Number(sessionStorage.getItem(LOADED_KEY)) < IN_VAIN;
     return mayHelp || isInVain ? MessageConstants.CLIENT_ERROR_MESSAGE : '';
   }
 
-  /** Who may have typed something is asked. */
+  /** Asks first if the user may have typed something. */
   async #mayLoad(): Promise<boolean> {
     if (!document.querySelector(FIELDS)) return true;
-    const header = 'Load the app anew?';
-    const message = 'Only then can this be opened. What you have not saved would be lost.';
-    return this.#alert.ask({ header, message, yes: 'Load anew', no: 'Not now' }).then(
+    const header = 'Reload the app?';
+    const message = "This can't be opened until you reload the app. Anything you haven't saved will be lost.";
+    return this.#alert.ask({ header, message, yes: 'Reload', no: 'Not now' }).then(
       (answer) => answer === 'yes',
-      // What questions need may be lost as well.
+      // The code for dialogs may have failed to load too.
       () => confirm(`${header}\n${message}`),
     );
   }

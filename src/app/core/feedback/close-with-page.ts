@@ -5,8 +5,8 @@ import { filter } from 'rxjs';
 import type { ModalHandle } from './modal.service';
 
 /**
- * For a choice or a text that makes no sense without its page: it goes, without a result, when a reply that leads on leaves
- * the page beneath it. To be called in the constructor of the modal's component.
+ * Closes a modal without a result if the page beneath it changes, e.g. after a response. Use it for modals
+ * that make no sense without their page, and call it in the constructor of the modal's component.
  */
 export function closeWithPage(handle: ModalHandle<never>): void {
   inject(Router)

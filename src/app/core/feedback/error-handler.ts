@@ -8,9 +8,9 @@ import { ChunkLoadErrors, isChunkLoadError } from './chunk-load-errors.service';
 import { ToastService } from './toast.service';
 
 /**
- * Drops what only stops a flow: an answer that wasn't yes, a reply to a session that is over, a failed request that
- * the user has been told of. A refused read is told here, unless somebody has said it in a better place, and so is a part of
- * the app that couldn't be fetched.
+ * Handles all uncaught errors. It ignores those that only stop an action: a question not answered with "yes",
+ * a response after the session has ended, or a failed request that the user already knows about. It shows the
+ * reason if the service refused a read, and offers to reload if a part of the app couldn't be loaded.
  */
 @Injectable()
 export class AppErrorHandler implements ErrorHandler {

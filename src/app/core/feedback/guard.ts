@@ -1,6 +1,6 @@
 /**
- * Holds off further taps from the first one until its work has ended. A second tap can come before a slow phone shows the
- * first one's effect, and what is done twice can cost money.
+ * Ignores further taps while an action is running. Use it wherever doing something twice would matter, as a
+ * slow phone may not react before the second tap.
  */
 export class Guard {
   #isBusy = false;
@@ -9,7 +9,7 @@ export class Guard {
     return this.#isBusy;
   }
 
-  /** Resolves to what came of the work, or to nothing when other work is going on. */
+  /** Returns the result of the work, or undefined if other work is still running. */
   async run<T>(work: () => T | Promise<T>): Promise<T | undefined> {
     if (this.#isBusy) return undefined;
     this.#isBusy = true;

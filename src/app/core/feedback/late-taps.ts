@@ -1,6 +1,6 @@
-/** The longest time between two taps that are meant as one, and how far apart they land. */
+/** The longest time and distance between two taps that count as a double tap. */
 const DOUBLE_TAP = { time: 500, distance: 24 };
-/** How long a tap may still be meant for what was there before the overlay. */
+/** How long after an overlay opens a tap may still be meant for what was there before. */
 const FIRST_MOMENT = 1000;
 
 type Touch = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;
@@ -10,13 +10,13 @@ const remember = (down: PointerEvent) => {
 };
 document.addEventListener('pointerdown', remember, true);
 
-/** Browsers count the clicks of a mouse, but not all of them the taps of a finger. */
+/** Browsers count the clicks of a mouse, but not always the taps of a finger. */
 function isSecondTap({ detail, timeStamp }: MouseEvent): boolean {
-  // A busy phone hears of the second touch before it gives out the click of the first one.
+  // On a busy phone, the second touch can arrive before the click of the first one.
   const [touchBefore, lastTouch] = touches.filter((touch) => touch.timeStamp <= timeStamp).slice(-2);
   if (detail > 1 || !touchBefore || !lastTouch) return detail > 1;
   const [x, y] = [lastTouch.clientX - touchBefore.clientX, lastTouch.clientY - touchBefore.clientY];
-  // Keys and the app itself click too, long after any touch.
+  // Clicks by keyboard or by the app itself come long after any touch.
   const isSoon = timeStamp - touchBefore.timeStamp < DOUBLE_TAP.time;
   return isSoon && Math.hypot(x, y) < DOUBLE_TAP.distance;
 }
@@ -31,11 +31,14 @@ function absorb(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Who taps twice, as nothing seems to happen, hits what has opened meanwhile: a menu, or the room beside a question. */
+/**
+ * If users tap twice because nothing seems to happen, the second tap could hit the overlay that has just
+ * opened, or close it by hitting the area around it. This ignores such taps.
+ */
 export function absorbTapsBefore(overlay: HTMLElement): void {
   const listen = (event: MouseEvent): void => {
     if (isBeside(event) || isSecondTap(event)) absorb(event);
-    // Whoever uses the overlay has seen it.
+    // The user has seen the overlay, so stop ignoring taps.
     else overlay.removeEventListener('click', listen, true);
   };
   overlay.addEventListener('click', listen, true);
@@ -43,7 +46,7 @@ export function absorbTapsBefore(overlay: HTMLElement): void {
   overlay.addEventListener('didPresent', end, { once: true });
 }
 
-/** The second tap on what closes an overlay, or leads to another page, would land on what is there then. */
+/** Ignores the second tap of a double tap that closes an overlay, as it would hit whatever is there then. */
 export function absorbTapAfter(closing: Promise<unknown>): void {
   const listen = (event: MouseEvent): void => {
     if (isSecondTap(event)) absorb(event);

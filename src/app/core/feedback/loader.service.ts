@@ -5,7 +5,10 @@ import { now } from '@core/records/clock';
 import type { WorkMark } from '@core/state/global.state';
 import { StateService } from '@core/state/state.service';
 
-/** The full-screen loader. It shows as long as any work runs under it. */
+/**
+ * The full-screen loader. Use `during` for work that the user has to wait for; the loader shows until all
+ * such work has finished.
+ */
 @Injectable({ providedIn: 'root' })
 export class LoaderService {
   readonly #state = inject(StateService);
@@ -15,12 +18,12 @@ export class LoaderService {
     this.#shown.push(this.#state.globalState.begin());
   }
 
-  /** Ends what `show` has begun, and nothing else. */
+  /** Ends the latest `show`, but no other work. */
   hide(): void {
     this.#shown.pop()?.();
   }
 
-  /** Shows the loader until the work has ended, whatever comes of it. */
+  /** Shows the loader until the work has finished or failed. */
   async during<T>(work: () => Promise<T>, mark?: WorkMark): Promise<T> {
     const end = this.#state.globalState.begin(mark);
     try {
@@ -31,8 +34,9 @@ export class LoaderService {
   }
 
   /**
-   * For what is then shown or asked over the page: what waits for it goes no further once the user has left the page. When
-   * the service won't tell, mostly as it is gone, the lists in sight load again.
+   * Like `during`, for loading data before a modal or question opens. Rejects if the user has left the page,
+   * so that nothing opens over another page. If the service refuses the data, usually because it was deleted,
+   * the visible lists reload.
    */
   async duringVisit<T>(work: () => Promise<T>): Promise<T> {
     const page = location.pathname;

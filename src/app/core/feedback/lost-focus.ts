@@ -1,15 +1,17 @@
 const CONTROLS = 'a[href], button, input, select, textarea, [tabindex="0"], [contenteditable="true"]';
 
-/** What stood around a control as it had the focus: first what came after it, then what came before, the nearest first. */
+/**
+ * The controls around one that has had the focus: first those after it, then those before it, nearest first.
+ */
 const neighbours = new WeakMap<Element, readonly HTMLElement[]>();
 
-/** Older phones have no `checkVisibility`. */
+/** Older phones don't support `checkVisibility`. */
 export const isDrawn = (element: Element): boolean => element.getClientRects().length > 0;
 
 const canBeReached = (control: HTMLElement) =>
   isDrawn(control) && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
 
-/** The same control, drawn anew. Nothing where several look like it. */
+/** Finds the control that has replaced a removed one after redrawing. Undefined if several look the same. */
 export function drawnAnew(gone: HTMLElement, page: Element): HTMLElement | undefined {
   const [again, another] = [...page.querySelectorAll<HTMLElement>(gone.localName)].filter(
     (other) =>
@@ -18,7 +20,7 @@ export function drawnAnew(gone: HTMLElement, page: Element): HTMLElement | undef
   return another ? undefined : again;
 }
 
-/** Gives the focus of a control that is gone to the same one drawn anew, or else to the one that stands in its place. */
+/** Moves the focus from a removed control to its replacement, or else to the nearest control. */
 export function takeOver(gone: HTMLElement): void {
   if (document.activeElement !== document.body || isDrawn(gone)) return;
   const near = neighbours.get(gone)?.find(canBeReached);
@@ -27,15 +29,15 @@ export function takeOver(gone: HTMLElement): void {
 }
 
 /**
- * A removed row takes the focus with it: who goes by keyboard or by ear would be told nothing, and stand nowhere. Who taps loses
- * nothing by that, and a field that took the focus would open the phone's keyboard.
+ * Keeps the focus near a removed row, as users of a keyboard or screen reader would have to start from the
+ * top otherwise. It does nothing after a tap, where focusing a field would open the phone's keyboard.
  */
 export function followVanishing(): void {
-  // An element without a page has no size.
+  // Elements have no size after they were removed.
   const sizes = new ResizeObserver(([{ target }]) => takeOver(target as HTMLElement));
   document.addEventListener('focusin', ({ target }) => {
     sizes.disconnect();
-    // A question lies over all pages: what it hides has the focus again by itself.
+    // Dialogs are left out, as the framework returns the focus when they close.
     const page =
       target instanceof HTMLElement &&
       target.matches(':focus-visible') &&

@@ -7,7 +7,7 @@ import { ModalService } from './modal.service';
 class Menu {}
 const DELEGATE = { provide: AngularDelegate, useValue: {} };
 
-it('opens nothing twice, also when a second tap has loaded for longer', async () => {
+it('opens a modal only once after a double tap', async () => {
   const closings: (() => void)[] = [];
   const present = vi.fn();
   vi.spyOn(ModalController.prototype, 'create').mockImplementation(() => {
@@ -28,7 +28,7 @@ it('opens nothing twice, also when a second tap has loaded for longer', async ()
   expect(present).toHaveBeenCalledTimes(2);
 });
 
-it('opens nothing over the page that is on its way', async () => {
+it('opens no modal while another page is opening', async () => {
   vi.spyOn(ModalController.prototype, 'create').mockRejectedValue(new Error('Opened'));
   let arrive = (): void => undefined;
   const page = {

@@ -16,28 +16,31 @@ import { StateService } from '@core/state/state.service';
 import { dismissAll, tidyUpAfter } from './overlays';
 import { PageHistory } from './page-history';
 
-/** With what a modal closes itself and hands its result back. */
+/** Closes a modal from inside, and returns its result. */
 export interface ModalHandle<R = undefined> {
   dismiss(result?: R, role?: string): Promise<boolean>;
-  /** Asked before the modal closes. The way back, Escape and a tap beside it have the role "backdrop". */
+  /** Called before the modal closes. The role is "backdrop" for Escape, going back, or tapping outside. */
   canDismiss?: boolean | ((result?: unknown, role?: string) => Promise<boolean>);
-  /** For a dialog in which nothing is typed: a tap beside it closes it too. */
+  /** Set this if nothing is typed in the dialog, so that a tap outside closes it. */
   backdropDismiss?: boolean;
 }
 
 /**
- * The handle of the modal that a component is shown in. Keep it in a field named `handle`: its type is then the type
- * of what `openModal` resolves to.
+ * Returns the handle of the modal that shows this component. Keep it in a field named `handle`, as
+ * `openModal` takes the type of its result from there.
  */
 export function injectModal<R = undefined>(): ModalHandle<R> {
   return inject(IonModalToken) as unknown as ModalHandle<R>;
 }
 
-/** Full page; a card at the bottom that a tap outside closes; a dialog that only its own buttons close. */
+/**
+ * "page" fills the screen, "modal-popover" is a card at the bottom that closes on a tap outside, and
+ * "modal-popup" is a dialog that only closes with its own buttons.
+ */
 export type ModalLook = 'page' | 'modal-popover' | 'modal-popup';
 
-/** What an input takes; nothing for other fields. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any -- with `unknown` no input would match, and nothing be checked
+/** The value type of an input, or `never` for other fields. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any -- `unknown` wouldn't match any input, so nothing would be checked
 type Given<S> = S extends InputSignalWithTransform<any, infer V> ? V : never;
 
 /** The inputs of a modal component, as plain values. */
@@ -49,26 +52,27 @@ export type ModalResult<C> = C extends { readonly handle: ModalHandle<infer R> }
 
 const pathOf = (url: string) => url.split('?')[0];
 
-/** Presents components over the page. */
+/**
+ * Opens components as modals over the page. Use `openModal` for everything from small menus to whole forms.
+ */
 @Injectable({ providedIn: 'root' })
 export class ModalService {
   readonly #injector = inject(EnvironmentInjector);
-  /** Nothing until a modal was opened. */
+  /** Undefined until the first modal opens. */
   #controller?: ModalController;
   readonly #history = inject(PageHistory);
   readonly #router = inject(Router);
   readonly #state = inject(StateService);
-  /** What is on the screen, or on its way there. */
+  /** The components that are open or opening. */
   readonly #open = new Set<Type<object>>();
   currentModal?: HTMLIonModalElement;
 
   /**
-   * Opens a modal and resolves to its result, or to nothing when it was left without one. A second tap, which comes before
-   * the modal shows, opens no second one, however long what is loaded for it takes. Nor does one that comes when another
-   * page is on its way, as the modal would lie over that.
+   * Opens a modal and resolves to its result, or to undefined if it was closed without one. It doesn't open if the same
+   * modal is already open or loading (after a double tap), or if the user is leaving the page.
    *
-   * When a change was refused or never answered meanwhile, the lists beneath look again: who closes the form mostly wants to
-   * see whether it is there, and their first look may have failed with the same connection.
+   * If a change was refused or got no response while the modal was open, the lists beneath reload after it closes, as the
+   * user will want to see whether the change was saved.
    */
   async openModal<C extends object>(
     component: Type<C>,
@@ -85,7 +89,7 @@ export class ModalService {
         cssClass: look === 'page' ? undefined : look,
         backdropDismiss: look !== 'modal-popup',
       });
-      // Until it shows, the page beneath takes taps, on its way back too.
+      // The page beneath still reacts to taps until the modal shows, so the user may have left it.
       if (this.#isLeaving() || this.#page() !== page) void modal.dismiss();
       return (await modal.onWillDismiss<ModalResult<C>>()).data;
     } finally {
@@ -110,12 +114,12 @@ export class ModalService {
     await this.currentModal?.dismiss();
   }
 
-  /** Clears the page of every modal, the topmost first. */
+  /** Closes all modals, starting from the top. */
   async closeAll(): Promise<void> {
     if (this.#controller) await dismissAll(this.#controller);
   }
 
-  /** Takes the menus away, and waits until the user has left the forms that lie over the page. */
+  /** Closes menus, and waits until the user has closed any forms. */
   async uncoverPage(): Promise<void> {
     let top = await this.#controller?.getTop();
     while (top) {
@@ -125,7 +129,10 @@ export class ModalService {
     }
   }
 
-  /** Fetches what modals need. The app's first page doesn't wait for it, and later there may be no connection. */
+  /**
+   * Loads the code for modals in advance, as the connection may be lost later. The first page doesn't wait
+   * for it.
+   */
   async prepare(): Promise<void> {
     await this.#load();
   }
@@ -153,7 +160,7 @@ export class ModalService {
     inputs: object,
     options: Partial<ModalOptions>,
   ): Promise<HTMLIonModalElement> {
-    // An input that is handed on as undefined would lose its default.
+    // Passing undefined to an input would replace its default.
     const given = Object.entries(inputs).filter(([, value]) => value !== undefined);
     const componentProps = Object.fromEntries(given);
     const controller = await this.#load();
@@ -162,7 +169,7 @@ export class ModalService {
     tidyUpAfter(modal);
     this.#history.cover(modal);
     void modal.onDidDismiss().then(() => {
-      // It would keep all that was typed there, card numbers too.
+      // Release the modal, as it would keep everything that was typed there, including card numbers.
       if (this.currentModal === modal) this.currentModal = undefined;
     });
     await modal.present();

@@ -2,18 +2,18 @@ import { absorbTapAfter, absorbTapsBefore } from './late-taps';
 
 export type Overlay = HTMLIonModalElement | HTMLIonAlertElement;
 
-/** How soon after an overlay the next one follows, or the page that it leads to. */
+/** How soon after an overlay closes the next overlay or page usually opens, in milliseconds. */
 export const TIME_TO_GO_ON = 700;
 
 const openOverlay = () =>
   document.querySelector<Overlay>('ion-modal:not(.overlay-hidden), ion-alert:not(.overlay-hidden)');
 
-/** Whether a modal or a dialog lies over the page. */
+/** Whether a modal or dialog is open. */
 export const isPageCovered = (): boolean => openOverlay() !== null;
 
 const isTyping = () => document.activeElement?.matches('input, textarea, [contenteditable="true"]');
 
-/** Waits until the user is done with all that lies over the page, and with what they are typing. */
+/** Waits until all modals and dialogs are closed and the user isn't typing. */
 export async function untilPageIsClear(): Promise<void> {
   while (isPageCovered() || isTyping()) {
     await openOverlay()?.onDidDismiss();
@@ -21,7 +21,7 @@ export async function untilPageIsClear(): Promise<void> {
   }
 }
 
-/** To be called with every modal and dialog that opens. */
+/** Call this for every modal and dialog that opens. */
 export function tidyUpAfter(overlay: Overlay): void {
   uncoverPageAfter(overlay);
   absorbTapsBefore(overlay);
@@ -29,8 +29,8 @@ export function tidyUpAfter(overlay: Overlay): void {
 }
 
 /**
- * While an overlay is open the framework hides the page from screen readers, and when two go at about the same time it
- * forgets to show the page again.
+ * Works around a fault of the framework: it hides the page from screen readers while an overlay is open, and
+ * doesn't show it again if two overlays close at about the same time.
  */
 function uncoverPageAfter(overlay: Overlay): void {
   void overlay.onDidDismiss().then(() =>
@@ -42,7 +42,7 @@ function uncoverPageAfter(overlay: Overlay): void {
   );
 }
 
-/** Takes the open modals, or dialogs, away without an answer, the topmost first. */
+/** Closes all modals, or all dialogs, without an answer, starting from the top. */
 export async function dismissAll(controller: { getTop(): Promise<Overlay | undefined> }): Promise<void> {
   let top = await controller.getTop();
   while (top && (await top.dismiss())) top = await controller.getTop();

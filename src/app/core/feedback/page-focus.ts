@@ -2,16 +2,16 @@ import { typeOn } from '@core/ui/controls/mark-value';
 import { drawnAnew, followVanishing, isDrawn, takeOver } from './lost-focus';
 import { isPageCovered } from './overlays';
 
-/** Where the user was last on each page, for the way back to it. */
+/** The last focused element of each page, for when the user returns to it. */
 const places = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
-/** How the user does something just now. */
+/** Whether the user's latest input came from the keyboard. */
 let isByKeys = false;
-/** After that a page that somebody comes back to has mostly drawn what has changed meanwhile, with new rows for the old. */
+/** When returning to a page, changed rows have usually been redrawn after this time, in milliseconds. */
 const TIME_TO_RENEW = 1000;
-/** A menu may only repeat the row that it belongs to. */
+/** Action menus may have no heading of their own, but repeat the text of their row. */
 const HEADINGS = 'h1, h2, app-action-menu .head :is(.row-title, .text)';
-/** By then the framework has given the focus back. */
+/** After this time, in milliseconds, the framework has returned the focus. */
 const TIME_TO_RETURN = 100;
 
 function textOf(heading: Element): string {
@@ -22,7 +22,10 @@ function textOf(heading: Element): string {
     .join(', ');
 }
 
-/** To be called when a heading changes: a modal is named after its own, the window after that of its page. */
+/**
+ * Call this when a heading changes. A modal's heading is its label, and a page's heading becomes the window
+ * title.
+ */
 export function nameAfter(heading: HTMLElement): void {
   const text = textOf(heading);
   const modal = heading.closest('ion-modal');
@@ -33,10 +36,10 @@ export function nameAfter(heading: HTMLElement): void {
 
 function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): void {
   const heading = [...room.querySelectorAll<HTMLElement>(headings)].find(isDrawn);
-  // The page of a tab stands beneath the heading of another one, and the focus on the tab.
+  // Pages inside tabs have no heading of their own, and the focus stays on the tab.
   if (!heading) return;
   nameAfter(heading);
-  // A field may have taken the focus by itself.
+  // A field may have received the focus automatically.
   if (room.contains(document.activeElement)) return;
   heading.tabIndex = -1;
   if (!place || !isDrawn(place)) return heading.focus({ preventScroll: true });
@@ -47,7 +50,10 @@ function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): voi
   }, TIME_TO_RENEW);
 }
 
-/** Of several modals and dialogs only the topmost can be heard. The framework silences the page alone. */
+/**
+ * If several modals and dialogs are open, hides all but the top one from screen readers. The framework only
+ * hides the page.
+ */
 function silenceBeneath(gone?: EventTarget | null): void {
   const open = [...document.querySelectorAll('ion-modal, ion-alert')].filter((overlay) => overlay !== gone);
   const top = open.pop();
@@ -56,8 +62,8 @@ function silenceBeneath(gone?: EventTarget | null): void {
 }
 
 /**
- * What opened a modal or a dialog has the focus again after it, unless it is gone by then. The way back by Escape leaves the field
- * first, in which the user then types on; for a finger it would open the phone's keyboard.
+ * Returns the focus after an overlay has closed, if the framework couldn't because the element was redrawn. A
+ * text field only gets it back for keyboard users, as it would open the phone's keyboard otherwise.
  */
 function comeBack(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
@@ -73,11 +79,12 @@ function takeCursorFrom(room: HTMLElement): void {
 }
 
 /**
- * Moves the focus for people who use a keyboard or a screen reader: to the heading of a new page or modal, and back to where
- * it was afterwards. So each modal needs an `h1` or `h2`. A field that was locked while its form was sent gets the focus back.
+ * Manages the focus for people who use a keyboard or screen reader. It moves to the heading of a new page or
+ * modal, so each modal needs an `h1` or `h2`, and returns to its previous element afterwards. A field that
+ * was disabled while its form was being sent gets the focus back too.
  */
 export function manageFocus(): void {
-  // A text cursor in a page out of sight costs time at each frame: the browser looks for its place.
+  // Remove the text cursor from hidden pages, as browsers would calculate its position for every frame.
   for (const leaving of ['ionViewWillLeave', 'ionModalWillDismiss'])
     document.addEventListener(leaving, ({ target }) => takeCursorFrom(target as HTMLElement), true);
   for (const kind of ['keydown', 'pointerdown'])
@@ -101,7 +108,8 @@ export function manageFocus(): void {
     if (!isPageCovered()) arriveAt(page, 'h1', isFromTabs ? undefined : places.get(page));
   };
   followVanishing();
-  // It doesn't bubble. The framework still changes the page's classes then: to measure at once styles all of it twice.
+  // This event doesn't bubble. Wait for a frame, as the framework is still changing the page's classes, and
+  // measuring now would calculate all styles twice.
   document.addEventListener(
     'ionViewDidEnter',
     ({ target }) => requestAnimationFrame(() => enterPage(target as HTMLElement)),
@@ -111,7 +119,8 @@ export function manageFocus(): void {
   for (const kind of ['Modal', 'Alert']) {
     document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
     document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
-    // Where two go at about the same time, the first was still there as the second began to go.
+    // If two overlays close at about the same time, the first one was still there when the second began to
+    // close.
     document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => {
       silenceBeneath(target);
       setTimeout(comeBack, TIME_TO_RETURN);

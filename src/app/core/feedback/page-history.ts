@@ -4,57 +4,59 @@ import { Router } from '@angular/router';
 import { LEADS_BACK } from './back-navigation';
 import { type Overlay, TIME_TO_GO_ON } from './overlays';
 
-/** How long an overlay has to close before the way back counts as refused. */
+/** How long an overlay has to close before going back counts as refused, in milliseconds. */
 const TIME_TO_LEAVE = 100;
 const LONGEST_STEP = 5000;
-/** How long the browser may take to leave the app. */
+/** How long the browser usually needs to leave the app. */
 const TIME_TO_UNLOAD = 2000;
-/** The same on the slowest road, for what can wait. */
+/** The same for a very slow connection, if there is no hurry. */
 const LONGEST_UNLOAD = 60_000;
 
-/** What each step of the browser's history says about itself. */
+/** The data stored with each entry of the browser's history. */
 interface Step {
-  /** Its place, counted from where the app was opened. */
+  /** Its index, counted from where the app was opened. */
   readonly place?: number;
-  /** Nothing but a page that something lies over. */
+  /** An extra entry for the same page, added while an overlay is open. */
   readonly isCover?: boolean;
-  /** The address of the page that was here, until a back arrow of the app left it: for the way forward. */
+  /** The URL that this entry had before the app went back from it, for the browser's forward button. */
   readonly left?: string;
 }
 
 /**
- * The browser's way back. While anything lies over a page, the history has one step more, of the same address: the way back
- * then ends there, does what the overlay's own back arrow does, and the page beneath hears nothing of it. The step goes
- * with the last overlay, and a page that opens meanwhile takes its place.
+ * Makes the browser's back button work with modals and dialogs. While any of them is open, the history has an extra entry
+ * with the same URL. Going back then only removes that entry, and closes the overlay just like its own back arrow. The
+ * extra entry goes away with the last overlay, or is replaced by the next page.
  *
- * Where the app leads back by itself, the history goes back with it, so that the browser's way back goes on from there.
+ * When the app itself goes back, the browser's history goes back too, so that the back button continues from there.
  */
 @Injectable({ providedIn: 'root' })
 export class PageHistory extends PathLocationStrategy {
   readonly #injector = inject(Injector);
-  /** It needs this class itself, and so comes later. */
+  /** The router needs this class, so it can't be injected in the constructor. */
   #router?: Router;
   readonly #browser = inject(PlatformLocation);
-  /** What lies over the page, the topmost last. */
+  /** The open overlays, with the top one last. */
   readonly #overlays: Overlay[] = [];
   #coming?: Promise<Overlay>;
-  /** Where the page on the screen has its own step. */
+  /** The history index of the current page. */
   #page = this.#pageHere();
   #wasCover = Boolean(this.#here().isCover);
-  /** The user has gone back from the further step, which is still ahead. */
+  /** The user has gone back from the extra entry, which is still in the forward history. */
   #isCoverAhead = false;
-  /** Where a step that was taken here will end, and what waits for it. */
+  /** The index that a step started by this class leads to, and what to do after it. */
   #target?: number;
   #next?: () => void;
   #waiting?: ReturnType<typeof setTimeout>;
-  /** The router or a page has asked for the next step. */
+  /** The router or a page has requested the next step. */
   #isAsked = false;
-  /** When the browser began to leave the app for another address: a step in the history would call that off. */
+  /** When the browser began to leave the app for another address. Changing the history would stop that. */
   #unloadStart = -Infinity;
-  /** The page beneath has got another address, which its own step doesn't have yet. */
+  /** Updates the page's own history entry after its URL has changed. */
   #renewPage?: () => void;
 
-  /** Makes an overlay: from now on the way back means that one, not what lies beneath. */
+  /**
+   * Call this while an overlay is being created: going back then closes the overlay, not the page beneath.
+   */
   async expect<T extends Overlay>(coming: Promise<T>): Promise<T> {
     this.#coming = coming;
     try {
@@ -64,17 +66,20 @@ export class PageHistory extends PathLocationStrategy {
     }
   }
 
-  /** To be called with every overlay that opens. */
+  /** Call this for every overlay that opens. */
   cover(overlay: Overlay): void {
     this.#isAsked = false;
     this.#overlays.push(overlay);
     this.#settle();
     void overlay.onWillDismiss().then(() => this.#overlays.splice(this.#overlays.indexOf(overlay), 1));
-    // Often the next overlay or page follows soon, and takes the step over, or the user goes back.
+    // Wait, as another overlay or page often follows, which can reuse the extra entry.
     void overlay.onDidDismiss().then(() => setTimeout(() => this.#settle(), TIME_TO_GO_ON));
   }
 
-  /** Does what the back arrow of the topmost overlay does. What only its own buttons close stays. */
+  /**
+   * Closes the top overlay like its own back arrow. Overlays that only close with their own buttons stay
+   * open.
+   */
   leaveOverlay(): void {
     if (this.#coming) {
       const leave = () => setTimeout(() => this.leaveOverlay());
@@ -92,11 +97,11 @@ export class PageHistory extends PathLocationStrategy {
       if (event.type !== 'popstate' || this.#isForPages()) listener(event);
     });
     addEventListener('beforeunload', () => (this.#unloadStart = performance.now()));
-    // The framework lets Escape close only what a tap beside it closes too.
+    // The framework only closes overlays on Escape if a tap outside closes them too.
     addEventListener('keydown', ({ key }) => {
       if (key === 'Escape' && !this.#overlays.at(-1)?.backdropDismiss) this.leaveOverlay();
     });
-    // The app may have been loaded again with something open.
+    // The app may have been reloaded while an overlay was open.
     setTimeout(() => this.#settle());
   }
 
@@ -108,7 +113,7 @@ export class PageHistory extends PathLocationStrategy {
     this.#page = place + (back ?? Number(!isCover));
     const step = { ...state, place: this.#page };
     if (back) {
-      // Until the browser has gone there, the address is right already.
+      // Show the new URL at once, before the browser has gone back.
       super.replaceState({ ...state, place, isCover, left: this.path(true) }, title, url, query);
       this.#renewPage = () => super.replaceState(step, title, url, query);
       this.#go(back);
@@ -127,7 +132,7 @@ export class PageHistory extends PathLocationStrategy {
     else this.#isCoverAhead = false;
   }
 
-  /** Leaves the page, whatever lies over it. */
+  /** Leaves the page, even if an overlay is open. */
   override back(): void {
     if (this.#target === undefined) this.historyGo(this.#here().isCover ? -2 : -1);
     else this.#next = () => this.back();
@@ -138,7 +143,7 @@ export class PageHistory extends PathLocationStrategy {
     super.historyGo(steps);
   }
 
-  /** The router counts by this number how far somebody went who may not leave the page, and leads them back. */
+  /** If a page can't be left, the router uses this number to return to it. */
   override getState(): object {
     return { ...(super.getState() as object | null), ɵrouterPageId: this.#page };
   }
@@ -147,9 +152,12 @@ export class PageHistory extends PathLocationStrategy {
     return (super.getState() ?? {}) as Step;
   }
 
-  /** When the app leads back: how far to where that page was last, or else to the page that it takes the place of. */
+  /**
+   * When the app goes back, returns how far that page is in the history. If it isn't there, the new page
+   * replaces the current one.
+   */
   #stepsBackTo(url: string): number | undefined {
-    // Not every browser tells which steps it has.
+    // Not all browsers support this.
     const { navigation } = window as { navigation?: Navigation };
     const here = navigation?.currentEntry?.index;
     const isBack = this.#navigation()?.extras.info === LEADS_BACK && !this.#isUnloading(TIME_TO_UNLOAD);
@@ -166,7 +174,7 @@ export class PageHistory extends PathLocationStrategy {
     return isCover ? place - 1 : place;
   }
 
-  /** After each step in the history: whether it leads to another page. */
+  /** Called after each step in the history. Returns whether it leads to another page. */
   #isForPages(): boolean {
     const { place = 0, isCover = false, left } = this.#here();
     if (left) super.replaceState({ place, isCover }, '', left, '');
@@ -187,7 +195,7 @@ export class PageHistory extends PathLocationStrategy {
       return false;
     }
     if (!isAsked && this.#overlays.length) {
-      // Closes the question whether this page may be left: the router leads back from here.
+      // This closes the question whether to leave the page. The router then returns to the page from here.
       if (this.#isLeaving()) this.#page = this.#pageHere();
       this.#isCoverAhead ||= wasCover;
       this.leaveOverlay();
@@ -195,7 +203,7 @@ export class PageHistory extends PathLocationStrategy {
       return false;
     }
     if (!isAsked && wasCover && place === this.#page) {
-      // The overlay had just gone: the user means the page.
+      // The overlay had just closed, so the user wants to leave the page.
       super.back();
       return false;
     }
@@ -206,14 +214,14 @@ export class PageHistory extends PathLocationStrategy {
     return isOther;
   }
 
-  /** Gives the page the further step, or takes it away, as what lies over it now demands. */
+  /** Adds or removes the extra history entry, depending on whether an overlay is open. */
   #settle(): void {
     if (this.#target !== undefined || this.#isLeaving()) return;
     const { place = 0, isCover = false } = this.#here();
     const isCovered = this.#overlays.length > 0;
     const isAway = this.#pageHere() !== this.#page;
-    // It can also have been a link to the mail program, after which the app goes on. A step too many does no harm
-    // meanwhile.
+    // The user may only have opened an email link, so that the app stays open. Until that is clear, an extra
+    // entry does no harm.
     const patience = isCover && !isCovered && !isAway ? LONGEST_UNLOAD : TIME_TO_UNLOAD;
     if (this.#isUnloading(patience)) {
       setTimeout(() => this.#settle(), patience);
@@ -237,12 +245,12 @@ export class PageHistory extends PathLocationStrategy {
   #go(steps: number): void {
     this.#target = (this.#here().place ?? 0) + steps;
     super.historyGo(steps);
-    // A frame in the page can have taken the step instead.
+    // A frame in the page may have gone back instead.
     clearTimeout(this.#waiting);
     this.#waiting = setTimeout(() => (this.#target = undefined), LONGEST_STEP);
   }
 
-  /** Whether the browser shows the address of another page already, for which this one may still ask something. */
+  /** Whether the browser already shows the URL of another page while this page may still ask a question. */
   #isLeaving(): boolean {
     return this.#navigation()?.trigger === 'popstate';
   }

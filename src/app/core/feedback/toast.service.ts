@@ -2,16 +2,19 @@ import { Injectable } from '@angular/core';
 import { MessageConstants } from '@core/constants/message.constants';
 import { showMarkup } from '@core/records/show-markup';
 
-/** The shortest time, and what each letter takes to be read. */
+/** The shortest time that a message shows, and the time per character for longer ones, in milliseconds. */
 const SHOWN_FOR = 3000;
 const PER_LETTER = 60;
 const BACKDROP_AFTER = 500;
 const FADE = 500;
 
-/** One short message at a time, exactly over the toolbar. A new one replaces the one before. */
+/**
+ * Shows a short message at the top of the screen, one at a time. Use `info` after a success, and `danger` for
+ * errors.
+ */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
-  /** Screen readers tell only what comes into a region that was there before. Alerts they tell at once. */
+  /** Screen readers only announce texts added to an existing status region. Alerts are announced anywhere. */
   readonly #heard = document.body.appendChild(document.createElement('div'));
 
   constructor() {
@@ -37,7 +40,7 @@ export class ToastService {
     const time = Math.max(SHOWN_FOR, message.replace(/<[^>]*>/g, '').length * PER_LETTER);
     setTimeout(hide, time);
     const shownAt = Date.now();
-    // A toast takes no taps itself: what lies beneath it, such as the way back, stays in reach.
+    // The toast itself ignores taps, so that buttons beneath it still work.
     const onTap = (tap: MouseEvent) => {
       const isBesidePopup = (tap.composedPath()[0] as Element).localName === 'ion-backdrop';
       if (isOver(toast, tap) || (isBesidePopup && Date.now() > shownAt + BACKDROP_AFTER)) hide();
@@ -45,7 +48,7 @@ export class ToastService {
     document.addEventListener('click', onTap, { capture: true, signal: AbortSignal.timeout(time) });
   }
 
-  /** Shows work in progress until `hide` is called with the tag that this returns. */
+  /** Shows that something is in progress. Call `hide` with the returned tag when it has finished. */
   loading(message: string): string {
     return this.#insert(
       `<div class="toast toast-loading"><span class="toast-spinner"></span><div></div></div>`,
