@@ -4,31 +4,34 @@ import { sessionSlice } from './slice';
 
 export type CalendarMode = 'day' | 'week' | 'month';
 
-/** The rows of each day that a calendar has loaded. A day without rows has an empty list, an unknown day has none. */
+/**
+ * The loaded events of each day. A day without events has an empty list, and a day that isn't loaded has no
+ * entry.
+ */
 export class LoadedDays<T = unknown> {
   readonly days = signal<ReadonlyMap<string, readonly T[]>>(new Map());
-  /** The days that show what was, until they have been read again. */
+  /** Days that still show old events until they have reloaded. */
   readonly outdated = signal<ReadonlySet<string>>(new Set());
-  /** What the service was asked for them, so that another filter doesn't take them for its own. */
+  /** Identifies the filters that these events were loaded with, so that other filters load their own. */
   readonly question = signal('');
-  /** Something has been changed since. */
+  /** Something has changed, so all days must reload. */
   readonly isForced = signal(true);
   readonly lastestUpdateTime = signal(0);
 }
 
 class CalendarState {
   readonly mode = signal<CalendarMode>('week');
-  /** The day in focus. It carries the hour that was tapped in the day. */
+  /** The selected day. It includes the hour that was tapped in the day view. */
   readonly currentDate = signal(new Date(now()));
-  /** When the user last looked, to tell whether a night has passed since. */
+  /** When the user last opened the calendar, to tell whether a new day has started since. */
   readonly lastLook = signal(now());
-  /** Nothing until the business's setting is known. */
+  /** Null until the business's setting has loaded. */
   readonly startWeekOnSunday = signal<boolean | null>(null);
 
-  /** Whose events are shown; an empty list stands for everybody. Nothing until somebody has looked at the calendar. */
+  /** The trainers whose events are shown. Empty for all, and before the calendar is first opened. */
   readonly trainerIds = signal<readonly string[]>([]);
   readonly isInit = signal(false);
-  /** For whom the user came here to book, until that is done. */
+  /** The client for whom the user came to book, until that is done. */
   readonly bookingFor = signal<string | undefined>(undefined);
   readonly categoryIds = signal<readonly string[]>([]);
   readonly locationIds = signal<readonly string[]>([]);
@@ -36,7 +39,7 @@ class CalendarState {
   readonly rememberOtherFilter = signal(false);
 
   readonly events = new LoadedDays();
-  /** The hours in which trainers are there, or are not. */
+  /** Hours blocked or marked as available by trainers. */
   readonly blockFrames = new LoadedDays();
   readonly forceEventUpdate = this.events.isForced;
   readonly forceBlockFrameUpdate = this.blockFrames.isForced;

@@ -3,7 +3,7 @@ import { Guard } from '@core/feedback/guard';
 import { ClientSettingsModel } from '@core/people/client-settings.model';
 import { UserModel } from '@core/session/user.model';
 
-/** How work in progress shows: as the loader over the whole screen, or as a spinner in the button of its form. */
+/** Whether work in progress shows the full-screen loader or a spinner in the form's button. */
 export type WorkMark = 'screen' | 'form';
 
 export class GlobalState {
@@ -11,24 +11,30 @@ export class GlobalState {
   readonly clientSettings = signal(new ClientSettingsModel());
   readonly dateFormat = signal<string | undefined>(undefined);
   readonly currencySign = signal<string | undefined>(undefined);
-  /** When the user last changed something: figures that count everything are asked for again after that. */
+  /** When the user last changed something. Totals and counts reload after that. */
   readonly lastestChangeTime = signal(0);
-  /** When a change was last refused, or never answered. What it was about may be another by now, or gone. */
+  /**
+   * When a change was last refused or got no response. Lists reload after that, as their data may be out of
+   * date.
+   */
   readonly lastestRefusalTime = signal(0);
-  /** When it last refused to tell something. The business may have hidden the page since it was opened. */
+  /**
+   * When a read was last refused. Permissions and hidden pages reload after that, as the business may have
+   * changed them.
+   */
   readonly lastestRefusedRead = signal(0);
 
   readonly #running = signal({ screen: 0, form: 0 });
-  /** Something runs under the full-screen loader. */
+  /** Whether the full-screen loader shows. */
   readonly isLoadingScreen = computed(() => this.#running().screen > 0);
-  /** A form is being submitted: its button is disabled and shows a spinner. */
+  /** Whether a form is being sent: its button is disabled and shows a spinner. */
   readonly isLoading = computed(() => this.#running().form > 0);
-  /** The brand-coloured cover under the loader, while the brand loads. */
+  /** Whether the screen is covered in the brand's colour while the brand loads. */
   readonly isShowLoadingCover = signal(false);
-  /** The user does one thing at a time. */
+  /** Lets only one write run at a time. */
   readonly writes = new Guard();
 
-  /** Begins a piece of work, which ends when what this returns is called, or with the session. */
+  /** Marks the start of some work. Call the returned function when it has finished. */
   begin(mark: WorkMark = 'screen'): () => void {
     const add = (count: number) =>
       this.#running.update((running) => ({ ...running, [mark]: running[mark] + count }));

@@ -1,10 +1,10 @@
 import { type WritableSignal, signal } from '@angular/core';
 import { AppConstants } from '@core/constants/app.constants';
 
-/** The plain values of a slice's signals, as `createSlice` takes them. */
+/** The values of a slice's signals, for `createSlice`. */
 export type SliceValues<S> = { readonly [K in keyof S]?: S[K] extends WritableSignal<infer V> ? V : never };
 
-/** Makes a slice with its defaults, the given values winning over them. */
+/** Creates a slice with its default values, except for those given. */
 export function createSlice<S extends object>(type: new () => S, values: SliceValues<S> = {}): S {
   const slice = new type();
   for (const [name, value] of Object.entries(values))
@@ -12,9 +12,9 @@ export function createSlice<S extends object>(type: new () => S, values: SliceVa
   return slice;
 }
 
-/** What was loaded when, and for how long it counts as fresh. */
+/** When data was loaded, and for how long it is fresh. */
 export class BaseState {
-  /** Whether the first load has finished; until then a page shows a placeholder. */
+  /** Whether data has loaded for the first time. Until then, the page shows a placeholder. */
   readonly isInit = signal(false);
   readonly setting = signal<Readonly<Record<string, unknown>>>({});
   readonly report = signal<Readonly<Record<string, unknown>>>({});
@@ -22,47 +22,50 @@ export class BaseState {
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }
 
-/** A list that is shown page by page. */
+/** The loaded part of a list. `PagedList` fills it. */
 export class ListState<T = unknown> {
   readonly items = signal<readonly T[]>([]);
-  /** Whether the first load has finished; until then a page shows placeholder rows. */
+  /** Whether rows have loaded for the first time. Until then, the page shows placeholder rows. */
   readonly isInit = signal(false);
-  /** The last load has failed, so that the page can offer to try again. */
+  /** Whether the last load failed, so that the page offers to try again. */
   readonly hasFailed = signal(false);
   readonly isMoreItem = signal(false);
   readonly page = signal(1);
-  /** What the service was asked for these rows, so that another search or filter doesn't take them for its own. */
+  /** Identifies the search and filter that these rows were loaded with, so that others load their own. */
   readonly question = signal('');
   readonly lastestUpdateTime = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }
 
-/** Anything that knows when it was loaded. */
+/** Data that stores when it was loaded. */
 export interface Timed {
   readonly lastestUpdateTime: WritableSignal<number>;
   readonly timeRefresh: WritableSignal<number>;
 }
 
-/** Whoever shows it asks for it again. Each mark is a new one, so that a list notices also what changes while it loads. */
+/**
+ * Marks data as out of date, so that pages which show it reload it. The value is different each time, so that
+ * a list also notices changes made while it is loading.
+ */
 export function markStale(...shown: readonly Timed[]): void {
   for (const { lastestUpdateTime } of shown) lastestUpdateTime.update((time) => Math.min(time, 1) - 1);
 }
 
-/** What a slice does when something has changed that it may show. */
+/** What to do with a slice when events or payments have changed, usually `markStale`. */
 export interface OnChange<S> {
   events?(state: S): void;
   money?(state: S): void;
 }
 
-/** A part of the state, as its area declares it. `StateService.of` has it. */
+/** A part of the app's state, declared in the folder of its area and read with `StateService.of`. */
 export interface Slice<S> {
   readonly make: () => S;
   readonly onChange: OnChange<S>;
-  /** It belongs to the client who is open, and is forgotten with them. */
+  /** Whether the slice is cleared when another client is opened. */
   readonly isOfClient: boolean;
 }
 
-/** Declares what pages share until the session ends. */
+/** Declares data that pages share until the session ends. */
 export const sessionSlice = <S extends object>(
   make: () => S,
   onChange: OnChange<NoInfer<S>> = {},
@@ -72,7 +75,7 @@ export const sessionSlice = <S extends object>(
   isOfClient: false,
 });
 
-/** Declares what pages share about the client who is open. The next one begins with a new one. */
+/** Declares data about the open client that pages share. It is cleared when another client is opened. */
 export const clientSlice = <S extends object>(
   make: () => S,
   onChange: OnChange<NoInfer<S>> = {},

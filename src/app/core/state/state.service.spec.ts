@@ -8,7 +8,7 @@ const notes = clientSlice(() => new ListState<string>(), { money: markStale });
 describe('StateService', () => {
   const all = (state: StateService) => [state.of(team), state.of(notes)];
 
-  it('keeps a slice until its client or the session is over', () => {
+  it('keeps a slice until another client is opened or the session ends', () => {
     const state = TestBed.inject(StateService);
     const first = all(state);
     expect(all(state)).toEqual(first);
@@ -21,7 +21,7 @@ describe('StateService', () => {
     expect(all(state).map((slice, at) => slice === second[at])).toEqual([false, false]);
   });
 
-  it('tells only those of a change who may show it', () => {
+  it('marks only those slices as stale that a change affects', () => {
     const state = TestBed.inject(StateService);
     const isStale = () => all(state).map((slice) => state.isStale(slice));
     for (const { lastestUpdateTime } of all(state)) lastestUpdateTime.set(Date.now());

@@ -9,10 +9,9 @@ import { type OnChange, type Slice, type Timed, markStale } from './slice';
 type Slices = Map<Slice<object>, object>;
 
 /**
- * What the pages share and find again: `state.of(calendarState)`. Each area declares its slices, and a slice is made when
- * somebody first asks for it. A session's end replaces all slices at once, another client those about the open one, so
- * read them from here each time instead of keeping one; a reply that comes too late then writes into a slice that nobody
- * shows.
+ * Data that pages share and keep between visits: `state.of(calendarState)`. Each area declares its own
+ * slices. Don't store a slice in a field, as all slices are replaced when the session ends, and those about
+ * the open client when another one is opened. A late response then updates an old slice that no page shows.
  */
 @Injectable({ providedIn: 'root' })
 export class StateService {
@@ -22,11 +21,11 @@ export class StateService {
   readonly #ofClient = signal<Slices>(new Map());
 
   readonly brand = signal(new BrandModel());
-  /** Signals between pages that don't know each other. A payload with an `eventId` asks for that event. */
+  /** Events between otherwise unrelated pages. An `eventId` asks for that event to be opened. */
   readonly triggerState = new Subject<{ readonly eventId?: string } | undefined>();
-  /** The address of the navigation before the current one. */
+  /** The URL of the previous page. */
   previousRoute = '';
-  /** Where a flow over several pages began, for the way back out of it. */
+  /** Where a process of several pages started, to return there at the end. */
   mainPreviousRoute = '';
 
   constructor() {
@@ -46,7 +45,7 @@ export class StateService {
     return made;
   }
 
-  /** Another client is opened: nothing of the one before is left to be shown. */
+  /** Clears all data about the open client, before another one is shown. */
   forgetClient(): void {
     this.#ofClient.set(new Map());
   }
@@ -69,7 +68,7 @@ export class StateService {
     this.globalState.user.set(this.#storage.getUser());
   }
 
-  /** Whether a slice is older than its period, so that the page which shows it loads it again. */
+  /** Whether a slice is out of date, so that its page must reload it. */
   isStale(slice: Timed): boolean {
     return isExpriedTime(slice.lastestUpdateTime(), slice.timeRefresh());
   }
@@ -78,12 +77,18 @@ export class StateService {
     markStale(slice);
   }
 
-  /** The open client pays something else, or has paid: their other pages ask again when they are next seen. */
+  /**
+   * Call this after the open client's payments or charges have changed. Their other pages reload on the next
+   * visit.
+   */
   markMoneyChanged(): void {
     this.#tell('money');
   }
 
-  /** An event was made, changed, booked or reconciled: every list that may show it asks again when it is next seen. */
+  /**
+   * Call this after an event was created, changed, booked or reconciled. Lists with events reload on the next
+   * visit.
+   */
   markEventsChanged(): void {
     this.#tell('events');
   }
