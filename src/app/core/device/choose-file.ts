@@ -1,6 +1,6 @@
 /**
- * A file of the phone or computer, or nothing when none is chosen. Browsers open the file picker only right after a tap, and
- * say nothing when they don't: load nothing before it.
+ * Lets the user choose a file, and returns null if they cancel. Call it directly in the handler of a tap,
+ * before any loading, as browsers silently refuse otherwise.
  */
 export function chooseFile(accept: string, capture = ''): Promise<File | null> {
   const input = document.createElement('input');

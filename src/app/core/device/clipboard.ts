@@ -1,8 +1,8 @@
 import { Capacitor } from '@capacitor/core';
 
 /**
- * Puts a text where the user can paste it from, on the phone and in a browser alike. Browsers allow it only inside the tap:
- * load nothing before it.
+ * Copies a text to the clipboard, in the phone app and in browsers. Call it directly in the handler of a tap,
+ * before any loading, as browsers refuse otherwise.
  */
 export async function copyText(text: string): Promise<void> {
   if (!Capacitor.isNativePlatform()) return navigator.clipboard.writeText(text);

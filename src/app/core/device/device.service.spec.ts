@@ -12,7 +12,7 @@ describe('DeviceService', () => {
 
   beforeEach(() => localStorage.clear());
 
-  it('keeps the identity that it drew, and draws a new one on a new phone', () => {
+  it('keeps its id, and creates a new one on a new phone', () => {
     const id = start().getUniqueID();
     expect(id).toMatch(/^[A-Z](?:0|[1-9]\d{0,8})$/);
     expect(start().getUniqueID()).toBe(id);
@@ -20,7 +20,7 @@ describe('DeviceService', () => {
     expect(start().getUniqueID()).not.toBe(id);
   });
 
-  it('describes the phone once', async () => {
+  it("reads the phone's details only once", async () => {
     const info = await start('mobileweb', 'ios').getInfo();
     expect(info).toMatchObject({
       device: {},

@@ -4,10 +4,10 @@ import { Platform } from '@ionic/angular/platform';
 import { AppConstants } from '@core/constants/app.constants';
 import { StorageService } from '@core/session/storage.service';
 
-/** The phone, as the service is told at login. */
+/** Details of the device, which the service receives at sign-in. */
 export interface DeviceInfo {
   readonly device: Readonly<Record<string, never>>;
-  /** The app runs in a phone's plain browser. */
+  /** Whether the app runs in a phone's browser instead of being installed. */
   readonly isWebView: boolean;
   readonly isIPad: boolean;
   readonly isIOS: boolean;
@@ -20,7 +20,7 @@ export interface DeviceInfo {
 const LETTERS = 26;
 const NUMBERS = 1_000_000_000;
 
-/** Describes the phone, and gives it the name under which the service remembers its accounts. */
+/** Describes the device, and gives it an id by which the service remembers its accounts. */
 @Injectable({ providedIn: 'root' })
 export class DeviceService {
   readonly #storage = inject(StorageService);
@@ -44,7 +44,7 @@ export class DeviceService {
     return info;
   }
 
-  /** Whoever knows the identity sees the accounts remembered on the phone, so it mustn't be easy to guess. */
+  /** The id must be hard to guess, as it gives access to the list of accounts remembered on the device. */
   getUniqueID(): string {
     const stored = this.#storage.getDeviceId();
     if (stored) return stored;
@@ -55,7 +55,7 @@ export class DeviceService {
   }
 }
 
-/** Nothing when its code can't be loaded over a bad line: nobody's login may fail for want of a version. */
+/** Returns null if the code can't be loaded, as signing in must work without these details. */
 async function readSystem(): Promise<{ readonly platform: string; readonly osVersion: string } | null> {
   try {
     const { Device } = await import('@capacitor/device');

@@ -12,7 +12,7 @@ it.each([
   ['..', 'file'],
   [' ', 'file'],
   ['.', 'file'],
-])('keeps the file named %j in its folder', (name, safe) => expect(safeFileName(name)).toBe(safe));
+])('turns the file name %j into a safe one', (name, safe) => expect(safeFileName(name)).toBe(safe));
 
 describe('DownloadService', () => {
   const toast = { loading: () => 'tag', hide: vi.fn(), info: vi.fn(), danger: vi.fn() };
@@ -36,10 +36,10 @@ describe('DownloadService', () => {
 
   it.each<[string, () => Response, told: 'info' | 'danger' | null]>([
     ['saves a file', () => reply('application/pdf'), 'info'],
-    ['takes no page for a file', () => reply('text/html'), 'danger'],
-    ['takes no refusal for a file', () => reply('application/pdf', 401), 'danger'],
+    ['shows an error for a web page instead of a file', () => reply('text/html'), 'danger'],
+    ['shows an error if the service refuses', () => reply('application/pdf', 401), 'danger'],
     [
-      'saves nothing for the next user',
+      'saves nothing if another user has signed in',
       () => {
         token = 'two';
         return reply('application/pdf');
@@ -63,7 +63,7 @@ describe('DownloadService', () => {
     expect(console.error).not.toHaveBeenCalled();
   });
 
-  it('leaves photos to the photo library of an iPhone', async () => {
+  it('refuses to download photos on an iPhone', async () => {
     const platform = vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
     const request = vi.fn();
     vi.stubGlobal('fetch', request);

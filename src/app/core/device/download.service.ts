@@ -6,28 +6,28 @@ import { SharedDocumentModel } from '@core/people/client-document.model';
 import { StorageService } from '@core/session/storage.service';
 
 const TIMEOUT = 120_000;
-/** How long a browser may take to fetch a file that it was given. */
+/** How long to keep the file available for the browser to save, in milliseconds. */
 const KEPT_FOR = 60_000;
 
-/** A name that somebody has typed, as one that can't lead to another folder. */
+/** Makes a typed file name safe, so that it can't lead to another folder. */
 export function safeFileName(name = ''): string {
   const safe = name.replace(/[/\\:\0-\x1f\x7f]/g, '_').trim();
   return /^\.{0,2}$/.test(safe) ? 'file' : safe;
 }
 
 /**
- * Saves stored files and PDFs on the phone, or from a browser. Their addresses can hold the session's token, so the app
- * fetches them itself: no other app, window, cache or message gets to see one.
+ * Downloads files and PDFs to the phone or computer. File URLs can contain the session's token, so the app
+ * loads them itself instead of passing them to another app or window.
  */
 @Injectable({ providedIn: 'root' })
 export class DownloadService {
   readonly #storage = inject(StorageService);
   readonly #toast = inject(ToastService);
 
-  /** Resolves once the user has been told what came of it. `isViewAfter` opens the file on a phone. */
+  /** Resolves after the user has been told the result. With `isViewAfter`, the file opens on a phone. */
   async download(file: SharedDocumentModel, isViewAfter = false): Promise<void> {
     const isPhoto = SharedDocumentModel.PHOTO_TYPE.includes(file.extension ?? '');
-    // Photos are for looking at there: the phone keeps them elsewhere than files.
+    // iPhones keep photos in the photo library, not among the files.
     if (isPhoto && Capacitor.getPlatform() === 'ios')
       return this.#toast.danger('Sorry! Unable to download. Please try again later');
     const token = this.#storage.getToken();
@@ -41,7 +41,7 @@ export class DownloadService {
     } finally {
       this.#toast.hide(tag);
     }
-    // Nothing of one account may reach the next.
+    // If another user has signed in, they must not receive the file.
     if (token !== this.#storage.getToken()) return;
     await this.#keep(content, safeFileName(file.public_filename), isViewAfter);
   }
@@ -73,7 +73,7 @@ async function fetchFile(address: string): Promise<Blob> {
     signal: AbortSignal.timeout(TIMEOUT),
   });
   const type = reply.headers.get('Content-Type') ?? '';
-  // A page or a record in place of the file says why there is none.
+  // A web page or JSON instead of the file is an error message.
   if (!reply.ok || /html|json/.test(type)) throw new Error('No file');
   return reply.blob();
 }
@@ -84,7 +84,7 @@ function saveFromBrowser(content: Blob, name: string): void {
   setTimeout(() => URL.revokeObjectURL(href), KEPT_FOR);
 }
 
-/** What is only looked at goes where the phone clears up by itself. */
+/** Files that are only viewed go into the cache folder, which the phone clears automatically. */
 async function saveOnPhone(content: Blob, path: string, isForNow: boolean): Promise<string> {
   const { Directory, Filesystem } = await import('@capacitor/filesystem');
   const directory = isForNow ? Directory.Cache : Directory.Documents;

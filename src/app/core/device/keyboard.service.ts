@@ -1,10 +1,10 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
-/** The on-screen keyboard of the phone. A plain browser looks after its own. */
+/** The on-screen keyboard in the phone app. Browsers manage theirs themselves. */
 @Injectable({ providedIn: 'root' })
 export class KeyboardService {
-  /** From now on the field being typed in stays in view above the keyboard. */
+  /** Keeps the active field visible above the keyboard from now on. */
   async start(): Promise<void> {
     if (!Capacitor.isPluginAvailable('Keyboard')) return;
     const { Keyboard } = await import('@capacitor/keyboard');
@@ -12,7 +12,7 @@ export class KeyboardService {
     await Keyboard.addListener('keyboardDidShow', () => getFocused()?.scrollIntoView({ block: 'end' }));
   }
 
-  /** Lets the view scroll while the keyboard is open. Only iOS can hold it. */
+  /** Lets the page scroll while the keyboard is open. Only needed on iOS. */
   async letScroll(): Promise<void> {
     if (!Capacitor.isPluginAvailable('Keyboard') || Capacitor.getPlatform() !== 'ios') return;
     const { Keyboard } = await import('@capacitor/keyboard');
@@ -20,7 +20,7 @@ export class KeyboardService {
   }
 }
 
-/** The focused element, also inside the framework's own components. */
+/** Returns the focused element, even inside the framework's components. */
 function getFocused(): Element | null {
   let focused = document.activeElement;
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;

@@ -21,10 +21,10 @@ interface UpdaterPlugin {
 
 const Updater = registerPlugin<UpdaterPlugin>('CapacitorUpdater');
 
-/** Brings a newer build of the app to the phone without the app store. A browser loads the newest one by itself. */
+/** Updates the phone app without the app store. Browsers load the latest version by themselves. */
 @Injectable({ providedIn: 'root' })
 export class LiveUpdate {
-  /** Tells the phone that this build runs. Without that it goes back to the build before. */
+  /** Confirms that this version works. Otherwise the phone returns to the previous one. */
   async confirmStart(): Promise<void> {
     if (this.#isThere) await Updater.notifyAppReady();
   }
@@ -33,7 +33,7 @@ export class LiveUpdate {
     return (await this.#findBuild().catch(() => null)) !== null;
   }
 
-  /** Downloads the newest build, reports from 0 to 100 how far that is, and restarts the app with it. */
+  /** Downloads the latest version, reports the progress from 0 to 100, and restarts the app. */
   async synchronise(onProgress: (progress: number) => void): Promise<void> {
     const build = await this.#findBuild();
     if (!build) throw new Error('There is no newer build');
@@ -46,7 +46,7 @@ export class LiveUpdate {
     }
   }
 
-  /** A build without a checksum could be anybody's, so it doesn't count. */
+  /** Ignores versions without a checksum, as they could come from anybody. */
   async #findBuild(): Promise<Build | null> {
     if (!this.#isThere) return null;
     const { version, url, checksum, sessionKey } = await Updater.getLatest();

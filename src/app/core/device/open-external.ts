@@ -1,6 +1,6 @@
 import { openExternalAddress } from '@core/records/open-external-address';
 
-/** Hands a web address, a mail address or a phone number to the phone. Any other address opens nothing. */
+/** Opens a web address, email address or phone number outside the app. Ignores all others. */
 export function openExternal(address: string | null | undefined): void {
   const opened = openExternalAddress(address);
   if (!opened) return;

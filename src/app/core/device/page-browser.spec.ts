@@ -9,7 +9,7 @@ const PAGE = 'https://id.example.com/';
 describe('PageBrowser', () => {
   const alert = { ask: vi.fn<(question: Question) => Promise<string>>() };
   const open = vi.spyOn(window, 'open');
-  /** A window that the user closes once it has led to the page. */
+  /** A window that the user closes after the page has opened. */
   const aWindow = () => {
     const page = {
       closed: false,
@@ -37,7 +37,7 @@ describe('PageBrowser', () => {
     return addresses;
   };
 
-  it('leads the window there that was opened in the tap', async () => {
+  it('opens the page in the window from the tap', async () => {
     open.mockImplementation(aWindow);
     browser.prepare();
     browser.prepare();
@@ -46,7 +46,7 @@ describe('PageBrowser', () => {
     expect(alert.ask).not.toHaveBeenCalled();
   });
 
-  it('lets the user open a window that was blocked, inside their answer', async () => {
+  it('opens a blocked window when the user taps "Open"', async () => {
     open.mockReturnValue(null);
     browser.prepare();
     alert.ask.mockImplementation(async ({ inTap }) => {
@@ -58,7 +58,7 @@ describe('PageBrowser', () => {
     expect(await watch()).toEqual([PAGE]);
   });
 
-  it('closes a window for which there is no page', () => {
+  it('closes the window if there is no page to open', () => {
     const page = aWindow();
     open.mockReturnValue(page);
     browser.prepare();

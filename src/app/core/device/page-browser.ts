@@ -3,19 +3,22 @@ import { Capacitor } from '@capacitor/core';
 import { Observable, type Subscriber, distinctUntilChanged, throwError } from 'rxjs';
 import { AlertService } from '@core/feedback/alert.service';
 
-/** How often a window's address is looked at; nothing tells when it changes. */
+/** How often to check a window's URL, in milliseconds, as there is no event for changes. */
 const LOOK_INTERVAL = 100;
 
-/** The browser let no window open, and the user wants none by now. */
+/** The browser has blocked the window, and the user decided not to open it. */
 export class WindowBlocked extends Error {}
 
-/** For the question that comes when the browser has blocked the window: what is shown there, such as "the sign-in page". */
+/**
+ * The texts of the question if the browser has blocked the window. `page` names what would open, such as "the
+ * sign-in page".
+ */
 export interface Shown {
   readonly header: string;
   readonly page: string;
 }
 
-/** Written as elements: `document.write` would give the window the app's own address. */
+/** Don't use `document.write`, as it would give the window the app's own URL. */
 function fillEmpty({ document }: Window): void {
   document.title = 'One moment…';
   document.head.innerHTML += '<meta name="viewport" content="width=device-width">';
@@ -27,13 +30,14 @@ const isWebPage = (address: string) => /^https?:\/\//i.test(address);
 const isOnPhone = () => Capacitor.isPluginAvailable('InAppBrowser') && Capacitor.isNativePlatform();
 
 /**
- * Shows pages of others over the app. Browsers open a window only inside a tap. Who has to ask the service for the address
- * first calls `prepare` in the tap itself, and `giveUp` when there is none.
+ * Shows pages of other websites, such as for signing in or paying. Browsers only open windows during a tap,
+ * so if the URL must be loaded first, call `prepare` in the handler of the tap, and `giveUp` if there is no
+ * URL.
  */
 @Injectable({ providedIn: 'root' })
 export class PageBrowser {
   readonly #alert = inject(AlertService);
-  /** It waits for its address. */
+  /** The window that was opened in advance and has no URL yet. */
   #window: Window | null = null;
 
   readonly prepare = (): void => {
@@ -47,7 +51,7 @@ export class PageBrowser {
     this.#window = null;
   }
 
-  /** Opens the page, and leaves it to the user. */
+  /** Opens a page that the user closes again. */
   async show(address: string, shown: Shown): Promise<void> {
     if (!isWebPage(address)) return this.giveUp();
     if (isOnPhone()) {
@@ -60,8 +64,8 @@ export class PageBrowser {
   }
 
   /**
-   * Opens the page and gives every address that is loaded from then on. The stream completes when the user closes the
-   * page; whoever leaves the stream closes it. A plain browser shows the addresses of the app's own origin only.
+   * Opens a page and returns each URL that it loads. The observable completes when the user closes the page,
+   * and unsubscribing closes it. In a browser, only URLs of the app's own domain are visible.
    */
   watch(address: string, shown: Shown): Observable<string> {
     if (!isWebPage(address)) {
@@ -94,7 +98,10 @@ export class PageBrowser {
     };
   }
 
-  /** The prepared window. Where the browser has blocked it, the user's answer is the tap that opens it. */
+  /**
+   * Returns the window opened by `prepare`. If the browser has blocked it, asks the user, as it can open
+   * during the tap on "Open".
+   */
   async #take({ header, page }: Shown): Promise<Window> {
     const message = `Your browser has blocked ${page}. Please allow it to open.`;
     while (!this.#window) {
@@ -118,7 +125,7 @@ function openOnPhone(address: string, addresses: Subscriber<string>): () => void
         addresses.complete();
       }),
     ]);
-    // With an empty title the bar shows whose page it is.
+    // With an empty title, the bar shows the website's name.
     await InAppBrowser.openWebView({ url: address, title: '', toolbarType: ToolBarType.NAVIGATION });
     return async () => {
       await Promise.all(listeners.map((listener) => listener.remove()));
@@ -130,14 +137,16 @@ function openOnPhone(address: string, addresses: Subscriber<string>): () => void
 }
 
 function lead(page: Window, address: string): void {
-  // Closed by the user meanwhile.
+  // The user has already closed the window.
   if (page.closed) return;
-  // A page of others has no business with the app's own window.
+  // Other websites must not have access to the app's window.
   page.opener = null;
   page.location.href = address;
 }
 
-/** The address of a page of another origin can't be read, and a new window starts out blank. */
+/**
+ * Returns null for pages of another domain, whose URL can't be read, and for new windows, which start blank.
+ */
 function readAddress({ location }: Window): string | null {
   try {
     return location.href === 'about:blank' ? null : location.href;

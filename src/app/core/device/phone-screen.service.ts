@@ -1,15 +1,15 @@
 import { Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 
-/** What the phone shows around the app: its status bar, and the picture while the app starts. */
+/** The phone's status bar, and the splash screen while the app starts. */
 @Injectable({ providedIn: 'root' })
 export class PhoneScreenService {
-  /** Light signs, for a dark ground. */
+  /** Light icons, for a dark background. */
   useLightStatusBar(): Promise<void> {
     return this.#setStatusBar('Dark');
   }
 
-  /** Dark signs, for a light ground. */
+  /** Dark icons, for a light background. */
   useDarkStatusBar(): Promise<void> {
     return this.#setStatusBar('Light');
   }
@@ -20,7 +20,7 @@ export class PhoneScreenService {
     await SplashScreen.hide();
   }
 
-  /** The plugin names the ground, not the signs. */
+  /** The plugin's styles are named after the background, not the icons. */
   async #setStatusBar(ground: 'Dark' | 'Light'): Promise<void> {
     if (!Capacitor.isPluginAvailable('StatusBar')) return;
     const { StatusBar, Style } = await import('@capacitor/status-bar');

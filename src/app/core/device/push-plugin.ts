@@ -15,8 +15,8 @@ interface TopicPlugin {
 const Topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
 
 /**
- * The phone's push notifications. There are none in a browser, nor without an account for them: to register ends the app on
- * an Android phone whose build lacks the account's file.
+ * Push notifications in the phone app. They need an account: without its configuration file, registering
+ * would crash the app on Android.
  */
 @Injectable({ providedIn: 'root' })
 export class PushPlugin {
@@ -25,7 +25,7 @@ export class PushPlugin {
     return hasAccount && Capacitor.isNativePlatform() && Capacitor.isPluginAvailable('PushNotifications');
   }
 
-  /** Registrations, failures and tapped notifications, from the subscription on until it ends. */
+  /** Registrations, errors and tapped notifications. */
   events(): Observable<PushEvent> {
     return new Observable((events) => {
       const handles: Promise<PluginListenerHandle>[] = [];
@@ -35,7 +35,7 @@ export class PushPlugin {
           handles.push(
             PushNotifications.addListener('registration', ({ value }) => {
               events.next({ kind: 'registration', id: value });
-              // Clears the number on the app's icon; before the registration the phone refuses.
+              // Clears the number on the app icon. iOS only allows this after registration.
               if (Capacitor.getPlatform() === 'ios') void PushNotifications.removeAllDeliveredNotifications();
             }),
             PushNotifications.addListener('registrationError', ({ error }) =>
@@ -51,19 +51,19 @@ export class PushPlugin {
     });
   }
 
-  /** Asks the user when the phone hasn't yet, and resolves to the answer. */
+  /** Asks for permission if needed, and returns whether it was granted. */
   async askPermission(): Promise<boolean> {
     const { PushNotifications } = await import('@capacitor/push-notifications');
     return (await PushNotifications.requestPermissions()).receive === 'granted';
   }
 
-  /** Registers the phone; the answer comes as an event. */
+  /** Registers the phone. The result arrives as an event. */
   async register(): Promise<void> {
     const { PushNotifications } = await import('@capacitor/push-notifications');
     await PushNotifications.register();
   }
 
-  /** Topics need the messaging plugin beside the one for notifications; a build without it has none. */
+  /** Topics need a separate messaging plugin, which some builds don't include. */
   async subscribe(topic: string): Promise<void> {
     if (Capacitor.isPluginAvailable('FirebaseMessaging')) await Topics.subscribeToTopic({ topic });
   }

@@ -10,7 +10,7 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { type PushEvent, PushPlugin } from './push-plugin';
 import { PushService } from './push.service';
 
-/** A phone that reports what a test tells it to. */
+/** A phone that behaves as the test tells it to. */
 class TestPlugin {
   readonly listeners = new Set<Subscriber<PushEvent>>();
   readonly isThere = vi.fn(() => true);
@@ -64,17 +64,17 @@ describe('PushService', () => {
 
   it.each<[string, (phone: TestPlugin) => unknown, string | undefined]>([
     ['registers', () => undefined, 'id-1'],
-    ['has no account for it', (phone) => phone.isThere.mockReturnValue(false), undefined],
-    ['cannot be set up', (phone) => phone.register.mockRejectedValue(new Error('no service')), undefined],
-    ['has a user who says no', (phone) => phone.askPermission.mockResolvedValue(false), undefined],
-  ])('knows the id of a phone that %s', async (_, prepare, id) => {
+    ['has no account for notifications', (phone) => phone.isThere.mockReturnValue(false), undefined],
+    ["can't be set up", (phone) => phone.register.mockRejectedValue(new Error('no service')), undefined],
+    ['has no permission', (phone) => phone.askPermission.mockResolvedValue(false), undefined],
+  ])('gets the registration id, if any, of a phone that %s', async (_, prepare, id) => {
     plugin.register.mockImplementation(async () => plugin.report(REGISTRATION));
     prepare(plugin);
     await push.onInit();
     expect(push.registrationId).toBe(id);
   });
 
-  it('opens the event of a tapped notification once, however often it was set up', async () => {
+  it('opens the event of a tapped notification once, even if set up twice', async () => {
     await push.onInit();
     await push.onInit();
     const asked: unknown[] = [];
@@ -99,9 +99,9 @@ describe('PushService', () => {
   });
 
   it.each([
-    ['opens the latest after', 'mine', 1, { eventId: '2' }],
-    ['opens none when somebody else has signed in behind', 'theirs', 0, null],
-    ['keeps it for the next login when the session has ended behind', '', 0, { eventId: '2' }],
+    ['opens the latest event after', 'mine', 1, { eventId: '2' }],
+    ['opens no event if another user has signed in behind', 'theirs', 0, null],
+    ['keeps the event for the next sign-in if the session has ended behind', '', 0, { eventId: '2' }],
   ])('%s an open form', async (_, token, opened, handedOver) => {
     const storage = TestBed.inject(StorageService);
     storage.setToken('mine');

@@ -14,7 +14,7 @@ import { PushPlugin } from './push-plugin';
 const TOPIC = 'onInit';
 const PAUSE = 200;
 
-/** Registers the phone for push notifications, and opens the event that a tapped one is about. */
+/** Registers the phone for push notifications, and opens the event of a tapped notification. */
 @Injectable({ providedIn: 'root' })
 export class PushService implements OnDestroy {
   readonly #plugin = inject(PushPlugin);
@@ -26,13 +26,13 @@ export class PushService implements OnDestroy {
   readonly #authentication = inject(AuthenticationService);
   readonly #modal = inject(ModalService);
   readonly #outlets = inject(ChildrenOutletContexts);
-  /** Once the phone has told it. It goes with a sign-in, which never waits for it. */
+  /** Undefined until the phone is registered. It is sent when signing in, which doesn't wait for it. */
   registrationId?: string;
   #setUp?: Subscription;
-  /** The event of the notification that was tapped last, until it opens. */
+  /** The event of the latest tapped notification, until it opens. */
   #wanted?: string;
 
-  /** Sets push notifications up. A later set-up takes the place of the one before. */
+  /** Sets up push notifications, replacing any earlier set-up. */
   async onInit(): Promise<void> {
     if (!this.#plugin.isThere()) return;
     this.#setUp?.unsubscribe();
@@ -59,8 +59,8 @@ export class PushService implements OnDestroy {
   }
 
   /**
-   * What lies over the page would hide the event: a question or a menu goes, a form is the user's to finish first. So is what is
-   * half done on the page itself.
+   * Opens the event once the page is free: questions and menus are closed, but the user can first finish an
+   * open form or unsaved changes on the page.
    */
   async #openEvent(id: unknown): Promise<void> {
     if (!id) return;
@@ -70,14 +70,14 @@ export class PushService implements OnDestroy {
     const hasEnded = () => Boolean(token) && this.#authentication.hasEnded();
     await this.#alert.closeAll();
     await this.#modal.uncoverPage();
-    // What is on its way mostly leads on from the page by itself.
+    // A running request usually leads to another page by itself, so wait for it.
     while (this.#isBusy() && !this.#authentication.hasEnded())
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     const mayLeave = !hasEnded() && isWanted() && (await mayLeaveOpenPage(this.#outlets));
     if (this.#wanted !== eventId || !(hasEnded() || (mayLeave && isWanted()))) return;
     this.#wanted = undefined;
     this.#navParams.state = { eventId };
-    // It opens after the next login.
+    // The event opens after the next sign-in.
     if (hasEnded()) return;
     this.#state.triggerState.next({ eventId });
     const list = this.#storage.isClientApp() ? 'bookings/my-booking' : 'dashboard/upcoming';

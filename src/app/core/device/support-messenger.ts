@@ -11,7 +11,7 @@ interface MessengerPlugin {
 
 const Messenger = registerPlugin<MessengerPlugin>('Intercom');
 
-/** The customer-support chat. It exists inside the phone app only; elsewhere every call does nothing. */
+/** The customer support chat. It only exists in the phone app; elsewhere, these methods do nothing. */
 @Injectable({ providedIn: 'root' })
 export class SupportMessenger {
   readonly #push = inject(PushPlugin);
@@ -22,7 +22,10 @@ export class SupportMessenger {
     await Messenger.registerIdentifiedUser(user);
   }
 
-  /** The chat's answers come as push messages too; it learns the phone's token as the phone registers. */
+  /**
+   * Replies from support arrive as push notifications too. The chat gets the phone's token when the phone
+   * registers.
+   */
   async registerForPush(): Promise<void> {
     if (this.isThere) await this.#push.register();
   }

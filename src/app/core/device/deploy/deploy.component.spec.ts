@@ -3,7 +3,7 @@ import { IonModalToken } from '@ionic/angular/ion-modal-token';
 import { LiveUpdate } from '../live-update';
 import { DeployComponent } from './deploy.component';
 
-it('shows how far the update is, and lets the user out when it fails', async () => {
+it('shows the progress of an update, and can be closed if it fails', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const dismiss = vi.fn();
   let report: (progress: number) => void = () => undefined;

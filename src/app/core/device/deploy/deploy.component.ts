@@ -8,7 +8,10 @@ import { LiveUpdate } from '../live-update';
 const DEFAULT_COLOR = '#2fb9f8';
 const APP_LOGO = 'assets/img/logo.png';
 
-/** Installs a newer build while the user waits. The app restarts when it is done, so only a failure can be closed. */
+/**
+ * Shows the progress while the app updates. It restarts the app at the end, so there is only a "Close" button
+ * if the update fails.
+ */
 @Component({
   selector: 'app-deploy-component',
   imports: [IonProgressBar, IonSpinner],
