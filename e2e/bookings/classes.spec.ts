@@ -98,7 +98,7 @@ test('a credit that is gone meanwhile books nothing, and is no longer offered', 
   await way.check();
   await credits.change(0);
   await page.getByRole('button', { name: 'Confirm booking' }).click();
-  await expect(page.getByText('The last credit has been used meanwhile.')).toBeVisible();
+  await expect(page.getByText('The last credit has just been used.')).toBeVisible();
   await expect(way).toHaveCount(0);
   expect(idsIn(await read(owner, id))).toEqual([]);
 });
@@ -174,7 +174,7 @@ test('who cancels a session that was cancelled on another phone meanwhile is tol
   await expect(popup).toContainText('Cancel Booking');
   await other.set('client_cancel_booked_session', { event_id: event.id });
   await popup.getByRole('button', { name: 'Cancel Session' }).click();
-  await expect(page.getByText('This session has been cancelled already')).toBeVisible();
+  await expect(page.getByText('This session has already been cancelled')).toBeVisible();
   await expect(popup).toHaveCount(0);
   await expect(info(page)).toHaveCount(0);
 });

@@ -106,7 +106,7 @@ test('nobody pays by card past a package that the other parent has just bought',
   await buy();
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await yes(page, '$20.00');
-  await expect(page.getByText(`This class can be booked with ${PASS} by now.`)).toBeVisible();
+  await expect(page.getByText(`You can now book this class with ${PASS}.`)).toBeVisible();
   await expect(booking(page)).toContainText(`${PASS} (5 left)`);
   await page.getByRole('button', { name: 'Confirm booking' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
@@ -206,7 +206,7 @@ test.describe('where a bank takes some days', () => {
     await expect(booking(page).getByRole('radio', { name: /bank account/ })).toBeChecked();
     await buyOnTheWay(page);
     await expect(booking(page)).toContainText(
-      `What is owed has to be paid before you can book with ${PASS}. Your bank takes some days`,
+      `You can book with ${PASS} once what you owe has been paid. Bank payments take a few days.`,
     );
     await expect(booking(page).getByRole('radio', { name: /bank account/ })).not.toBeChecked();
     expect(await taken()).toEqual([90]);

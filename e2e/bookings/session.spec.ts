@@ -93,7 +93,7 @@ test('a session is only booked at the price that the client has read', async ({ 
   await expect(confirmation(page)).toContainText('$95.00');
   await rate(99);
   await pay('$95.00');
-  await expect(page.getByText('This session costs $99.00 by now.')).toBeVisible();
+  await expect(page.getByText('This session now costs $99.00.')).toBeVisible();
   await pay('$99.00');
   await expect(page.getByText('Session has been booked')).toBeVisible();
 });
@@ -123,7 +123,7 @@ test('a ready-made session is booked as the client has read it, or another one i
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await save({ id, duration_m: 45, location_id: rooms[1]?.id });
   await page.getByRole('button', { name: 'Book session' }).click();
-  await expect(page.getByText(`This session takes 45 minutes, at ${rooms[1]?.name} by now.`)).toBeVisible();
+  await expect(page.getByText(`This session now takes 45 minutes, at ${rooms[1]?.name}.`)).toBeVisible();
   await expect(confirmation(page)).toContainText('10:00 am - 10:45 am');
   await expect(confirmation(page).locator('.head')).toContainText(rooms[1]?.name ?? '');
 
@@ -201,7 +201,7 @@ test('a session is asked for where the business wants to approve from now on', a
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await owner.set('client_area_settings', { allow_clients_book_without_approval: 0 });
   await confirmation(page).getByRole('button', { name: 'Book session' }).click();
-  await expect(page.getByText('Sessions need an approval first.')).toBeVisible();
+  await expect(page.getByText('Sessions need to be approved first.')).toBeVisible();
   await page.getByRole('button', { name: 'Send request' }).click();
   await expect(page.getByText('Your session request has been sent')).toBeVisible();
   await expect(booking(page)).toContainText('This session request will be sent');

@@ -44,7 +44,7 @@ test('who has left the list meanwhile is refused a spot, and goes from the list'
   await page.getByRole('button', { name: names[0] }).click();
   await action(page, 'Assign to class').click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await expect(page.getByText('This client is no longer waiting.')).toBeVisible();
+  await expect(page.getByText('This client is no longer on the waiting list.')).toBeVisible();
   await expect(rows).toHaveText(names.slice(1));
 });
 

@@ -140,7 +140,7 @@ test('the largest letters break no word on the way in, no price, and hide nothin
   expect((await written(info.getByText('$20.00'))).lines).toBe(1);
   await info.getByRole('button', { name: 'Cancel this booking' }).click();
   const question = page.locator('.alert-message');
-  await expect(question).toContainText('You will get back $20.00.');
+  await expect(question).toContainText("You'll get back $20.00.");
   expect(await question.evaluate((text) => text.scrollHeight - text.clientHeight)).toBeLessThan(2);
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });

@@ -10,18 +10,18 @@ import { defaultPriceOf, events } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { titleOf } from './settle.ts';
 
-/** What a client's place comes to in money: nothing where a credit pays for it. */
+/** A client's price for an event in money: 0 if a credit pays for it. */
 function moneyFor(event: Event, booking: Booking): number {
   if (booking.client_package_id || booking.client_membership_id) return 0;
   if (booking.charged || booking.is_reconciled || event.cancelled) return booking.charged;
   return defaultPriceOf(event);
 }
 
-/** The same as the books have it, where its charge was corrected. */
+/** The amount owed for a booking, including corrections to its charge. */
 export const placeInMoney = (context: Context, event: Event, booking: Booking): number =>
   owedIn(context, booking.charge_id, moneyFor(event, booking));
 
-/** How an invoice names a place. It is the main account's, so that a family's `member` has to be named. */
+/** Describes a booking on an invoice. Invoices go to the master account, so a family's `member` is named. */
 export const placeText = (title: string, date: string, member = ''): string =>
   [title, format(dateOf(date), 'd MMMM yyyy, h:mm aaa'), member].filter(Boolean).join(', ');
 
@@ -33,13 +33,12 @@ export function placeOnInvoice(context: Context, event: Event, { client_id }: Bo
 
 const idsIn = (all: readonly Event[]) => new Set(all.flatMap(({ bookings }) => bookings.map(({ id }) => id)));
 
-/** Whether an invoice bills a place in it. */
 export const isOnInvoice = (context: Context, event: Event): boolean =>
   invoices(context).where(isBilling(idsIn([event]))).length > 0;
 
 /**
- * Invoices follow what becomes of the events that they bill. To be called after a change that they aren't to follow: price and
- * words stay, and the books charge the same.
+ * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
+ * line keeps its price and description.
  */
 export function leaveInvoices(context: Context, before: readonly Stored<Event>[]): void {
   const leave = (line: InvoiceLine): InvoiceLine => {

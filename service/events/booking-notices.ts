@@ -16,46 +16,52 @@ import type { Way } from './pay-to-book.ts';
 import { isSamePayer } from './settle.ts';
 
 export const costText = (context: Context, event: Event): string =>
-  `This ${wordOf(event)} costs ${context.price(priceOf(event))} by now.`;
+  `This ${wordOf(event)} now costs ${context.price(priceOf(event))}.`;
 
-/** Why what the client holds can't pay for this yet (markup); "" where nothing is owed for it. */
+/**
+ * Why the client's packages or memberships can't pay for this yet (markup), or "" if nothing is owed for
+ * them.
+ */
 export function unpaidText(context: Context, clientId: string, event: Stored<Event>): string {
   const names = unpaidFor(context, clientId, event).join(', ');
   if (!names) return '';
-  const days = pendingTotal(ledgerOf(context, clientId)) > 0 ? ' Your bank takes some days for that.' : '';
-  return markup`What is owed has to be paid before you can book with ${names}.${days}`;
+  const days = pendingTotal(ledgerOf(context, clientId)) > 0 ? ' Bank payments take a few days.' : '';
+  return markup`You can book with ${names} once what you owe has been paid.${days}`;
 }
 
-/** When and where a class takes place; of a ready-made session how long it takes, and where. */
+/**
+ * When and where a class takes place, or where a session from a template takes place and how long it takes.
+ */
 function movedText(context: Context, event: Event): string {
   const place = eventLocations(context).find(event.location_id)?.name;
   if (!event.is_class) {
     const length = lengthText(event.duration / 60, 'minute');
     return event.session_type_id
-      ? markup`This session takes ${[length, place].filter(Boolean).join(', at ')} by now.`
+      ? markup`This session now takes ${[length, place].filter(Boolean).join(', at ')}.`
       : '';
   }
   return markup`This class has been moved to ${[whenOf(event), place].filter(Boolean).join(', ')}.`;
 }
 
-const NOTHING_STORED = 'You have nothing stored to pay with any more.';
+const NOTHING_STORED = 'You no longer have a stored payment method.';
 
-/** A family shares what it has stored: somebody else may have changed it. */
+/** The current payment method. A family shares it, so a relative may have changed it. */
 function payerText(context: Context, clientId: string): string {
   const { card, account } = payingWay(context, clientId) ?? {};
-  if (card) return `You pay with the credit card ending in ${card.ccnumber} by now.`;
-  return account ? `You pay with the bank account ending in ${account.account_no} by now.` : NOTHING_STORED;
+  if (card) return `You now pay with the credit card ending in ${card.ccnumber}.`;
+  return account ? `You now pay with the bank account ending in ${account.account_no}.` : NOTHING_STORED;
 }
 
-/** `seen` is what the app sends back once the client has read it, `refusal` what they are told until then. */
+/** The app sends `seen` back once the client has read it. Until then, booking fails with `refusal`. */
 interface Notice {
   readonly seen: string;
   readonly refusal: string;
 }
 
 /**
- * What clients read before they book, each sentence worded as the refusal for who doesn't know it yet. The permission brings
- * all of them; for a `way` to pay these are the ones that matter to it. Nobody pays money past a credit that they don't know of.
+ * Everything clients must know before they book, worded as errors for those who don't know it yet. The
+ * booking permission has all of it; with a `way`, only the notices for that payment method are returned. No
+ * client pays money without knowing about a credit they could use.
  */
 export function bookingNotices(
   context: Context,
@@ -66,9 +72,9 @@ export function bookingNotices(
   const { credits } = termsOf(factsFor(context, clientId, event));
   const used = way ? credits.filter((credit) => isSamePayer(credit, way)) : credits;
   const forMoney = [
-    // The permission for a session doesn't know yet how long that takes.
+    // How long a session takes isn't known yet when the client asks for its payment options.
     event.is_class ? costText(context, event) : '',
-    ...credits.map(({ name }) => markup`This ${wordOf(event)} can be booked with ${name} by now.`),
+    ...credits.map(({ name }) => markup`You can now book this ${wordOf(event)} with ${name}.`),
     credits.length > 0 ? '' : unpaidText(context, clientId, event),
   ];
   const texts = [
@@ -76,7 +82,7 @@ export function bookingNotices(
     ...(!way || takesMoney(way) ? forMoney : []),
     !way || way.mode === 'pay_with_card' ? payerText(context, clientId) : '',
   ].filter(Boolean);
-  // The ways to pay say how it is paid.
+  // The payment options already show how the renewal is paid.
   const renewals = used.flatMap(({ renewal }) =>
     renewal
       ? {
@@ -88,12 +94,12 @@ export function bookingNotices(
   return [...texts.map((text) => ({ seen: text, refusal: text })), ...renewals];
 }
 
-/** Refuses whatever is new to the client, where a request says what they have `seen`. */
+/** Refuses a booking if the request says what the client has `seen`, and a notice is missing. */
 export function requireSeenNotices(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
   if (seen === undefined) return;
   const self = context.clientId ?? '';
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
-  // Who had nothing stored has given it on the way.
+  // The client has added a payment method while booking.
   if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
   const news = bookingNotices(context, self, event, way).find((notice) => !known.has(notice.seen));
   if (news) throw refuse(news.refusal);

@@ -12,7 +12,7 @@ import type { Event } from './event-record.ts';
 import { notify, locationText, wordOf } from './notices.ts';
 import { titleOf } from './settle.ts';
 
-/** Reminds clients of what they have booked, and the phones of all who are to come. */
+/** Reminds clients of upcoming bookings, and sends push notifications to clients and trainers. */
 function remind(context: Context, since: Date): void {
   const now = context.now;
   const isDue = (time: Date | null) => time !== null && since < time && time <= now;
@@ -23,7 +23,7 @@ function remind(context: Context, since: Date): void {
     for (const type of ['email', 'sms'] as const) {
       const told = clients.filter((id) => isDue(timeFor(id, type, start)));
       const says = `Your ${wordOf(event)} is coming up`;
-      // A longer text message would cost the business more, each time.
+      // Longer text messages cost the business more.
       const more = type === 'email' ? locationText(context, [event]) : '';
       if (told.length) notify(context, event, told, { says, more, type, isTimed: true });
     }
@@ -32,10 +32,12 @@ function remind(context: Context, since: Date): void {
   }
 }
 
-/** Who has the phone: members of a family who don't sign in themselves hear by their main account's. */
+/**
+ * Whose phone gets the notification: the master account's for family members who don't sign in themselves.
+ */
 function phoneOf(context: Context, person: string): string {
-  const main = context.clients.find(person)?.parent_family_account_id;
-  return main && !context.accounts.hasPassword(person) ? main : person;
+  const master = context.clients.find(person)?.parent_family_account_id;
+  return master && !context.accounts.hasPassword(person) ? master : person;
 }
 
 function pushTime(context: Context, person: string, start: Date): Date | null {

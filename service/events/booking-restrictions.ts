@@ -26,7 +26,7 @@ interface Service {
   readonly name: string;
 }
 
-/** With those that are no longer sold, but that clients still have. */
+/** Adds services that are no longer sold but that clients still have. */
 function withHeld(sold: readonly Service[], held: readonly Service[]): Service[] {
   const services = new Map(sold.map((service) => [service.id, service]));
   for (const { id, name } of held)

@@ -14,15 +14,15 @@ import { isPaypalOnly } from '../settings/provider-options.ts';
 import { priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
-/** What decides how a client can pay for a place. */
+/** Everything that decides how a client can pay for a booking. */
 export interface Facts {
   readonly cost: number;
   /** The business's rule for classes, or for sessions. */
   readonly rule: string;
-  /** The event's own. */
+  /** Set for the event itself. */
   readonly restriction: string;
   readonly credits: readonly Credit[];
-  /** The business takes cards or bank accounts through a provider; the client has stored one there. */
+  /** Whether the client can pay by card or bank account. */
   readonly hasGateway: boolean;
   readonly hasStored: boolean;
   readonly balance: number;
@@ -37,7 +37,7 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) 
   const isRestricted = restriction === PAYMENT_ONLY || isForCredits;
   return {
     isFree,
-    /** It can be booked now and paid later. */
+    /** Can be booked now and paid later. */
     isOptional: isFree || (rule === Rule.BOOKING_OPTIONAL_PAYMENT && !isRestricted),
     credits: isFree || restriction === PAYMENT_ONLY ? [] : credits,
     card: takesMoney && client.hasGateway,
@@ -49,7 +49,7 @@ export function termsOf({ cost, rule, restriction, credits, ...client }: Facts) 
   };
 }
 
-/** What the client holds that this event takes, paid or not. */
+/** The client's packages and memberships that are valid for this event, paid or not. */
 function heldFor(context: Context, clientId: string, event: Stored<Event>) {
   const offers = creditsFor(context, clientId, event);
   if (event.restrict_booking_opts !== Rule.BOOKING_PACKACE_MEMBERSHIP) return offers;
@@ -67,11 +67,11 @@ const isPaid = (context: Context, event: Event) => (offer: PaidWith) => {
   return held !== undefined && isPaidFor(context, held, event.date.slice(0, 10));
 };
 
-/** The packages and memberships with which this client can book this event. */
+/** The client's packages and memberships that can pay for this event. */
 export const creditsToBook = (context: Context, clientId: string, event: Stored<Event>) =>
   heldFor(context, clientId, event).filter(isPaid(context, event));
 
-/** What those are called that would do if they were paid. */
+/** Names of the packages and memberships that could pay for this event if they were paid themselves. */
 export const unpaidFor = (context: Context, clientId: string, event: Stored<Event>): readonly string[] =>
   event.restrict_booking_opts === PAYMENT_ONLY
     ? []
@@ -82,7 +82,7 @@ export const unpaidFor = (context: Context, clientId: string, event: Stored<Even
 export function factsFor(context: Context, clientId: string, event: Stored<Event>): Facts {
   const { signup_class_pay_options, signup_session_pay_options } = clientArea(context);
   const hasStored = payTypeFor(context, clientId) !== null;
-  // Only what is bought in the store is paid there by somebody new.
+  // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
   return {
     cost: priceOf(event),

@@ -8,7 +8,7 @@ import type { Event } from './event-record.ts';
 /** How far ahead, and how shortly before the start, clients can book. */
 interface BookingPeriod {
   readonly beforeHours: number;
-  /** 0 is as far as there are events. */
+  /** In units; 0 means no limit. */
   readonly ahead: number;
   /** "-1" hours, "1" days, "7" weeks, "30" months. */
   readonly unit: string;
@@ -27,7 +27,7 @@ export function bookingPeriod(context: Context, isClass: boolean): BookingPeriod
         area.restrict_clients_sessions_booking_period,
         area.restrict_clients_sessions_booking_period_count,
       ];
-  // With a unit there is a limit, and the least one is one of them.
+  // A unit without a count means 1.
   return { beforeHours, unit, ahead: unit ? count || 1 : 0 };
 }
 
@@ -37,13 +37,13 @@ function farthest(now: Date, { ahead, unit }: BookingPeriod): Date | null {
   return unit === '30' ? addMonths(now, ahead) : addDays(now, ahead * Number(unit));
 }
 
-/** Whether something that starts then can be booked now. */
+/** Whether an event with this start can be booked now. */
 export function isBookable(start: Date, now: Date, period: BookingPeriod): boolean {
   const last = farthest(now, period);
   return isBefore(now, subHours(start, period.beforeHours)) && (!last || !isBefore(last, start));
 }
 
-/** Why a booking can't be cancelled any more; "" while it can. */
+/** Why a booking can no longer be cancelled, or "" if it can. */
 export const cancelRefusal = (context: Context, event: Event): string =>
   cancelWindow(
     { ...event, start: dateOf(event.date) },

@@ -7,8 +7,8 @@ import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
 import type { Deal } from './settle.ts';
 
 /**
- * Cancels an event, or brings it back. Meanwhile its clients have their credits, and what they have paid ahead is theirs
- * to use.
+ * Cancels or reinstates an event. While it is cancelled, clients can use their credits and prepaid money
+ * elsewhere.
  */
 export function cancel(
   context: Context,
@@ -28,7 +28,7 @@ export function cancel(
   fillPlaces(context, changed);
 }
 
-/** The place costs nothing. The booking remembers with what it was paid. */
+/** Makes a booking free, and remembers how it was paid in case the event is reinstated. */
 export function suspend(
   context: Context,
   event: Stored<Event>,
@@ -44,7 +44,10 @@ export function suspend(
   };
 }
 
-/** What a place costs again that was paid ahead: what was paid then, though the price may be another one by now. */
+/**
+ * The price of a prepaid booking after its event is reinstated: what was paid then, even if the price has
+ * changed.
+ */
 export const paidAhead = (context: Context, event: Event, booking: Booking): number =>
   paidAs(context, booking) ? (booking.suspended_cost ?? priceOf(event)) : 0;
 

@@ -15,8 +15,8 @@ import type { Repeat } from './series.ts';
 import { moveTo } from './settle.ts';
 
 /**
- * Carries a change of an event over to the later ones of its series: only what it alters, not what this one had for
- * itself before.
+ * Applies a change to the later events of a series: only the fields that it alters, as events can differ in
+ * others.
  */
 export function changeLater(context: Context, event: Stored<Event>, written: Written, request: Fields): void {
   const series = eventSeries(context).find(event.series);
@@ -24,7 +24,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
   const later = laterOf(context, event);
   const news = altered(event, written.plan);
   const [day = '', time = ''] = written.date.split(' ');
-  // Where the days are chosen anew, these hold.
+  // New days replace the schedule, so events don't move with this one.
   const moved = flag(request['allow_recurring_editing']) ? 0 : daysBetween(event.date, day);
   const changed = later.map((other) =>
     moveTo(
@@ -46,7 +46,7 @@ export function changeLater(context: Context, event: Stored<Event>, written: Wri
     ...(time !== event.date.slice(11) && { time }),
     ...(isForLater && { clients: written.clients }),
   });
-  // One that stands on a day of its own doesn't take the schedule along.
+  // Moving an event that isn't on a regular day doesn't move the schedule.
   const isRegular =
     !isWeekly(series) || weekdaysIn(series.repeat_on, series.start).includes(weekdayOf(event.date));
   const move = { day, moved: isRegular ? moved : 0 };
@@ -60,8 +60,8 @@ function altered(before: Plan, plan: Plan): Partial<Plan> {
 }
 
 /**
- * When a later event is held once this one has moved by so many days, and to that hour. One that has been given another hour
- * keeps it.
+ * When a later event takes place after this one was moved by `moved` days and to `time`. An event whose time
+ * was changed separately keeps it.
  */
 export function movedWith(
   series: Series,
@@ -76,6 +76,6 @@ export function movedWith(
   return `${isMoved ? addDays(day, moved) : day} ${time !== before && isRegular ? time : own}`;
 }
 
-/** Of a week with several days only those move that are on the same one. */
+/** If a series has several days a week, only events on the same weekday move. */
 const isSameKindOfDay = (series: Repeat, one: string, other: string) =>
   !isWeekly(series) || weekdayOf(one) === weekdayOf(other);

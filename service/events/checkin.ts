@@ -10,7 +10,7 @@ import { eventFor, knownIn } from './event-rights.ts';
 import { wordOf } from './notices.ts';
 import { changePlace, eventWith } from './places.ts';
 
-/** What was seen at the door, until something else has been settled. Who cancelled has no mark. */
+/** The mark from check-in, or from reconciling if that is done. Clients who cancelled have none. */
 function markOf({ is_reconciled, attendance, checkin }: Booking): string {
   if (!is_reconciled) return checkin;
   return ['attended', 'missed'].includes(attendance) ? attendance : '';
@@ -38,7 +38,7 @@ function rows(request: Fields, context: Context): object[] {
   });
 }
 
-/** Who stands at the door marks who comes, also where the event itself is for others to change. */
+/** Anyone who can see the event can check clients in, even if they can't edit it. */
 function save(request: Fields, context: Context): void {
   const data = request['checkin_clients_data'];
   for (const row of Array.isArray(data) ? data.map(fieldsOf) : []) {
@@ -50,7 +50,9 @@ function save(request: Fields, context: Context): void {
     changePlace(context, event, id, (booking) => {
       if (!booking.is_reconciled) return { ...booking, checkin };
       if (checkin !== markOf(booking))
-        throw refuse(markup`${who} has been reconciled. Undo that first to change who came.`);
+        throw refuse(
+          markup`${who} has already been reconciled. Please undo that before you change who came.`,
+        );
       return booking;
     });
   }

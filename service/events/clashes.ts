@@ -17,13 +17,13 @@ import { hoursOf, isOff } from './working-hours.ts';
 
 type Held = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
-/** What a save would store, in as far as it can clash: a single event, or all dates of a series. */
+/** The times that a save would occupy: one event, or all dates of a series. */
 function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Held[] {
   const day = readDay(request['date']).slice(0, 10);
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
   const trainer_id = idOf(request['trainer_id']);
-  // Saving it asks for what is missing.
+  // Saving reports the missing fields.
   if (!day || !time) return [];
   const first = { date: `${day} ${time}`, duration, trainer_id };
   const series = eventSeries(context).find(before?.series);
@@ -44,8 +44,8 @@ function planned(request: Fields, context: Context, before: Stored<Event> | unde
 }
 
 /**
- * When the trainer has another event at that time: 1 for the only date, a list for a series, 0 for never. Without a trainer
- * only one that is just the same counts: it may have been stored, and the answer lost.
+ * Whether the trainer is busy: 1 for a single date, the dates for a series, or 0. Without a trainer only an
+ * identical event counts, as it may have been saved by a request whose reply was lost.
  */
 function doubles(request: Fields, context: Context): 0 | 1 | object {
   const eid = idOf(request['eid']);
@@ -78,7 +78,7 @@ function doubles(request: Fields, context: Context): 0 | 1 | object {
   return dates.length > 1 ? { dates: taken } : 1;
 }
 
-/** Texts for a start that a trainer has closed, or that lies outside the hours that they have set. */
+/** Warnings if the trainer has blocked this time, or isn't available then. */
 function warnings(request: Fields, context: Context): object {
   const date = readDay(request['date']);
   const trainer = context.trainers.find(idOf(request['trainer_id']));
@@ -89,7 +89,7 @@ function warnings(request: Fields, context: Context): object {
   return {
     roster_warning:
       isSet && !open.some(holds) ? markup`${trainer.first_name} isn't available at this time.` : '',
-    // The app has its own words for this sentence.
+    // The app replaces this text with its own.
     blocked_warning: blocked.some(holds) ? 'This date and time is inside blocked time frame.' : '',
     is_day_off: isOff(context, { trainer_id: trainer.id, date }) ? 1 : 0,
   };

@@ -72,7 +72,7 @@ describe('a client', () => {
     const changes: [object, RegExp][] = [
       [{ time: '17:00' }, /moved to Tue 7 Jul 2026, 5:00 PM/],
       [{ location_id: rooms[0]?.id }, new RegExp(`moved to .*, ${rooms[0]?.name}`)],
-      [{ location_id: rooms[0]?.id, class_rate: 35 }, /costs \$35\.00 by now/],
+      [{ location_id: rooms[0]?.id, class_rate: 35 }, /now costs \$35\.00/],
     ];
     for (const [change, news] of changes) {
       const seen = await look(id);
@@ -110,7 +110,7 @@ describe('a client', () => {
     assert.equal((await owner.set('assign_package', sale)).error, undefined);
     const cash = { client_id: self, amount: 90, type: 'cash', date: '2026-03-10 10:00:00' };
     await owner.set('payment', cash);
-    const news = /can be booked with 5 personal sessions by now/;
+    const news = /You can now book this (class|session) with 5 personal sessions/;
     assert.match((await book(seen, { mode: 'pay_with_card' })).error, news);
 
     const held: { id: string; package_id: string }[] = await owner.get('client_packages', {
@@ -133,7 +133,7 @@ describe('a client', () => {
     const { refund_notification } = await client.get('client_booking_cancellation_data', {
       event_id: booked?.id,
     });
-    assert.equal(refund_notification, 'You will get back 1 credit of 5 personal sessions.');
+    assert.equal(refund_notification, "You'll get back 1 credit from 5 personal sessions.");
   });
 
   it('is told of what they have booked, unless the business has turned that off', async () => {
@@ -178,7 +178,7 @@ describe('a client', () => {
     const without = await look();
     // Somebody else of the family does so.
     await cards('add', { stripe_card_id: 'tok_Visa_1881_12_2039_a' });
-    assert.match((await book(before)).error, /pay with the credit card ending in 1881 by now/);
+    assert.match((await book(before)).error, /now pay with the credit card ending in 1881/);
     assert.equal((await book(without)).success, true);
     await owner.remove('event', id);
   });
@@ -345,7 +345,7 @@ describe('a client', () => {
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
     // Who still sees the waiting list isn't told that it has been left, nor that it is closed.
     for (const code of ['client_leave_waiting_list', 'client_join_waiting_list'])
-      assert.match((await client.set(code, { event_id: id })).error, /a place/);
+      assert.match((await client.set(code, { event_id: id })).error, /a spot/);
   });
 
   it('pays for a place from the waiting list with what has no limit first, and never with a last credit that renews', async () => {
@@ -389,7 +389,7 @@ describe('a client', () => {
       'get_booking_permissions',
       { event_id: id },
     );
-    assert.match(condition, /^One credit of Last will then be used\. .*renews itself, and <b>\$90\.00/);
+    assert.match(condition, /^1 credit from Last if you get a spot\. .*renews itself, and <b>\$90\.00/);
     assert.match((await client.set('client_join_waiting_list', { event_id: id, seen: [] })).error, /./);
     assert.equal((await client.set('client_join_waiting_list', { event_id: id, seen })).success, true);
     await owner.set('clients_event', { event_id: id, client_ids: [] });

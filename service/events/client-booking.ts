@@ -31,16 +31,16 @@ import { refund, titleOf } from './settle.ts';
 import { join, leave } from './waiting-list.ts';
 
 const selfOf = (context: Context) => context.clientId ?? '';
-const HAS_PLACE = 'You have a place in this class by now.';
+const HAS_PLACE = 'You now have a spot in this class.';
 
-/** A class that clients can see and book. */
+/** Returns a class that can be booked online. */
 function classFor(context: Context, id: unknown): Stored<Event> {
   const event = events(context).get(id);
-  if (!event.is_class || !event.class_enable_booking) throw refuse('This class can not be booked online.');
+  if (!event.is_class || !event.class_enable_booking) throw refuse("This class can't be booked online.");
   return event;
 }
 
-/** What the client has at the time of these classes; "" also for who wants them all the same. */
+/** The client's bookings at the time of these classes, or "" if the client wants to book anyway. */
 function clashText(request: Fields, context: Context, chosen: readonly Event[]): string {
   if (flag(request['force_book'])) return '';
   return chosen
@@ -49,13 +49,13 @@ function clashText(request: Fields, context: Context, chosen: readonly Event[]):
     .join('<br/>');
 }
 
-/** A class that the client isn't kept from seeing. */
+/** Returns a class, unless the business hides classes from clients. */
 function shownClass(context: Context, id: unknown): Stored<Event> {
   if (clientArea(context).hide_classes) throw refuse(NOT_ALLOWED);
   return classFor(context, id);
 }
 
-/** A class in which the client can take a place now, by a way to pay of which they have `seen` all. */
+/** Returns a class that the client can book now, having `seen` all notices for this payment method. */
 export function openClass(context: Context, id: unknown, way: Way, seen: unknown): Stored<Event> {
   const event = shownClass(context, id);
   const closed = closedText(context, event);
@@ -63,12 +63,12 @@ export function openClass(context: Context, id: unknown, way: Way, seen: unknown
   if (isBooked(event, selfOf(context))) throw refuse('You are already booked into this class.');
   if (placesLeft(event) === 0) throw refuse('Sorry, this class is already booked out');
   checkOthers(context, event);
-  // Last, so that who has lost an answer hears that it is booked.
+  // Last, so that a client who books again after a lost reply is told that the class is already booked.
   requireSeenNotices(context, event, way, seen);
   return event;
 }
 
-/** Those that are named in one text: "1,2". What was `seen` stands under the id of each. */
+/** Returns the classes of a comma-separated list. `seen` has the notices of each class under its id. */
 export function openClasses(
   context: Context,
   ids: unknown,
@@ -87,7 +87,7 @@ function checkOthers(context: Context, event: Event): void {
 
 function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): void {
   const booked = chosen.map((event) => {
-    // Of several classes that are booked together, one may be at the time of another.
+    // Classes that are booked together may overlap.
     checkOthers(context, event);
     return book(context, event, selfOf(context), way);
   });
@@ -106,7 +106,7 @@ function doClassBooking(request: Fields, context: Context): unknown {
   return undefined;
 }
 
-/** Several classes, paid at once from what the client has stored: all of them or none. */
+/** Books several classes with the stored payment method: all of them or none. */
 function bookClasses(request: Fields, context: Context): unknown {
   const way = wayIn({ mode: 'pay_with_card' });
   const chosen = openClasses(context, request['classes_ids'], way, request['seen']);
@@ -124,7 +124,7 @@ function permissions(request: Fields, context: Context): object {
 
 const SHOWN = 20;
 
-/** The class and the next ones of its series, each with its own ways to pay. */
+/** The class and the next ones of its series, each with its own payment options. */
 function recurringPermissions(request: Fields, context: Context): object[] {
   const event = classFor(context, request['class_id']);
   const now = timeOf(context.now);
@@ -151,14 +151,14 @@ function recurringPermissions(request: Fields, context: Context): object[] {
     });
 }
 
-/** A booking of the client's that is still to come. */
+/** Returns an upcoming event that the client has booked. */
 function ownBooking(context: Context, id: unknown): Stored<Event> {
   const event = events(context).get(id);
-  if (!isBooked(event, selfOf(context))) throw refuse('You are not booked here.');
-  if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled already.`);
+  if (!isBooked(event, selfOf(context))) throw refuse(`You don't have a booking for this ${wordOf(event)}.`);
+  if (event.cancelled) throw refuse(`This ${wordOf(event)} has already been cancelled.`);
   if (event.date <= timeOf(context.now)) throw refuse(`This ${wordOf(event)} has already started.`);
   if (placeOf(event, selfOf(context)).is_reconciled)
-    throw refuse('This booking has been settled already. Please contact your trainer');
+    throw refuse('This booking has already been settled. Please contact your trainer');
   return event;
 }
 
@@ -166,13 +166,13 @@ function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = ownPlace(context, id, is_class);
   const back = givenBack(context, event, placeOf(event, selfOf(context)));
-  return { refund_notification: back && `You will get back ${back}.` };
+  return { refund_notification: back && `You'll get back ${back}.` };
 }
 
-/** Who cancels in time gets back what the place has cost; later the business's policy says no. */
+/** Returns an event that the client can still cancel. */
 function ownPlace(context: Context, id: unknown, is_class: 0 | 1): Stored<Event> {
   const event = ownBooking(context, id);
-  // Without a place in it a session is off, and a class goes on.
+  // Cancelling a session cancels the event, which must not happen to a class.
   if (event.is_class !== is_class) throw refuse(NOT_ALLOWED);
   const refusal = cancelRefusal(context, event);
   if (refusal) throw refuse(refusal);
@@ -190,11 +190,18 @@ function cancelClass(request: Fields, context: Context): void {
 function tellOfWaiting(context: Context, event: Stored<Event>, isWaiting: boolean): void {
   const says = isWaiting ? 'You are on the waiting list' : NO_LONGER_WAITING;
   notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
-  if (isWaiting) tellOfBooking(context, event, 'email_pts_waiting_list_notify', 'waits for');
-  else tellOfBooking(context, event, 'email_only_cancel_pts_waiting_list_notify', 'no longer waits for');
+  if (isWaiting)
+    tellOfBooking(context, event, 'email_pts_waiting_list_notify', 'has joined the waiting list for');
+  else
+    tellOfBooking(
+      context,
+      event,
+      'email_only_cancel_pts_waiting_list_notify',
+      'has left the waiting list for',
+    );
 }
 
-/** The session stays in the calendar, crossed out, unless others come to it. */
+/** If nobody else is booked, the session stays in the calendar, crossed out. */
 function cancelSession(request: Fields, context: Context): void {
   if (!clientArea(context).allow_clients_cancel_without_approval) throw refuse(NOT_ALLOWED);
   const self = selfOf(context);
@@ -211,7 +218,9 @@ function cancelSession(request: Fields, context: Context): void {
   tellBusiness(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
 }
 
-/** A message of what a client has done by themselves, with what they say about it. */
+/**
+ * Adds a message to the business's inbox about something that the client has done, with the client's comment.
+ */
 export function tellBusiness(
   context: Context,
   subject: string,
@@ -234,17 +243,17 @@ export const clientBooking: Area = {
     client_cancel_booked_session: forClient('set', cancelSession),
     cancellation_request: forClient('set', (request, context) => {
       const event = ownBooking(context, request['event_id']);
-      const subject = `Please cancel: ${titleOf(context, event)}, ${whenOf(event)}`;
+      const subject = `Cancellation request: ${titleOf(context, event)}, ${whenOf(event)}`;
       tellBusiness(context, subject, request['reason']);
       const notice = event.is_class ? 'email_only_cancel_pts_notify' : 'email_only_cancel_session_pts_notify';
-      tellOfBooking(context, event, notice, 'asks to cancel', request['reason']);
+      tellOfBooking(context, event, notice, 'has asked to cancel', request['reason']);
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = shownClass(context, request['event_id']);
-      // A family that shares a login joins from two phones.
+      // A family that shares a login may join on two phones.
       if (event.waiting_list.includes(selfOf(context))) return;
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
-      if (!canWait(context, selfOf(context), event)) throw refuse('You can not join this waiting list.');
+      if (!canWait(context, selfOf(context), event)) throw refuse("You can't join this waiting list.");
       checkOthers(context, event);
       const way = wayFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
@@ -252,7 +261,7 @@ export const clientBooking: Area = {
       if (isWaiting) tellOfWaiting(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {
-      // Also one that has closed since: nobody is kept on a list.
+      // Clients can leave the list even if the class has closed since.
       const event = events(context).get(request['event_id']);
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!event.waiting_list.includes(selfOf(context))) return;

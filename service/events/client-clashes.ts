@@ -6,21 +6,21 @@ import { addSeconds } from './days.ts';
 import { events, isBooked } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
-/** What ends as the other one starts is no clash. */
+/** An event that starts when the other one ends doesn't clash. */
 const isDuring = (one: Event) => {
   const end = addSeconds(one.date, one.duration);
   return (other: Event) => other.date < end && addSeconds(other.date, other.duration) > one.date;
 };
 
-/** What a client has booked that takes place at the same time. */
+/** The client's bookings at the time of an event. */
 export function clashesOf(context: Context, clientId: string, event: Event): readonly Stored<Event>[] {
   const isClash = isDuring(event);
   return events(context).where((other) => !other.cancelled && isBooked(other, clientId) && isClash(other));
 }
 
 /**
- * Why a client can't take a class beside what they have: the business may want each in one class at a time. Whether a session
- * goes with a class is for the client to say.
+ * Why the client can't book a class because of another class at the same time, or "". If the other booking is
+ * a session, the client decides.
  */
 export function clashRefusal(context: Context, clientId: string, event: Event): string {
   if (clientArea(context).book_multiple_classes) return '';
@@ -28,8 +28,8 @@ export function clashRefusal(context: Context, clientId: string, event: Event): 
   return isElsewhere ? 'You are already booked into another class at this time.' : '';
 }
 
-/** The same for classes that are booked together. */
-export function demandApart(context: Context, chosen: readonly Event[]): void {
+/** Refuses classes that are booked together but overlap. */
+export function requireNoOverlap(context: Context, chosen: readonly Event[]): void {
   if (clientArea(context).book_multiple_classes) return;
   const isDouble = (event: Event, at: number) => chosen.slice(at + 1).some(isDuring(event));
   if (chosen.some(isDouble)) throw refuse('Two of these classes take place at the same time.');

@@ -10,19 +10,20 @@ import type { Event } from './event-record.ts';
 import { eventsBetween, written } from './lists.ts';
 
 /**
- * What the client has booked or waits for: all that is to come page by page, or what is booked on one day with certain
- * trainers.
+ * Everything that the client has booked or is waiting for, page by page, or the bookings with certain
+ * trainers on certain days.
  */
 const upcoming: Handler = (request, context) => {
   const self = context.clientId ?? '';
   const [from, to] = [readDay(request['from']), readDay(request['to'])];
-  // Who books a session still has to see when they are busy.
+  // Clients who book a session need to see when they are busy, even if the calendar is hidden.
   if (from) {
     const isOn = (event: Event) => !event.cancelled && isBooked(event, self);
     return written(context, eventsBetween(request, context, from, addDays(to || from, 1)).filter(isOn));
   }
   if (clientArea(context).hide_calendar) throw refuse(NOT_ALLOWED);
-  // A place that comes free is theirs, and costs them: they leave the list here when classes are hidden.
+  // Includes waiting lists even if classes are hidden: clients pay for a spot that opens up, so they must be
+  // able to leave.
   const isMeant = (event: Event) =>
     isBooked(event, self) || (!event.cancelled && event.waiting_list.includes(self));
   const found = eventsBetween(request, context, timeOf(context.now)).filter(isMeant);
@@ -35,14 +36,14 @@ const past: Handler = (request, context) => {
   return written(context, pageOf(found.sort(byDate).reverse(), request));
 };
 
-/** Classes that are open for booking, page by page or for a part of the calendar. */
+/** Classes that are open for booking, page by page or for a range of days. */
 const classes: Handler = (request, context) => {
   const [now, self] = [timeOf(context.now), context.clientId ?? ''];
   const [from, to] = [readDay(request['from']), readDay(request['to'])];
   const end = to ? addDays(to, 1) : undefined;
   const found = eventsBetween(request, context, from > now ? from : now, end)
     .filter(({ is_class, cancelled }) => is_class && !cancelled)
-    // Who waits for one that has closed since can still leave its list.
+    // A client can still leave the waiting list of a class that has closed.
     .filter(({ class_enable_booking, waiting_list }) => class_enable_booking || waiting_list.includes(self));
   return written(context, to ? found : pageOf(found.sort(byDate), request));
 };

@@ -50,7 +50,7 @@ describe('a client', () => {
     const session_data = { trainer_id: trainer, date: '2026-07-14', time: '12:00', duration_mins: 60 };
     const booking_options = { mode: 'pay_with_card', price_seen: 20 };
     const { error } = await client.set('client_book_session', { session_data, booking_options });
-    assert.match(error, /costs \$80\.00 by now/);
+    assert.match(error, /now costs \$80\.00/);
   });
 
   it('shares an hour with so many sessions as the business allows, whatever class is held then', async () => {
@@ -131,7 +131,7 @@ describe('a client', () => {
     const request = { trainer_id: trainer, duration: 60, date: '2026-07-16', time: '10:00' };
     const ask = (more = {}) => client.set('client_session_request', { request: { ...request, ...more } });
     assert.equal((await ask()).success, true);
-    assert.match((await ask()).error, /already asked/);
+    assert.match((await ask()).error, /already requested/);
     assert.equal((await ask({ time: '12:00' })).success, true);
   });
 

@@ -28,11 +28,11 @@ import type { Slot } from './slots.ts';
 import { secondsAt } from './window-record.ts';
 import { hoursOf } from './working-hours.ts';
 
-/** At which times of a day a trainer can be booked. */
+/** The times at which a trainer can be booked on a day. */
 function slotsOf(context: Context, trainerId: string, day: string): Slot[] {
   const area = clientArea(context);
   const { open, blocked } = hoursOf(context, trainerId, day);
-  // Where sessions may share a time, only they count against the most that there can be.
+  // If sessions can overlap, only sessions count towards the limit.
   const isCounted = ({ is_class }: Event) => !is_class || !area.client_allow_blocked_requests;
   const busy = events(context)
     .where((event) => event.trainer_id === trainerId && !event.cancelled && event.date.startsWith(day))
@@ -77,7 +77,7 @@ function hasSessions(context: Context): boolean {
   return Boolean(enable_session_booking) && !hide_sessions;
 }
 
-/** A session that the client can book now, as it will be stored, by a way to pay of which they have `seen` all. */
+/** Returns a session that the client can book now, having `seen` all notices for this payment method. */
 export function openSession(
   request: Fields,
   context: Context,
@@ -87,14 +87,15 @@ export function openSession(
   if (!hasSessions(context)) throw refuse(NOT_ALLOWED);
   if (!allow_clients_book_without_approval)
     throw refuse(
-      disable_session_request ? NOT_ALLOWED : 'Sessions need an approval first. Please send a request.',
+      disable_session_request ? NOT_ALLOWED : 'Sessions need to be approved first. Please send a request.',
     );
   const session = sessionIn(request, context);
   const clashes = clashesOf(context, context.clientId ?? '', session);
-  // Who has lost the answer books again, and could pay twice.
+  // A client who books again after a lost reply could pay twice.
   const isSame = ({ date, trainer_id, is_class }: Event) =>
     !is_class && date === session.date && trainer_id === session.trainer_id;
-  if (clashes.some(isSame)) throw refuse('You have already booked this session. It is among your bookings.');
+  if (clashes.some(isSame))
+    throw refuse("You've already booked this session. You'll find it in your bookings.");
   checkTime(context, session);
   if (!isForced && clashes.length > 0) throw refuse('You are already booked at this time.');
   requireSeenNotices(context, { ...session, id: '' }, way, seen);
@@ -113,11 +114,11 @@ function bookSession(request: Fields, context: Context): void {
   confirmBooking(context, [book(context, event, context.clientId ?? '', way)]);
 }
 
-/** Asks the business for a session; it answers by a message. */
+/** Sends a session request, which the business answers with a message. */
 function requestSession(request: Fields, context: Context): void {
   if (!hasSessions(context) || clientArea(context).disable_session_request) throw refuse(NOT_ALLOWED);
-  const asked = fieldsOf(request['request']);
-  const session = sessionIn(asked, context);
+  const requested = fieldsOf(request['request']);
+  const session = sessionIn(requested, context);
   checkTime(context, session);
   const isSame = ({ client_id, from, request }: Message) =>
     client_id === context.clientId &&
@@ -125,10 +126,10 @@ function requestSession(request: Fields, context: Context): void {
     request?.status === '' &&
     request.date === session.date &&
     request.trainer_id === session.trainer_id;
-  // Who has lost the answer asks again.
-  if (messages(context).where(isSame).length > 0) throw refuse('You have already asked for this session.');
+  // A client may send the request again after a lost reply.
+  if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  tellBusiness(context, title, asked['description'], {
+  tellBusiness(context, title, requested['description'], {
     ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
     ...pick(session, 'location_id', 'category_id', 'cost'),
     status: '',

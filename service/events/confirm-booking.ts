@@ -4,11 +4,11 @@ import type { Stored } from '../core/store.ts';
 import type { Event } from './event-record.ts';
 import { notify, locationText, tellOfBooking, wordOf } from './notices.ts';
 
-/** What clients do with their bookings is confirmed to them, unless the business has turned that off. */
+/** The settings by which a business turns off confirmations to clients. */
 export const OF_CLASSES = 'email_book_cancel_client_notify';
 export const OF_SESSIONS = 'email_book_cancel_session_client_notify';
 
-/** Confirms to the signed-in client what they have just booked, and tells the trainers: several classes in one mail. */
+/** Confirms bookings to the signed-in client and notifies the trainers: one email for several classes. */
 export function confirmBooking(context: Context, booked: readonly Stored<Event>[]): void {
   const [first] = booked;
   if (!first) return;

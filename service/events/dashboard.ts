@@ -21,14 +21,14 @@ function day(value: unknown): string {
   return value;
 }
 
-/** One about a client is made where that client is looked after; here it keeps its client. */
+/** Reminders about a client are created on the client's page. Editing one here keeps its client. */
 export const reminders = kind('reminder', { date: day, description: required, is_starred: flag }, () => ({
   client_id: null as string | null,
 }));
 
 const MONTHS = 12;
 
-/** What has reached the business from the clients whom the asker sees, latest month first. */
+/** Payments received from clients that the signed-in user can see, by month, latest first. */
 function revenue(context: Context): Readonly<Record<string, number>> {
   const moves = movesIn(payments(context).where(recordVisibilityTest(context)));
   const paid = Map.groupBy(moves, ({ date }) => date.slice(0, 7));

@@ -29,27 +29,27 @@ import { BOOKING_CANCELLED, notify, unreachedClientsNote } from './notices.ts';
 import { addBookings, checkHeld, fillPlaces, takeOff } from './places.ts';
 import { costFor, FREE, paidAs, refund, settle } from './settle.ts';
 
-/** "1 credit of Gold"; "" for a place that took none, or one of what has no limit. */
+/** "1 credit from Gold", or "" if no credit was used or the package is unlimited. */
 function creditText(context: Context, event: Stored<Event>, booking: Booking): string {
   const held = holdingOf(context, booking);
-  return held && leftFor(context, held, event) >= 0 ? markup`1 credit of ${nameOf(held)}` : '';
+  return held && leftFor(context, held, event) >= 0 ? markup`1 credit from ${nameOf(held)}` : '';
 }
 
-/** What a client who has booked would get back, in words; "" for nothing. */
+/** What the client would get back for a booking, in words, or "". */
 export function givenBack(context: Context, event: Stored<Event>, booking: Booking): string {
   const credit = creditText(context, event, booking);
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
-  // Nothing goes back that hasn't come.
+  // Only money that has arrived can be returned.
   const come = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
-  // Only what was taken from a card or bank account goes back there, unless it has been spent meanwhile.
+  // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const back = refundPreview(context, booking, () => refund(context, event, booking));
   const rest = Math.max(0, addMoney(Math.min(come, costFor(context, booking)), -back));
   const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
-  return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(', and ');
+  return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(' and ');
 }
 
-/** Those who have booked by themselves, with what can be given back to them. */
+/** Clients who booked online, with what they can get back. */
 function bookedClients(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
   const rows = event.bookings
@@ -62,7 +62,7 @@ function bookedClients(request: Fields, context: Context): object {
   return Object.fromEntries(rows);
 }
 
-/** Takes clients off an event. Asked again, it finds nobody to take off: nothing is refunded twice. */
+/** Cancels clients' bookings. A repeated request finds none, so nothing is refunded twice. */
 function cancelBookings(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   if (idsOf(request['new_clients_ids']).some((id) => !isBooked(event, id))) checkHeld(event);
@@ -72,7 +72,7 @@ function cancelBookings(request: Fields, context: Context): object {
     context,
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
-    // Where nothing has come nobody is asked, and nothing is owed.
+    // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
     (booking) => refunded.includes(booking.client_id) || !givenBack(context, event, booking),
   );
   const told = gone.filter((id) => isBooked(event, id));
@@ -80,7 +80,7 @@ function cancelBookings(request: Fields, context: Context): object {
     ? notify(context, event, told, { says: BOOKING_CANCELLED, isPressing: true })
     : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
-  // Who was chosen for a place that has become free has it before those who wait.
+  // Clients chosen for a free spot come before the waiting list.
   const joining = idsOf(request['new_clients_ids'])
     .filter((id) => !isBooked(left, id))
     .slice(0, isFilling ? placesLeft(left) : 0)
@@ -89,7 +89,7 @@ function cancelBookings(request: Fields, context: Context): object {
   return { success: true, ...unreachedClientsNote(context, event, told.length, missed) };
 }
 
-/** With which packages and memberships each client could pay for an event, saved or not. */
+/** The packages and memberships with which each client could pay for an event, saved or not. */
 function servicesToDeduct(request: Fields, context: Context): object {
   const id = idOf(request['event_id']);
   const event = id ? eventFor(context, id) : undefined;
@@ -111,7 +111,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
       const note = isUsed ? '' : renewalNote(context, renewal, !hidesPrices(context));
       return { ...payer, title: `${name} (${leftText(left)})`, renewal: renewalLine(note) };
     });
-    // What has given its last credit for this event is still what pays for it.
+    // A package whose last credit was used for this event still pays for it.
     const all = [{ ...used, title: payingName(context, used), renewal: '' }, ...offers];
     const titles = (id: 'client_package_id' | 'client_membership_id', key: string) =>
       Object.fromEntries(
@@ -134,8 +134,8 @@ function servicesToDeduct(request: Fields, context: Context): object {
 }
 
 /**
- * Deducts what was chosen for each client; what has been paid or reconciled stays as it is. Whose credit is gone by now
- * holds up nobody else, and is named.
+ * Uses the credits chosen for each client, except for bookings that are paid or reconciled. If a client's
+ * credit is gone, the others are still saved, and the error names that client.
  */
 function saveServices(request: Fields, context: Context): object | undefined {
   const event = eventFor(context, request['event_id'], mayEdit);
@@ -162,7 +162,7 @@ function saveServices(request: Fields, context: Context): object | undefined {
   return refused.length ? { error: markup`No credit could be used for ${refused.join(', ')}.` } : undefined;
 }
 
-/** Who was reconciled, and how. */
+/** The clients who were reconciled, and how. */
 function attendance(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
@@ -180,7 +180,7 @@ function attendance(request: Fields, context: Context): object {
   return { clients };
 }
 
-/** "charged $20.00", or the credit that was taken; "" for who may not see prices. */
+/** "charged $20.00", or the package or membership used; "" if the user can't see prices. */
 function paidText(context: Context, booking: Booking): string {
   const kind = booking.client_package_id ? 'package' : booking.client_membership_id && 'membership';
   if (kind) return markup`with ${payingName(context, booking) ?? `a deleted ${kind}`}`;
@@ -195,8 +195,8 @@ export function reconcileTitle(context: Context, booking: Booking): string {
 }
 
 /**
- * What clients hold is told to those who look after them, and to who books them. Who reconciles an event hears it with that event,
- * of those who are booked.
+ * Staff who look after clients or book them can see clients' credits. Staff who only reconcile get them with
+ * the event, for the clients who are booked.
  */
 const SEES_HOLDINGS = [
   Right.CLIENTS_PERMISSION,

@@ -5,42 +5,44 @@ import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 
-/** Events and their places as they begin: their types follow from that. */
+/** Default values of events and bookings, from which their types derive. */
 
-/** What a client's place in an event has cost: a credit, or money. */
+/** What a booking has cost: a credit, or money. */
 const UNSETTLED = {
-  /** The package or membership whose credit it has taken. */
+  /** The package or membership whose credit was used. */
   client_package_id: null as string | null,
   client_membership_id: null as string | null,
   charged: 0,
-  /** What it has left in the ledger. */
+  /** The charge in the ledger. */
   charge_id: null as string | null,
 };
 export type Settlement = Readonly<typeof UNSETTLED>;
 
 const NEW_BOOKING = {
   ...UNSETTLED,
-  /** The client has booked it; then also how it was paid, when it was: "online" by a payment for this very place. */
+  /**
+   * The client booked online. `booked_paid` is how it was paid then: "online" is a payment for this booking
+   * alone.
+   */
   is_booked: flag(0),
   booked_paid: '' as '' | 'online' | 'in_credit',
-  /** What was seen at the door: "attended" or "missed". */
+  /** Marked at check-in: "attended", "missed" or "". */
   checkin: '',
   is_reconciled: flag(0),
-  /** How it was settled before the business reconciled it, which undoing goes back to. */
+  /** The settlement before reconciling, which undoing restores. */
   before: null as Settlement | null,
-  /** "attended", "missed", "cancelled", "rescheduled", or "" before anyone has said. */
+  /** "attended", "missed", "cancelled", "rescheduled", or "" if not set yet. */
   attendance: '',
 };
 
-/** One client's place in an event. */
 export interface Booking extends Readonly<typeof NEW_BOOKING> {
   readonly id: string;
   readonly client_id: string;
-  /** What it cost until the event was cancelled, and will again if that comes back. */
+  /** The price before the event was cancelled, which applies again if it is reinstated. */
   readonly suspended_cost?: number;
-  /** When the client was last told of it by e-mail. */
+  /** When the client was last emailed about it. */
   readonly mailed?: string;
-  /** Who has paid for it with a credit was removed since. */
+  /** The client whose credit paid for it has been removed. */
   readonly is_payer_gone?: 1;
 }
 
@@ -62,7 +64,7 @@ const NEW_EVENT = {
   ...UNRESTRICTED,
   cancelled: flag(0),
   reconcile_status: '1' as '1' | '2',
-  /** Ties the events of a series together, and says how it goes on. */
+  /** The id of the event's series, which has its schedule. */
   series: null as string | null,
   notify_clients: flag(0),
   notify_clients_sms: flag(0),
@@ -71,22 +73,22 @@ const NEW_EVENT = {
   workout_plan: '',
   reconcile_private_notes: '',
   bookings: [] as readonly Booking[],
-  /** Client ids, first come first. */
+  /** Client ids, longest waiting first. */
   waiting_list: [] as readonly string[],
-  /** Those for whom there was a place, and no way to pay for it. */
+  /** Clients who missed a spot because they had no way to pay for it. */
   waiting_failed: [] as readonly string[],
-  /** A cancelled event that the list of past ones still shows. */
+  /** A cancelled event that is still in the list of past ones. */
   show_canceled_in_dashboard: flag(0),
 };
 
 export interface Event extends Readonly<typeof NEW_EVENT> {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
-  /** Seconds. */
+  /** In seconds. */
   readonly duration: number;
-  /** The price that clients knew when they put themselves on the waiting list. */
+  /** The prices that clients saw when they joined the waiting list. */
   readonly waiting_prices?: Readonly<Record<string, number | null>>;
-  /** The text about a renewal that they read then, if their last credit will pay. */
+  /** The renewal notes that they saw then, if their last credit will pay. */
   readonly waiting_renewals?: Readonly<Record<string, string | undefined>>;
 }
 
@@ -103,28 +105,28 @@ export const newBooking = (context: Context, client_id: string): Booking => ({
   client_id,
 });
 
-/** For `sort`. */
 export const byDate = (one: Pick<Event, 'date'>, other: Pick<Event, 'date'>) =>
   one.date < other.date ? -1 : one.date > other.date ? 1 : 0;
 
 export const isBooked = (event: Event, clientId: string) =>
   event.bookings.some(({ client_id }) => client_id === clientId);
 
-/** What a place costs. */
 export const priceOf = (event: Pick<Event, 'is_class' | 'class_rate' | 'cost'>) =>
   event.is_class ? event.class_rate : event.cost;
 
 export const isFree = ({ restrict_booking_opts }: Pick<Event, 'restrict_booking_opts'>) =>
   restrict_booking_opts === Rule.BOOKING_NO_PAYMENT_FREE;
 
-/** What a spot costs unless the trainer charges something else: a class that is booked for free keeps its price. */
+/**
+ * The price of a booking unless the trainer changes it: 0 if booking is free, even if the event has a price.
+ */
 export const defaultPriceOf = (event: Event) => (isFree(event) ? 0 : priceOf(event));
 
-/** The business has finished reconciling it. */
+/** Whether the business has finished reconciling it. */
 export const isFinished = ({ reconcile_status }: Pick<Event, 'reconcile_status'>) =>
   reconcile_status === EventConstants.RECONCILE_STATUS;
 
-/** Who joins a finished event still has to be settled: it is open again until that is done, or they have left. */
+/** If a client joins a finished event, it is open again until that client is reconciled or removed. */
 export const isReconciled = (event: Pick<Event, 'reconcile_status' | 'bookings'>) =>
   isFinished(event) && event.bookings.every(({ is_reconciled }) => is_reconciled);
 

@@ -110,7 +110,7 @@ it('who sees only their own clients changes nothing for the others in a class, n
   await trainer.set('event_cancel_booking_clients', off);
   assert.deepEqual(idsIn(await read(owner, event.id)), [other]);
   const { errors } = await trainer.set('event', asRead(event, { clients: [], trainer_id }));
-  assert.match(errors, /Clients of other trainers/);
+  assert.match(errors, /Other trainers' clients/);
 
   // Nor by way of those who wait for a place.
   const full = await save(owner, newClass({ date: '2026-03-12', clients: [own], class_max_number: 1 }));
@@ -118,7 +118,7 @@ it('who sees only their own clients changes nothing for the others in a class, n
   await owner.set('manage_waiting_list', { ...waits, mode: 'add_client' });
   assert.match((await trainer.set('manage_waiting_list', { ...waits, mode: 'remove' })).error, /assigned/);
   const taken = await trainer.set('event', asRead(full, { trainer_id, class_max_number: 1 }));
-  assert.match(taken.errors, /Clients of other trainers/);
+  assert.match(taken.errors, /Other trainers' clients/);
   const waiting = await trainer.get('clients_for_waiting_list', { event_id: full.id });
   assert.deepEqual([waiting.length, waiting[0].name], [1, 'Another client']);
 

@@ -11,7 +11,7 @@ import type { Event } from './event-record.ts';
 
 type Owned = Pick<Event, 'trainer_id'>;
 
-/** Whose event it is decides which right it takes. */
+/** The user needs the right `own` for their own events, and `all` for those of others. */
 const may = (own: string, all: string) => (context: Context, event: Owned) =>
   !context.isClient && context.allowed(event.trainer_id === context.trainerId ? own : all);
 
@@ -27,13 +27,13 @@ const OF_OTHERS = [
   Right.CALENDAR_ALL_RECONCILE_PERMISSION,
 ];
 
-/** Tells of each event whether it is in the calendar of the trainer who asks. */
+/** Returns whether an event is in the signed-in trainer's calendar. */
 export function calendarOf(context: Context): (event: Owned) => boolean {
   if (OF_OTHERS.some((right) => context.allowed(right))) return () => true;
   return ({ trainer_id }) => trainer_id === context.trainerId;
 }
 
-/** A client's bookings are also for those who look after that client. */
+/** Staff who look after a client can also see that client's bookings. */
 function maySee(context: Context, event: Event): boolean {
   if (context.isClient) return false;
   if (calendarOf(context)(event)) return true;
@@ -46,7 +46,7 @@ function maySee(context: Context, event: Event): boolean {
   );
 }
 
-/** The event, for a trainer who may do this with it; refused to others. */
+/** Returns the event if the trainer is allowed to do this with it, and refuses otherwise. */
 export function eventFor(
   context: Context,
   id: unknown,
@@ -54,21 +54,21 @@ export function eventFor(
 ): Stored<Event> {
   const event = events(context).get(id);
   if (allowed(context, event)) return event;
-  // It may have been given to somebody else while the trainer had it open.
+  // The event may have been reassigned while the trainer had it open.
   const isOthers = !context.isClient && event.trainer_id !== context.trainerId;
   throw refuse(isOthers ? "This event isn't assigned to you." : NOT_ALLOWED);
 }
 
 /**
- * Tells of who comes to an event whether the asker knows their name and face. Who leads it does, whoever looks after them
- * otherwise; how to reach them is still for those alone.
+ * Returns whether the user can see a client's name and photo in an event. The event's trainer sees
+ * everybody's, but contact details only of their own clients.
  */
 export function knownIn(context: Context, { trainer_id }: Owned): (clientId: string) => boolean {
   const isLeader = context.staffId !== null && trainer_id === context.staffId;
   return isLeader ? () => true : clientVisibilityTest(context);
 }
 
-/** Who sees only some clients doesn't learn the names of the others by putting themselves in charge of where those come. */
+/** Stops trainers from assigning an event to themselves to learn the names of clients that they can't see. */
 export function checkLeader(context: Context, led: readonly Event[], trainer_id: string | null): void {
   const sees = clientVisibilityTest(context);
   const isHidden = (id: string) => context.clients.find(id) !== undefined && !sees(id);
@@ -79,7 +79,9 @@ export function checkLeader(context: Context, led: readonly Event[], trainer_id:
   ];
   const isTaken = led.some((event) => event.trainer_id !== trainer_id && comeTo(event).some(isHidden));
   if (trainer_id && trainer_id === context.staffId && isTaken)
-    throw refuse('Clients of other trainers are booked here. Please ask one of them to give it to you.');
+    throw refuse(
+      "Other trainers' clients are booked in. Please ask one of those trainers to assign this event to you.",
+    );
 }
 
 export function namesFor(
@@ -90,6 +92,6 @@ export function namesFor(
   return (client) => (isKnown(client.id) ? fullName(client) : 'Another client');
 }
 
-/** A staff member may be kept from seeing what bookings cost. */
+/** Some staff aren't allowed to see what bookings cost. */
 export const hidesPrices = (context: Context) =>
   context.isRestrictedBy(Right.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);

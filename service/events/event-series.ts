@@ -12,7 +12,7 @@ import { firstDay, reachOf, seriesDays } from './series.ts';
 import type { Repeat } from './series.ts';
 import { refund } from './settle.ts';
 
-/** What each event of a series has for itself. */
+/** The fields that each event of a series has for itself. */
 const OWN = [
   'date',
   'series',
@@ -26,13 +26,13 @@ const OWN = [
   'reconcile_status',
 ] as const;
 
-/** What the events of a series have in common, until one of them is changed by itself. */
+/** The fields that events of a series share until one of them is edited alone. */
 export type Plan = Omit<Event, (typeof OWN)[number]>;
 
 export const newPlan = (values: Pick<Plan, 'duration'> & Partial<Plan>): Plan =>
   omit(newEvent({ date: '', ...values }), ...OWN);
 
-/** An event as a trainer has written it. */
+/** An event as entered by a trainer. */
 export interface Written {
   readonly date: string;
   readonly plan: Plan;
@@ -44,22 +44,24 @@ export interface Series extends Repeat {
   /** "HH:mm:ss" */
   readonly time: string;
   readonly plan: Plan;
-  /** Who comes every time. */
+  /** Clients who are booked every time. */
   readonly clients: readonly string[];
-  /** The last day up to which it has its events. */
+  /** The last day up to which events have been created. */
   readonly made_until: string;
 }
 
 export const eventSeries = (context: Context): Collection<Series> => context.collection('event_series');
 
 /**
- * Makes the events of a series, as far ahead as a series has them; the first one is returned. One that is for other days
- * than the one on which it was written begins with the first of those.
+ * Creates the events of a series, up to a year ahead, and returns the first one. If the start isn't on one of
+ * the chosen days, the series begins on the next one.
  */
 export function startSeries(context: Context, series: Omit<Series, 'made_until'>): Stored<Event> {
   const start = firstDay(series, series.start);
   if (series.repeat_end && series.repeat_end < start)
-    throw refuse('None of the chosen days comes before the end. Please choose other days, or a later end.');
+    throw refuse(
+      'None of the days you chose is before the end date. Please choose other days or a later end date.',
+    );
   const made_until = reachOf(series, start, context.now);
   const stored = eventSeries(context).add({ ...series, start, made_until });
   const [first] = seriesDays(series, start, made_until).map((day) => addEvent(context, stored, day));
@@ -77,14 +79,14 @@ const addEvent = (
   return events(context).add(newEvent({ ...plan, date: `${day} ${time}`, series, bookings }));
 };
 
-/** Adds the events of these days, but for one that the series has already: another may have been moved there. */
+/** Adds events on these days, unless the series already has one there, e.g. one that was moved. */
 export function addEvents(context: Context, series: Stored<Series>, days: readonly string[]): void {
   const own = events(context).where((event) => event.series === series.id);
   const taken = new Set(own.map(({ date }) => date.slice(0, 10)));
   for (const day of days) if (!taken.has(day)) addEvent(context, series, day);
 }
 
-/** Adds the days of a series that it has come to reach. */
+/** Adds the events that are now within a year. */
 function continueSeries(context: Context, series: Stored<Series>): void {
   const until = reachOf(series, series.start, context.now);
   if (until <= series.made_until) return;
@@ -93,24 +95,24 @@ function continueSeries(context: Context, series: Stored<Series>): void {
   eventSeries(context).change(series.id, { made_until: until });
 }
 
-export const seriesToday = (context: Context): void => {
+export const extendSeries = (context: Context): void => {
   for (const series of eventSeries(context).all()) continueSeries(context, series);
 };
 
 /**
- * The events of a series after this one that are still to be held, as far as the asker may change them. One that was
- * finished stays as it is, also while somebody who has joined it since is to be settled.
+ * The later events of a series that the user can edit and that aren't finished. A finished event is left out
+ * even if a client who joined since still has to be reconciled.
  */
 export function laterOf(context: Context, { series, date }: Event): Stored<Event>[] {
   const isLater = (event: Event) => event.series === series && event.date > date && !isFinished(event);
   return series ? events(context).where((event) => isLater(event) && mayEdit(context, event)) : [];
 }
 
-/** The event, and the later ones where a request means them too. */
+/** The event, and the later ones of its series if the request is for all. */
 export const withLater = (context: Context, event: Stored<Event>, isForAll: boolean) =>
   isForAll ? [event, ...laterOf(context, event)] : [event];
 
-/** Removes events; clients get back what their places have cost. */
+/** Removes events and refunds their clients. */
 export function removeEvents(context: Context, gone: readonly Stored<Event>[]): void {
   for (const event of gone) {
     for (const booking of event.bookings) if (!booking.is_reconciled) refund(context, event, booking);
@@ -119,8 +121,8 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
 }
 
 /**
- * Removes an event and the later ones: its series ends the day before. One in which somebody was settled stays: that could be
- * undone by nothing else.
+ * Removes an event and the later ones, and ends the series the day before. Events with reconciled clients
+ * stay, as there would be no other way to undo that.
  */
 export function endSeries(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
   const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);
@@ -130,15 +132,15 @@ export function endSeries(context: Context, event: Stored<Event>): readonly Stor
   return gone;
 }
 
-/** A series of a trainer who is removed goes on without one. */
+/** Series of a removed trainer continue without a trainer. */
 export function forgetTrainer(context: Context, trainerId: string): void {
   for (const { id, plan } of eventSeries(context).where((series) => series.plan.trainer_id === trainerId))
     eventSeries(context).change(id, { plan: { ...plan, trainer_id: null } });
 }
 
 /**
- * Takes a client who is removed off all that is still to come; others move up. Who was there stays in what has taken place.
- * No trainer keeps the time of a session free to which nobody else comes.
+ * Removes a deleted client from series and future events, where the waiting list moves up. Past events keep
+ * the client. Sessions without any other client are removed, so that the trainer's time is free again.
  */
 export function forgetClient(context: Context, clientId: string): void {
   const isOther = (id: string) => id !== clientId;

@@ -23,7 +23,7 @@ const templatesWith = (context: Context, field: Field, id: string) =>
     templates.where((one) => one[field] === id).map((template) => ({ templates, template })),
   );
 
-/** What events are sorted by. One that is removed stays with the events that have it; nothing new gets it. */
+/** Event locations and categories. Events keep one that was removed, but it can't be chosen for others. */
 function sorting<T extends Sorting>(records: Kind<T>, field: Field) {
   const { set } = writesTo(records, { saved: newId });
   return {

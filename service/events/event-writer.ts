@@ -20,7 +20,9 @@ import type { Series } from './event-series.ts';
 import { canWait, closedText } from './permission.ts';
 import { costFor } from './settle.ts';
 
-/** Turns stored events into what the app reads; made once for a whole list. */
+/**
+ * Returns a function that converts events for the app. Create it once per list, as it remembers the clients.
+ */
 export function eventWriter(context: Context): (event: Stored<Event>) => object {
   const infoOf = infosFor(context);
   const { display_class_left_spaces, hide_schedule_rate } = clientArea(context);
@@ -76,7 +78,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
         : {},
       event_clients: bookings.flatMap((booking): object[] => {
         const client_info = infoOf(event, booking.client_id);
-        // To a client the others in a class are places taken, no more.
+        // Clients only see that the other spots are taken.
         if (client_info) return [{ ...placeOf(event, booking), client_info }];
         return self ? [{ ...TAKEN, id: booking.id }] : [];
       }),
@@ -91,7 +93,7 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
   };
 }
 
-/** Whether the client who asks can book this event, or wait for a place. */
+/** Whether the signed-in client can book this event or join its waiting list. */
 function bookingOf(context: Context, self: string, event: Stored<Event>): object {
   const isOpen = event.is_class && event.date > timeOf(context.now) && !isBooked(event, self);
   const closed = isOpen && !event.cancelled ? closedText(context, event) : '';
@@ -123,13 +125,13 @@ const TAKEN = {
   charged: 0,
 };
 
-/** What stands for a client in a calendar: a month has hundreds of places, which go out whole every time. */
+/** Clients in a calendar have only these fields, as a month can have hundreds of bookings. */
 const nameOf = (client: Stored<Client>) => ({
   ...pick(client, 'id', 'first', 'last', 'photo_filename_webpath', 'color'),
   full_name: fullName(client),
 });
 
-/** Who was removed stays in what has taken place, for those who would see them. */
+/** Past events still show a removed client, with the name only for staff who could see it before. */
 function formerIn(context: Context, id: string, isSeen: boolean): object | null {
   const former = payerOf(context, id);
   if (!former || context.isClient) return null;
@@ -137,18 +139,18 @@ function formerIn(context: Context, id: string, isSeen: boolean): object | null 
   return { id, first, last, full_name: fullName({ first, last }), disabled: 1 };
 }
 
-/** Clients come again and again in a calendar. */
+/** Remembers each client, as the same ones appear many times in a calendar. */
 function infosFor(context: Context): (event: Event, id: string) => object | null {
   const sees = clientVisibilityTest(context);
   const written = new Map<string, object | null>();
   const info = (id: string, isLed: boolean) => {
     const client = context.clients.find(id);
     if (!client) return formerIn(context, id, isLed || sees(id));
-    // How to reach a client is for those alone who look after them.
+    // Only staff who look after a client see the contact details.
     if (sees(id)) return { ...nameOf(client), ...pick(client, 'email', 'phone1', 'trainer_id') };
     if (context.isClient) return null;
     const shown = isLed ? nameOf(client) : { id, first: 'Another client', last: '' };
-    // Who belongs to another trainer is there to be seen, and told of the event.
+    // Other trainers' clients can be seen and notified, but not changed.
     return { ...shown, disabled: 1, ...reachOf(context, client) };
   };
   return ({ trainer_id }, id) => {

@@ -99,7 +99,7 @@ describe('a series', () => {
       ['13', '15', '27', '29'],
     );
     const { errors } = await owner.set('event', newClass({ ...week, repeat_end: '2026-07-12' }));
-    assert.match(JSON.stringify(errors), /None of the chosen days/);
+    assert.match(JSON.stringify(errors), /None of the days you chose/);
   });
 
   it('adds and drops week days, and leaves the bookings of all others alone', async () => {

@@ -17,16 +17,16 @@ import { cancel } from './cancel.ts';
 import { defaultPriceOf, events, placesIn } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventFor, hidesPrices, mayEdit, namesFor } from './event-rights.ts';
-import { endSeries, laterOf, removeEvents, seriesToday, withLater } from './event-series.ts';
+import { endSeries, laterOf, removeEvents, extendSeries, withLater } from './event-series.ts';
 import { written } from './lists.ts';
 import { notify, unreachedClientsNote, wordOf } from './notices.ts';
 import { saveEvent } from './save.ts';
 import { clientsLater } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
 
-/** So many days are told of each client; a series may have hundreds. */
+/** The most days listed for each client, as a series can have hundreds. */
 const DAYS_TOLD = 12;
-/** And so many names. */
+/** The most clients named in a message. */
 const NAMED = 4;
 
 /** What a changed list of clients would do to the later events of a series, in words. */
@@ -39,7 +39,7 @@ function checkSeries(request: Fields, context: Context): object {
     bookings.length !== chosen.length || bookings.some(({ client_id }) => !chosen.includes(client_id));
   const changes = isOther(event) ? clientsLater(context, event, chosen, later) : [];
 
-  // Nobody is added to one day and removed from another.
+  // A client is either added to all days or removed from all.
   const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
   const actionFor = (id: string) => {
     const isComing = chosen.includes(id);
@@ -55,7 +55,7 @@ function checkSeries(request: Fields, context: Context): object {
     .flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id))
     .filter((id) => !own.includes(id) && !chosen.includes(id) && sees(id));
   return {
-    // Where all have the same clients there is nothing to ask.
+    // If all events have the same clients, there is nothing to ask.
     success: affected.length > 0 || later.some((other) => !other.cancelled && isOther(other)),
     later_clients: Object.fromEntries(others.map((id) => [id, markup`${fullName(context.clients.get(id))}`])),
     action_for_clients: Object.fromEntries(
@@ -70,7 +70,9 @@ function checkSeries(request: Fields, context: Context): object {
   };
 }
 
-/** Names stand for the clients in that list, so two of the same name need more. */
+/**
+ * The app tells the clients of that list apart by name, so two with the same name get an email address or id.
+ */
 function nameFor(context: Context, id: string, all: readonly string[]): string {
   const client = context.clients.get(id);
   const isAlone = !all.some(
@@ -79,30 +81,33 @@ function nameFor(context: Context, id: string, all: readonly string[]): string {
   return markup`${fullName(client)}${isAlone ? '' : ` (${client.email || id})`}`;
 }
 
-/** Tells clients what becomes of these events. Who waits for a place wants to know of it too. */
+/** Notifies the clients of these events, including the waiting lists. */
 function tellAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
   const [first] = all;
   if (!first) return {};
   const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
-  // Some may have moved up meanwhile, and know it.
+  // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
   const notice = { more: reason, isPressing: true, days: daysOf(context) };
   const missed = [
     ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
-    ...notify(context, all, [...waiting], { ...notice, says: `The class you are waiting for ${what}` }),
+    ...notify(context, all, [...waiting], {
+      ...notice,
+      says: `The class you are on the waiting list for ${what}`,
+    }),
   ];
   return unreachedClientsNote(context, first, booked.size + waiting.size, missed);
 }
 
-/** Who would come in vain hears of it. What was cancelled before has been told. */
+/** Notifies clients of future events that were removed. Cancelled events were announced before. */
 function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
   return { success: true, ...tellAll(context, missed, 'has been cancelled') };
 }
 
-/** What the clients of these events owe, by their accounts. */
+/** What the clients of these events owe, by account. */
 function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<string, number> {
   const clients = all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id));
   const ids = new Set(clients.map((id) => accountOf(context, id)));
@@ -110,8 +115,8 @@ function debtsOf(context: Context, all: readonly Stored<Event>[]): ReadonlyMap<s
 }
 
 /**
- * Who has to pay now that these events are back: their places took a credit that is gone, or what was paid for them was used for
- * something else.
+ * Names the clients who owe money again after their events were reinstated: the credit has gone, or the money
+ * was spent on something else.
  */
 function pricedAgain(
   context: Context,
@@ -142,11 +147,13 @@ function pricedAgain(
   const sums = new Set([...byClient].map((own) => addMoney(...own.map((one) => one.price))));
   const [sum, other] = sums;
   if (!sum) return '';
-  const price = hidesPrices(context) || other ? 'the price' : context.price(sum);
-  return markup`Pays ${price} now: ${firstOf([...new Set(priced.map(({ name }) => name))], NAMED).join(', ')}.`;
+  const names = [...new Set(priced.map(({ name }) => name))];
+  const each = names.length > 1 ? ' each' : '';
+  const price = hidesPrices(context) || other ? 'Payment' : `${context.price(sum)}${each}`;
+  return markup`${price} is now due from ${firstOf(names, NAMED).join(', ')}.`;
 }
 
-/** Cancels an event or brings it back, alone or with the later ones. */
+/** Cancels or reinstates an event, alone or with the later ones. */
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
@@ -158,7 +165,7 @@ function cancelEvents(request: Fields, context: Context): object {
   const now_to_pay = isBack && pricedAgain(context, meant, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;
-  const what = isBack ? 'takes place after all' : 'has been cancelled';
+  const what = isBack ? 'is going ahead after all' : 'has been cancelled';
   return { ...reply, ...tellAll(context, meant, what, text(request['reason'])) };
 }
 
@@ -188,5 +195,5 @@ export const eventCodes: Area = {
       get: ({ id }, context) => ({ there_invoices: isOnInvoice(context, eventFor(context, id)) ? 1 : 0 }),
     },
   },
-  daily: seriesToday,
+  daily: extendSeries,
 };

@@ -7,10 +7,10 @@ import { notificationsOf, receiversOf } from '../settings/notifications.ts';
 import { events } from './event-record.ts';
 
 const NOTICE = 'email_pts_notification_client_inactive';
-/** Who has been named, each with the last time that they came: nobody is named twice for the same pause. */
+/** The clients already reported, each with their last booking, so that each break is reported only once. */
 const NOBODY: { readonly told: readonly string[] } = { told: [] };
 
-/** Names the active clients who haven't come for so many days, and aren't booked either. */
+/** Reports active clients who haven't had a booking for the chosen number of days and have none ahead. */
 function tellOfInactive(context: Context): void {
   const days = Number(notificationsOf(context)[`${NOTICE}_days`]);
   if (!days || !receiversOf(context, NOTICE).length) return;
@@ -28,7 +28,7 @@ function tellOfInactive(context: Context): void {
   const { told } = context.setting('inactive_clients', NOBODY);
   const clients = inactive.filter((client) => !told.includes(keyOf(client))).map(({ id }) => id);
   if (!clients.length) return;
-  const text = `They have had no booking for at least ${days} days, and have none to come:`;
+  const text = `These clients haven't had a booking for ${days} days or more, and have nothing booked:`;
   tellTrainers(context, NOTICE, { subject: 'Clients without bookings', text, clients });
   context.saveSetting('inactive_clients', { told: inactive.map(keyOf) });
 }

@@ -98,7 +98,7 @@ describe('who joins a class that has been reconciled', () => {
     assert.equal(await isDue(), true);
     assert.match(
       (await owner.set('clients_event', { event_id: id, client_ids: [self] })).error,
-      /unreconciled/,
+      /already been reconciled/,
     );
     const open = (await rows(id)).find((row) => row.client_id === self);
     const settle = { cid: open?.id, eid: id, reconcile_attendance: 'attended', amount: 20 };

@@ -10,19 +10,19 @@ import type { Event } from './event-record.ts';
 import { calendarOf } from './event-rights.ts';
 import { eventWriter } from './event-writer.ts';
 
-/** Events by their ids, which the app puts in order by their dates. */
+/** Events by id. The app sorts them by date. */
 export function written(context: Context, list: readonly Stored<Event>[], more: object = {}): object {
   const write = eventWriter(context);
   return Object.fromEntries(list.map((event) => [event.id, { ...write(event), ...more }]));
 }
 
-/** None means every trainer, "0" who has none. */
+/** An empty list means every trainer, and "0" events without a trainer. */
 export function ofTrainers(ids: readonly string[]): (event: Pick<Event, 'trainer_id'>) => boolean {
   const chosen = new Set(ids);
   return ({ trainer_id }) => chosen.size === 0 || chosen.has(trainer_id ?? '0');
 }
 
-/** Those of the trainers whom the request names, from one time to another. */
+/** Events of the requested trainers between two times. */
 export function eventsBetween(request: Fields, context: Context, from: string, to?: string): Stored<Event>[] {
   const isOf = ofTrainers(idsOf(request['trainer_ids']));
   const isBefore = ({ date }: Event) => to === undefined || date < to;
@@ -30,7 +30,7 @@ export function eventsBetween(request: Fields, context: Context, from: string, t
 }
 
 function calendar(request: Fields, context: Context): object {
-  /** What the request leaves out, or sends empty, lets everything through. */
+  /** A filter that is missing or empty lets everything through. */
   const isChosen = (name: string, idsIn: (event: Event) => readonly string[]) => {
     const chosen = new Set(idsOf(request[name]));
     return (event: Event) => chosen.size === 0 || idsIn(event).some((id) => chosen.has(id));
@@ -40,18 +40,19 @@ function calendar(request: Fields, context: Context): object {
     .filter(isChosen('cats', ({ category_id }) => [category_id]))
     .filter(isChosen('locs', ({ location_id }) => [location_id]))
     .filter(isChosen('clients', ({ bookings }) => bookings.map(({ client_id }) => client_id)));
-  // Whoever looks over a shoulder sees no prices there; the event itself still tells.
+  // The calendar hides prices from people looking over the trainer's shoulder. The event itself still shows
+  // them.
   const { calendar_hide_prices } = switches(context);
   return written(context, found, calendar_hide_prices ? { calendar_hide_prices } : {});
 }
 
-/** Page by page: what is still to come starts with the next one. */
+/** Future events by page, the next one first. */
 const upcoming: Handler = (request, context) => {
   const found = eventsBetween(request, context, timeOf(context.now)).filter(calendarOf(context));
   return written(context, pageOf(found.sort(byDate), request));
 };
 
-/** What is over and waits to be reconciled starts with the last one. */
+/** Past events that still have to be reconciled, latest first. */
 const past: Handler = (request, context) => {
   const isOf = ofTrainers(longText(request['trainers_ids']).split(/,\s*/).filter(Boolean));
   const found = eventsBetween(request, context, '', timeOf(context.now))

@@ -103,7 +103,7 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
     subjects(off),
     [
       `${two.email}: Your class has been cancelled`,
-      `${three.email}: The class you are waiting for has been cancelled`,
+      `${three.email}: The class you are on the waiting list for has been cancelled`,
     ].sort(),
   );
   const inbox = messages(context).where(({ client_id }) => client_id === two.id);
@@ -126,7 +126,7 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
     subjects(await sentBy(() => owner.remove('event', gone.id))),
     [
       `${one.email}: Your class has been cancelled`,
-      `${two.email}: The class you are waiting for has been cancelled`,
+      `${two.email}: The class you are on the waiting list for has been cancelled`,
     ].sort(),
   );
 
@@ -156,7 +156,7 @@ it('sends who has waited a receipt of what their place has cost, and goes on whe
     paid.map(({ subject }) => subject),
     ['Your receipt from Northlane Strength', 'Your class has been booked'],
   );
-  assert.match(paid[1]?.text ?? '', /\$20\.00 has been paid/);
+  assert.match(paid[1]?.text ?? '', /\$20\.00 has been taken/);
 
   // Nothing is taken for a price that the client doesn't know.
   const client = await running?.visitor.signIn(payer.email);
@@ -165,7 +165,7 @@ it('sends who has waited a receipt of what their place has cost, and goes on whe
   await client?.set('client_join_waiting_list', { event_id: id });
   await save(owner, { ...dearer, eid: id, class_rate: 35 });
   const [passed] = await sentBy(() => set('clients_event', { event_id: id, client_ids: [] }));
-  assert.match(passed?.text ?? '', /no longer on the waiting list.* costs \$35\.00 by now, not \$20\.00\./);
+  assert.match(passed?.text ?? '', /no longer on the waiting list.* now costs \$35\.00, not \$20\.00\./);
 
   waysToPay(context).change(way.id, { card: { ...way.card, ccnumber: '9995' } });
   assert.deepEqual(

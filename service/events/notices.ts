@@ -17,12 +17,12 @@ import { titleOf } from './settle.ts';
 
 export const wordOf = ({ is_class }: Pick<Event, 'is_class'>) => (is_class ? 'class' : 'session');
 
-/** The event itself may go on without them. */
+/** For a client whose booking ends, though the event may still take place. */
 export const BOOKING_CANCELLED = 'Your booking has been cancelled';
 
 export const NO_LONGER_WAITING = 'You are no longer on the waiting list';
 
-/** Where somebody is to come, to go with what they are told: "Studio 1."; "" when that isn't the same for all. */
+/** "Studio 1." to add to a notification, or "" if the events take place in different locations. */
 export function locationText(context: Context, all: readonly Event[]): string {
   const places = new Set(all.map(({ location_id }) => eventLocations(context).find(location_id)?.name));
   const [place] = places;
@@ -34,20 +34,20 @@ interface Notice {
   readonly says: string;
   readonly more?: string;
   readonly type?: 'email' | 'sms';
-  /** What the service does by itself names the setting by which the business may have turned it off. */
+  /** For automatic notifications: the setting with which the business can turn them off. */
   readonly notice?: string;
-  /** It stands as new in the client's inbox: who doesn't read it comes in vain, or not at all. */
+  /** Shown as new in the client's inbox, as clients who miss it would come for nothing, or not at all. */
   readonly isPressing?: boolean;
-  /** It comes at the time that was chosen for it. */
+  /** Sent at the time chosen for it. */
   readonly isTimed?: boolean;
-  /** When the events are that a client comes to, as each gets one mail for all of theirs. */
+  /** Describes the times of a client's events, as each client gets one email for all of them. */
   readonly days?: (own: readonly Event[]) => string;
 }
 
-/** Who could not be told, and why. */
+/** The clients who couldn't be notified, and why. */
 type Missed = readonly (readonly [clientId: string, obstacle: Obstacle])[];
 
-/** Tells clients about an event, or several. Each place then has the time of its last e-mail. */
+/** Notifies clients about one or more events, and stores the time of the last email in their bookings. */
 export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
@@ -66,14 +66,14 @@ export function notify(
     const own = all.filter((one) => has(one, client_id));
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
-    // Of a text being new means that somebody has written it.
+    // Text messages only count as new if a person wrote them.
     const is_read = isPressing && type === 'email' ? 0 : 1;
     const sent = sendOrSay(context, client, { type, subject: says, text, is_read }, sending);
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else if (type === 'email') mailed.add(client_id);
   }
   for (const { id } of all) {
-    // Who is told that it has been removed has no place any more.
+    // Clients of a removed event no longer have a booking.
     const { bookings = [] } = events(context).find(id) ?? {};
     if (!bookings.some(({ client_id }) => mailed.has(client_id))) continue;
     events(context).change(id, {
@@ -88,10 +88,10 @@ export function notify(
 const has = (event: Event, clientId: string) =>
   isBooked(event, clientId) || event.waiting_list.includes(clientId);
 
-/** So many names are read in a toast. */
+/** The most names that fit into a toast. */
 const NAMED = 4;
 
-/** For the trainer who wanted so many to be told; nothing when all of them were. */
+/** Tells the trainer which of the `wanted` clients couldn't be notified; empty if all were. */
 export function unreachedClientsNote(context: Context, event: Event, wanted: number, missed: Missed): object {
   if (!missed.length) return {};
   const nameOf = namesFor(context, event);
@@ -104,14 +104,16 @@ export function unreachedClientsNote(context: Context, event: Event, wanted: num
   return { not_told: [`${who} could be notified.`, ...lines].join(' ') };
 }
 
-/** The trainer of the event, or the owner where the business wants that. */
+/** The event's trainer, or the owner if the business prefers that. */
 function senderOf(context: Context, { trainer_id }: Event): string {
   const isOwner = isTold(context, 'email_clients_use_owner_name_as_sender');
   const trainer = isOwner ? undefined : context.trainers.find(trainer_id);
   return trainerName(trainer ?? context.accounts.owner(context.business.id));
 }
 
-/** Tells trainers what the signed-in client has done with an event, or with several classes of a trainer: "has booked". */
+/**
+ * Notifies trainers that the signed-in client e.g. "has booked" an event, or several classes of one trainer.
+ */
 export function tellOfBooking(
   context: Context,
   about: Event | readonly Event[],

@@ -11,12 +11,12 @@ import { priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { categoryOf, FREE, isSamePayer, settle, titleOf } from './settle.ts';
 
-/** How a client pays for a place, in the words of a booking request; none is paying later, or not at all. */
+/** How a client pays for a booking, as sent in the request. An empty mode means later, or not at all. */
 export interface Way {
   readonly mode: string;
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
-  /** The money has come already. When the place is given up again, it is the client's credit. */
+  /** The money has already arrived. If the booking is cancelled, it becomes the client's credit. */
   readonly isPaid?: true;
   /** The credit that pays, if the service chose it by default. */
   readonly credit?: Credit;
@@ -24,14 +24,14 @@ export interface Way {
 
 export const LATER: Way = { mode: '', client_package_id: null, client_membership_id: null };
 
-/** Known to the service alone: no request can say so. */
+/** Only the service can set this: a request can't. */
 export const PAID: Way = { ...LATER, isPaid: true };
 
 export function wayIn(request: Fields): Way {
   const mode = text(request['mode']);
   return {
     mode,
-    // A request may name both: the mode tells which one pays.
+    // A request may name both: the mode decides which one pays.
     client_package_id: mode === 'deduct_package' ? idOf(request['client_package_id']) : null,
     client_membership_id: mode === 'deduct_membership' ? idOf(request['membership_owing_id']) : null,
   };
@@ -40,15 +40,15 @@ export function wayIn(request: Fields): Way {
 export const takesMoney = ({ mode, isPaid }: Way): boolean =>
   isPaid ?? ['pay_with_card', 'pay_with_incredit'].includes(mode);
 
-/** Others of the family use the same credits. */
+/** Relatives use the same credits. */
 function refusalOf(context: Context, event: Stored<Event>, way: Way): string {
   const held = holdingOf(context, way);
   return held && !leftFor(context, held, event)
-    ? 'The last credit has been used meanwhile.'
+    ? 'The last credit has just been used.'
     : "This package or membership can't be used here.";
 }
 
-/** Books a place as the client has chosen to pay, if this event and the business allow it. */
+/** Books with the chosen payment method, if the event and the business allow it. */
 export function payToBook(context: Context, event: Stored<Event>, booking: Booking, way: Way): Booking {
   const booked = { ...booking, is_booked: 1 } as const;
   const price = { ...FREE, charged: priceOf(event) };
@@ -68,14 +68,14 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
         category_id: categoryOf(context, event),
         notes: titleOf(context, event),
         item_id: booking.id,
-        // Also for who moves up because the business has made room.
+        // Even if the business has made room for a client on the waiting list.
         by_client: true,
       });
       if (!isPaid) throw collectionRefusal(context, booking.client_id);
       return { ...settle(context, event, booked, price), booked_paid: 'online' };
     }
     case 'pay_with_incredit':
-      if (!terms.inCredit) throw refuse("Your balance isn't enough for this booking.");
+      if (!terms.inCredit) throw refuse("Your balance doesn't cover this booking.");
       return { ...settle(context, event, booked, price), booked_paid: 'in_credit' };
     default:
       // Staff can let any client pay later.
@@ -85,8 +85,9 @@ export function payToBook(context: Context, event: Stored<Event>, booking: Booki
 }
 
 /**
- * How a client on the waiting list pays once a spot is free: with a credit, else later, else at once. Null if there is no way.
- * `isRenewalShown` is for texts in which the client reads about the renewal.
+ * How a client on the waiting list pays for a free spot: with a credit, else later if that is allowed, else
+ * at once. Null if none of these is possible. Set `isRenewalShown` for texts that tell the client about the
+ * renewal.
  */
 export function wayFor(
   context: Context,
@@ -105,7 +106,7 @@ export function wayFor(
     return { mode, client_package_id, client_membership_id, credit };
   }
   if (terms.isOptional) return LATER;
-  // Nobody asks again whoever waits.
+  // Clients on the waiting list aren't asked again, so they never pay more than they agreed to.
   const agreed = isWaiting ? event.waiting_prices?.[clientId] : null;
   if (facts.cost > (agreed ?? Infinity)) return null;
   if (terms.inCredit) return { ...LATER, mode: 'pay_with_incredit' };

@@ -5,7 +5,7 @@ import type { Stored } from '../core/store.ts';
 import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { factsFor } from './booking-terms.ts';
-import { demandApart } from './client-clashes.ts';
+import { requireNoOverlap } from './client-clashes.ts';
 import { openClass, openClasses } from './client-booking.ts';
 import { openSession } from './client-sessions.ts';
 import { confirmBooking } from './confirm-booking.ts';
@@ -33,18 +33,18 @@ const saleOf = (context: Context, chosen: readonly Stored<Event>[]) => ({
   sell: () => bookPaid(context, chosen),
 });
 
-/** What clients can book by paying at PayPal. */
+/** What clients can book with PayPal. */
 export const eventSales = {
   class: (request: Fields, context: Context) =>
     saleOf(context, [openClass(context, request['book_class_id'], PAID, request['seen'])]),
   mutilclass: (request: Fields, context: Context) => {
     const chosen = openClasses(context, request['booked_classes_ids'], PAID, request['seen']);
-    demandApart(context, chosen);
+    requireNoOverlap(context, chosen);
     return saleOf(context, chosen);
   },
   session: (request: Fields, context: Context) => {
-    const asked = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
-    const session = openSession(asked, context, { way: PAID, seen: request['seen'] });
+    const requested = fieldsOf(fieldsOf(request['book_session_data'])['session_data']);
+    const session = openSession(requested, context, { way: PAID, seen: request['seen'] });
     const sell = () => bookPaid(context, [events(context).add(session)]);
     return { ...saleOf(context, [{ ...session, id: '' }]), sell };
   },

@@ -24,7 +24,7 @@ import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
 
-/** The business's rules, in the words that the booking screens know. */
+/** How the booking screens know some of the business's rules. */
 const SHOWN_AS = new Map<string, string>(
   Object.entries({
     [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,
@@ -34,18 +34,18 @@ const SHOWN_AS = new Map<string, string>(
 
 const OUTSIDE_BOOKING_PERIOD = 'Class is unavailable for booking due to time restrictions';
 
-/** Why a client can't book an event now, whatever the way to pay; "" when nothing stands against it. */
+/** Why a client can't book an event now, whatever the payment method, or "". */
 export function closedText(context: Context, event: Event): string {
   const { signup_class_pay_options, enable_class_booking } = clientArea(context);
   if (event.cancelled) return 'This class has been cancelled.';
   if (event.is_class && (!enable_class_booking || signup_class_pay_options === DISALLOWED))
     return 'Booking is not allowed. Please contact your trainer';
-  if (event.is_class && isOff(context, event)) return 'The trainer of this class is away that day';
+  if (event.is_class && isOff(context, event)) return 'The trainer for this class is away that day';
   const isIn = isBookable(dateOf(event.date), context.now, bookingPeriod(context, Boolean(event.is_class)));
   return isIn ? '' : OUTSIDE_BOOKING_PERIOD;
 }
 
-/** Whether a place that comes free can go to a client by itself: only one that the client could take, too. */
+/** Whether a free spot can go to a waiting client, which requires that the client could also book it. */
 export function canMoveUp(context: Context, clientId: string, event: Event): boolean {
   const { disable_waiting_list, hide_classes } = clientArea(context);
   const isInactive = context.clients.find(clientId)?.status === 'inactive';
@@ -53,7 +53,7 @@ export function canMoveUp(context: Context, clientId: string, event: Event): boo
   return Boolean(isOpen) && !closedText(context, event) && !clashRefusal(context, clientId, event);
 }
 
-/** Whether the client can wait for a place in a full class. */
+/** Whether the client can join the waiting list of a full class. */
 export function canWait(context: Context, clientId: string, event: Stored<Event>): boolean {
   const area = clientArea(context);
   return (
@@ -68,15 +68,15 @@ export function canWait(context: Context, clientId: string, event: Stored<Event>
 }
 
 /**
- * PayPal is for what costs money and isn't kept for packages and memberships. Who may pay later is sent there only where the
- * business has chosen it for bookings.
+ * PayPal is for bookings that cost money and don't require a package or membership. If clients can pay later,
+ * it is only offered if the business chose it for all bookings.
  */
 export function offersPaypal(context: Context, facts: Facts): boolean {
   const { card, isOptional } = termsOf({ ...facts, hasGateway: true });
   return takesPaypal(context) && !facts.hasGateway && card && (isPaypalOnly(context) || !isOptional);
 }
 
-/** What the signed-in client may book, and how it can be paid: the booking screens show just that. */
+/** Whether the signed-in client can book, and how to pay: the booking screens show exactly this. */
 export function permissionFor(context: Context, clientId: string, event: Stored<Event>): object {
   const area = clientArea(context);
   const facts = factsFor(context, clientId, event);
@@ -95,14 +95,14 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
   const hasWay = offers.length > 0 || terms.card || terms.inCredit || hasPaypal;
   const isForCredits = !terms.isOptional && !terms.isFree && !terms.card && !hasPaypal;
   const refusal = closedText(context, event);
-  // Where sessions only need an approval, it would keep clients from asking for one.
+  // If sessions need approval, this note would stop clients from requesting one.
   const isPaidNow = event.is_class || area.allow_clients_book_without_approval;
   const unpaid = isPaidNow && !offers.length && unpaidText(context, clientId, event);
   return {
     seen: bookingNotices(context, clientId, event).map(({ seen }) => seen),
     is_class: event.is_class,
     event_cost: facts.cost,
-    // Without any way to pay now, what can be paid later is booked as it is.
+    // If there is no way to pay now, a booking that can be paid later is made without payment.
     free_booking: terms.isFree || (terms.isOptional && !hasWay) ? 1 : 0,
     global_event_pay_options: SHOWN_AS.get(facts.rule) ?? facts.rule,
     event_pay_options: facts.restriction === 'none' ? '' : facts.restriction,
@@ -143,17 +143,17 @@ export function permissionFor(context: Context, clientId: string, event: Stored<
     class_details: event.is_class
       ? {
           ...classDetails(context, clientId, event, refusal),
-          // PayPal takes what no provider does.
+          // PayPal is used if no provider accepts the payment.
           specific_payment_for_online_package_purchases: hasPaypal && !terms.card ? 1 : 0,
         }
       : null,
   };
 }
 
-/** What the client has to know before a package gives its last credit; "" for all others. */
+/** What the client must know before a package gives its last credit, or "". */
 function renewalText(context: Context, renewal: Renewal | null): string {
   if (!renewal) return '';
-  return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}: this is the last credit, and the package renews.`;
+  return markup`<b>${context.price(renewal.price)}</b> will be ${renewal.payment}, because this is the last credit and the package renews.`;
 }
 
 function classDetails(context: Context, clientId: string, event: Stored<Event>, refusal: string): object {
@@ -172,23 +172,23 @@ function classDetails(context: Context, clientId: string, event: Stored<Event>, 
   };
 }
 
-/** What a place will cost that comes while nobody asks. */
+/** What a spot will cost, as clients on the waiting list aren't asked again. The price comes first. */
 function waitingText(context: Context, clientId: string, event: Stored<Event>): string {
   const way = wayFor(context, clientId, event, true);
   const price = context.price(priceOf(event));
-  if (!way) return 'You need credits or a payment method by then.';
+  if (!way) return "If you get a spot, you'll need credits or a payment method.";
   const { credit } = way;
   if (credit && credit.left < 0) return '';
   if (credit) {
-    const used = markup`One credit of ${credit.name} will then be used.`;
+    const used = markup`1 credit from ${credit.name} if you get a spot.`;
     return credit.renewal ? `${used} ${credit.renewal.text}` : used;
   }
-  if (way.mode === 'pay_with_card') return `${price} will then be taken from your stored payment method.`;
-  if (way.mode === 'pay_with_incredit') return `${price} will then be taken from your balance.`;
-  return termsOf(factsFor(context, clientId, event)).isFree ? '' : `It costs ${price}.`;
+  if (way.mode === 'pay_with_card') return `${price} if you get a spot, from your stored payment method.`;
+  if (way.mode === 'pay_with_incredit') return `${price} if you get a spot, from your balance.`;
+  return termsOf(factsFor(context, clientId, event)).isFree ? '' : `${price} if you get a spot.`;
 }
 
-/** The provider through which the business takes money, and what the client has stored there. */
+/** The provider with which the business accepts payments, and the client's payment method there. */
 function gatewayOf(context: Context, clientId: string, hasGateway: boolean): object {
   const [online] = typesTaken(context).filter(({ value }) => !isByHand(value));
   const gateway = context.business.payment_gateway ?? '';

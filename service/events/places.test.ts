@@ -77,7 +77,7 @@ describe('the waiting list of a full class', () => {
     for (const event_id of [cancelled, over])
       await owner.set('event_cancel_booking_clients', { event_id, clients_ids: [one] });
     const moving = { class_id: cancelled, mode: 'add_to_class', list_id: two };
-    assert.match(JSON.stringify(await owner.set('manage_waiting_list', moving)), /has been canceled/);
+    assert.match(JSON.stringify(await owner.set('manage_waiting_list', moving)), /has been cancelled/);
     const booked = await Promise.all([open, cancelled, over].map((id) => read(owner, id)));
     assert.deepEqual(booked.map(idsIn), [[two], [], []]);
   });
@@ -194,7 +194,7 @@ it('a cancelled event gives credits back, and takes them again when it is held a
     ['event_cancel_booking_clients', { event_id: id, clients_ids: [holder], new_clients_ids: three }],
   ] as const;
   for (const [code, request] of joins)
-    assert.match(JSON.stringify(await owner.set(code, request)), /This class has been canceled/, code);
+    assert.match(JSON.stringify(await owner.set(code, request)), /This class has been cancelled/, code);
   assert.equal(idsIn(await read(owner, id)).length, 2);
   // Chosen for a cancelled event it is only noted.
   await owner.set('save_subs', { event_id: id, subs });
@@ -241,8 +241,8 @@ it('each place has the time at which its client was last told of it by e-mail', 
 });
 
 for (const [price, isBoth] of [
-  [/^Pays \$40\.00 now/, true],
-  [/^Pays the price now/, false],
+  [/^\$40\.00 each is now due from/, true],
+  [/^Payment is now due from/, false],
 ] as const)
   it(`a series that is held after all says what ${isBoth ? 'each pays' : 'some pay'} whose package is gone`, async () => {
     const description = `Twice ${isBoth}`;

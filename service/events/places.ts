@@ -22,7 +22,7 @@ import type { Way } from './pay-to-book.ts';
 import { canMoveUp } from './permission.ts';
 import { refund } from './settle.ts';
 
-/** Refused for who has no place in this event. */
+/** Returns the client's booking, or refuses if there is none. */
 export function placeOf(event: Event, clientId: string): Booking {
   const booking = event.bookings.find(({ client_id }) => client_id === clientId);
   if (!booking) throw refuse('This client is no longer booked.');
@@ -41,12 +41,14 @@ export function changePlace(
   return events(context).change(id, { bookings });
 }
 
-/** Who joins what is cancelled would come in vain. */
+/** Nobody can join a cancelled event. */
 export function checkHeld(event: Event): void {
-  if (event.cancelled) throw refuse(`This ${wordOf(event)} has been canceled.`);
+  if (event.cancelled) throw refuse(`This ${wordOf(event)} has been cancelled.`);
 }
 
-/** Sets who comes to an event. Who stays keeps what is known of the booking; who goes gets back what it has cost. */
+/**
+ * Sets the clients of an event. Clients who stay keep their booking; clients who are removed get a refund.
+ */
 export function setClients(
   context: Context,
   event: Stored<Event>,
@@ -54,7 +56,7 @@ export function setClients(
 ): Stored<Event> {
   const chosen = new Set(clientIds);
   const sees = clientVisibilityTest(context);
-  // Clients that the asker can't see can't have been taken off by the asker either; nor those who were removed since.
+  // The user can't have removed clients that they can't see, nor clients who were deleted since.
   const gone = event.bookings.filter(
     ({ client_id }) => !chosen.has(client_id) && sees(client_id) && context.clients.find(client_id),
   );
@@ -66,7 +68,7 @@ export function setClients(
   return fillPlaces(context, addBookings(context, left, added));
 }
 
-/** Takes places away; those named in `refunded`, or else all, cost nothing. */
+/** Removes bookings. Unless `isRefunded` is false for one, it then costs nothing. */
 export function takeOff(
   context: Context,
   event: Stored<Event>,
@@ -74,7 +76,7 @@ export function takeOff(
   isRefunded: (booking: Booking) => boolean = () => true,
 ): Stored<Event> {
   if (gone.some(({ is_reconciled }) => is_reconciled))
-    throw refuse('A client who has been reconciled must be unreconciled first.');
+    throw refuse('This client has already been reconciled. Please undo that first.');
   for (const booking of gone) if (isRefunded(booking)) refund(context, event, booking);
   const ids = new Set(gone.map(({ id }) => id));
   return events(context).change(event.id, { bookings: event.bookings.filter(({ id }) => !ids.has(id)) });
@@ -94,8 +96,8 @@ export function addBookings(
 }
 
 /**
- * Whoever has waited longest takes a place that is free, unless there is no way to pay for it. Those to whom the class is
- * closed go on waiting.
+ * Gives free spots to the clients who have waited longest. Clients without a way to pay lose their turn;
+ * clients who can't book the class at the moment keep waiting.
  */
 export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event> {
   let filled = event;
@@ -107,7 +109,7 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
       tellOfPlace(context, book(context, filled, next, way), next, way);
       filled = events(context).get(filled.id);
     } else {
-      const more = `There was a place for you, ${obstacleFor(context, filled, next)}.`;
+      const more = `A spot opened up for you, ${obstacleFor(context, filled, next)}.`;
       tellWaiting(context, filled, next, { says: NO_LONGER_WAITING, more });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== next),
@@ -118,22 +120,22 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
   return filled;
 }
 
-/** Nobody pays more than they have agreed to when they began to wait. */
+/** No client pays more than the price they agreed to when they joined the waiting list. */
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
   const [price, agreed] = [priceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
   const credit = wayFor(context, clientId, event, true)?.credit;
   if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
-  if (price <= agreed) return 'and no way to pay for it';
-  return `but it costs ${context.price(price)} by now, not ${context.price(agreed)}`;
+  if (price <= agreed) return 'but you had no way to pay for it';
+  return `but it now costs ${context.price(price)}, not ${context.price(agreed)}`;
 }
 
-/** For who has waited, whoever has given them the place: they have a booking now, at a price. */
+/** Tells a client from the waiting list that they now have a spot, and what it costs. */
 export function tellOfPlace(context: Context, event: Stored<Event>, clientId: string, way: Way | null): void {
   tellWaiting(context, event, clientId, {
     says: `Your ${wordOf(event)} has been booked`,
     more: [
       locationText(context, [event]),
-      'You were on its waiting list, and have a place now.',
+      'You were on the waiting list and now have a spot.',
       costOf(context, event, placeOf(event, clientId), way?.credit?.renewal),
     ]
       .filter(Boolean)
@@ -141,7 +143,10 @@ export function tellOfPlace(context: Context, event: Stored<Event>, clientId: st
   });
 }
 
-/** What becomes of waiting, by all ways that the business wants for it. */
+/**
+ * Tells a client what happened on the waiting list, by email and text message if the business has turned them
+ * on.
+ */
 export function tellWaiting(
   context: Context,
   event: Stored<Event>,
@@ -152,19 +157,19 @@ export function tellWaiting(
   notify(context, event, [clientId], { ...news, notice: 'sms_notify_waiting_list_come_off', type: 'sms' });
 }
 
-/** What a place costs and how it was paid, as its client reads it. */
+/** What a booking costs and how it was paid, in words for the client. */
 function costOf(context: Context, event: Event, booking: Booking, renewal?: Renewal | null): string {
   const held = payingName(context, booking);
-  if (held) return `It is paid with your ${held}${renewalNote(context, renewal)}.`;
+  if (held) return `It is paid for with your ${held}${renewalNote(context, renewal)}.`;
   const price = defaultPriceOf(event);
   if (!price) return '';
   if (booking.booked_paid === 'online')
-    return `${context.price(price)} has been paid by what you have stored.`;
+    return `${context.price(price)} has been taken from your stored payment method.`;
   if (booking.booked_paid) return `${context.price(price)} has been taken from your balance.`;
   return `It costs ${context.price(price)}.`;
 }
 
-/** Gives a client a place that the client pays for in this way. */
+/** Books a client into an event with this payment method. */
 export function book(context: Context, event: Stored<Event>, clientId: string, way: Way): Stored<Event> {
   const added = addBookings(context, event, [clientId]);
   return changePlace(context, added, placeOf(added, clientId).id, (booking) =>
@@ -172,7 +177,6 @@ export function book(context: Context, event: Stored<Event>, clientId: string, w
   );
 }
 
-/** The event that holds this place. */
 export function eventWith(context: Context, bookingId: string, who = 'This client'): Stored<Event> {
   const [event] = events(context).where(({ bookings }) => bookings.some(({ id }) => id === bookingId));
   if (!event) throw refuse(markup`${who} is no longer booked.`);

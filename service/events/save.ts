@@ -59,10 +59,10 @@ export function saveEvent(request: Fields, context: Context): object {
   };
 }
 
-/** So many clients are named. */
+/** The most clients named in a message. */
 const NAMED = 4;
 
-/** Names the clients who have paid more for these events than they cost now that their price is lower. */
+/** Names the clients who paid more for these events than they cost now. */
 function paidMoreNote(context: Context, before: readonly Stored<Event>[]): string {
   const names = before.flatMap((old) => {
     const event = events(context).find(old.id);
@@ -78,8 +78,9 @@ function paidMoreNote(context: Context, before: readonly Stored<Event>[]): strin
 }
 
 /**
- * Tells those who were chosen for it, of a series once, also who comes only to later ones. Who has just joined reads of a
- * booking, not of a change, and whose days are gone with the old schedule of a cancellation.
+ * Notifies the chosen clients once for a whole series, including clients who only come to later events. New
+ * clients read that they have been booked, and clients whose days were dropped from the schedule that those
+ * were cancelled.
  */
 function tell(
   context: Context,
@@ -88,7 +89,7 @@ function tell(
   known: readonly Stored<Event>[],
 ): object {
   const isForLater = known.length === 0 || request['editmode'] === 'all';
-  // What is cancelled has neither been changed nor booked: its clients have heard what there was to hear.
+  // Clients of a cancelled event already know that it was cancelled.
   const isOn = ({ cancelled }: Event) => !cancelled;
   const before = known.filter(isOn);
   const now = withLater(context, event, isForLater).filter(isOn);
@@ -119,7 +120,10 @@ function tell(
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 
-/** Who was chosen. Who has booked or cancelled since the trainer looked is left alone. */
+/**
+ * The chosen clients. Clients who booked or cancelled while the trainer had the event open are left as they
+ * are.
+ */
 function clientsIn(request: Fields, before: Event | undefined): string[] {
   const chosen = idsOf(request['clients']);
   if (!before || !('clients_seen' in request)) return chosen;
@@ -143,7 +147,7 @@ function change(context: Context, before: Stored<Event>, written: Written, reque
   if (clients.some((id) => !isBooked(before, id))) checkHeld(before);
   if (request['editmode'] === 'all') changeLater(context, before, written, request);
   const changed = moveTo(context, events(context).change(before.id, plan), date);
-  // There may be more places now.
+  // The class may have more spots now.
   return fillPlaces(context, setClients(context, changed, clients));
 }
 
@@ -192,13 +196,13 @@ function planIn(request: Fields, context: Context, before: Event | undefined): P
 function sessionIn(request: Fields, context: Context, before: Event | undefined): Partial<Plan> {
   const session_type_id = text(request['session_type_id']);
   const cost = hidesPrices(context)
-    ? (before?.cost ?? usualCost(context, session_type_id, idsOf(request['clients'])))
+    ? (before?.cost ?? defaultCost(context, session_type_id, idsOf(request['clients'])))
     : priceIn(request['cost']);
   return { session_type_id, cost };
 }
 
-/** For who may not see what a new session costs. */
-function usualCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
+/** For staff who can't see prices. */
+function defaultCost(context: Context, templateId: string, [client, ...others]: readonly string[]): number {
   const own = others.length === 0 && context.clients.find(client)?.default_session_cost;
   return own || (sessionTemplates(context).find(templateId)?.cost ?? clientArea(context).hourly_session_rate);
 }

@@ -37,7 +37,7 @@ export function clientsLater(
   }));
 }
 
-/** Who finds a later class full waits there, or the class grows. */
+/** If a later class is full, new clients join its waiting list, or the class gets more spots. */
 export function bookLater(
   context: Context,
   { event, added, gone }: ClientChange,

@@ -10,13 +10,13 @@ import type { Series } from './event-series.ts';
 import { isWeekly, reachOf, repeatIn, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
-/** The day on which an event is by now, and by how many it has moved with its series. */
+/** The new day of an event, and by how many days it has moved. */
 interface Move {
   readonly day: string;
   readonly moved: number;
 }
 
-/** How the series goes on: as was chosen, or, when an event has only been moved, on its new day. */
+/** The new schedule of the series: the chosen one or, if an event was only moved, its new day. */
 function scheduleOf(series: Series, event: Event, { day, moved }: Move, request: Fields): Repeat {
   if (flag(request['allow_recurring_editing'])) return repeatIn(request, day);
   const wanted = isDay(request['repeat_end']) ? request['repeat_end'] : series.repeat_end;
@@ -29,7 +29,7 @@ function scheduleOf(series: Series, event: Event, { day, moved }: Move, request:
   return { ...series, repeat_on, repeat_end };
 }
 
-/** Removes the later events that a new schedule has no day for, and adds those for which it has. */
+/** Removes later events that don't fit a new schedule, and adds the missing ones. */
 export function changeSchedule(
   context: Context,
   series: Stored<Series>,
@@ -52,7 +52,7 @@ export function changeSchedule(
 
   const start = isRebuilt ? day : addDays(series.start, moved);
   const reach = reachOf(next, day, context.now);
-  // Those that were moved back come to their next day sooner.
+  // Events that were moved back reach their next day sooner.
   const made_until = reach === repeat_end ? reach : addDays(reach, Math.min(0, moved));
   const changed = eventSeries(context).change(series.id, { ...next, start, made_until });
   const isNew = (date: string) =>

@@ -9,7 +9,7 @@ import { eventSeries } from './event-series.ts';
 import { isWeekly, seriesDays, weekdaysIn } from './series.ts';
 import type { Repeat } from './series.ts';
 
-/** So many days are named one by one. */
+/** Up to this number, days are listed one by one. */
 const NAMED = 3;
 
 const UNITS = new Map<string, string>([
@@ -29,8 +29,8 @@ function rhythmText(series: Repeat, start: string): string {
 }
 
 /**
- * When the events of a series are that somebody comes to, in one phrase. `isOpen` leaves the end of an endless one open: its
- * events are only made for a year.
+ * Describes the times of a client's events in a series. With `isOpen`, a series without an end is described
+ * without one, as its events only exist for a year ahead.
  */
 export const daysOf =
   (context: Context, isOpen = false) =>

@@ -9,9 +9,9 @@ import { addMonths } from './days.ts';
 
 export { seriesDays, weekdaysIn };
 
-/** How a series goes on. Its `repeat_type` is "" for a single event. */
+/** A series' schedule. `repeat_type` is "" for a single event. */
 export interface Repeat extends Rhythm {
-  /** The last day; null for a series without an end. */
+  /** The last day, or null if the series has no end. */
   readonly repeat_end: string | null;
 }
 
@@ -22,7 +22,7 @@ const TYPES: readonly string[] = [
   RepeatTypes.YEARLY_TYPE,
 ];
 
-/** How often something is to happen, as a request says it; every two weeks whatever the frequency of a fortnight. */
+/** Reads the schedule from a request. A fortnight is always two weeks, whatever the frequency says. */
 export function repeatIn(request: Fields, start: string): Repeat {
   const isFortnight = request['repeat_type'] === RepeatTypes.FORTNIGHTLY_TYPE;
   const repeat_type = isFortnight ? RepeatTypes.WEEKLY_TYPE : text(request['repeat_type']);
@@ -41,22 +41,22 @@ export function repeatIn(request: Fields, start: string): Repeat {
 export const isWeekly = ({ repeat_type }: Pick<Repeat, 'repeat_type'>) =>
   repeat_type === RepeatTypes.WEEKLY_TYPE;
 
-/** So far ahead of today a series has its events; the rest follows day by day. */
+/** Events of a series are created this far ahead, and extended every day. */
 const MONTHS_AHEAD = 12;
 
-/** The last day for which a series has events by now. */
+/** The last day for which a series has events at the moment. */
 export function reachOf({ repeat_end }: Pick<Repeat, 'repeat_end'>, start: string, now: Date): string {
   const today = dayOf(now);
   const reach = addMonths(start > today ? start : today, MONTHS_AHEAD);
   return repeat_end && repeat_end < reach ? repeat_end : reach;
 }
 
-/** The days that were chosen. What is given to somebody from a Tuesday on, every Monday, isn't there on that Tuesday. */
+/** The chosen days. If e.g. every Monday is chosen on a Tuesday, that Tuesday isn't one of them. */
 export function chosenDays(rhythm: Rhythm, start: string, until: string): string[] {
   const days = seriesDays(rhythm, start, until);
   return isChosen(rhythm, start) ? days : days.slice(1);
 }
 
-/** The first of the chosen days that isn't before `start`: from there a series counts its weeks and months. */
+/** The first chosen day on or after `start`, from which a series counts its weeks and months. */
 export const firstDay = (rhythm: Rhythm, start: string): string =>
   chosenDays({ ...rhythm, frequency: 1 }, start, addMonths(start, 2))[0] ?? start;

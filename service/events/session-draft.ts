@@ -15,7 +15,10 @@ import { timeIn } from './days.ts';
 import { newEvent } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
-/** The ready-made session that a client has chosen, if any. The business's others have prices that aren't for everybody. */
+/**
+ * The session template that a client has chosen, if any. Other templates can have special prices, so clients
+ * can't book them.
+ */
 function templateFor(context: Context, id: unknown): Stored<SessionTemplate> | undefined {
   const chosen = idOf(id);
   const template = sessionTemplates(context).find(chosen);
@@ -24,7 +27,10 @@ function templateFor(context: Context, id: unknown): Stored<SessionTemplate> | u
   return template;
 }
 
-/** A session as a client asks for it: what it costs and how long a template takes is for the business to say. */
+/**
+ * Returns the session that a client requests. Its price, and the duration of a template, come from the
+ * business.
+ */
 export function sessionIn(request: Fields, context: Context): Event {
   const area = clientArea(context);
   const day = request['date'];
@@ -33,8 +39,11 @@ export function sessionIn(request: Fields, context: Context): Event {
   const template = templateFor(context, request['session_type_id']);
   if (area.allow_clients_book_only_my_session_templates && !template)
     throw refuse('Please choose a session.');
-  const asked = durationOf(request['duration_hours'], request['duration_mins'] ?? request['duration']);
-  const duration = template?.duration ?? asked;
+  const requestedDuration = durationOf(
+    request['duration_hours'],
+    request['duration_mins'] ?? request['duration'],
+  );
+  const duration = template?.duration ?? requestedDuration;
   if (!duration) throw refuse('Duration must be greater than 0');
   const trainer_id = idOf(request['trainer_id']);
   if (!trainer_id || context.trainers.get(trainer_id).is_deactivated) throw refuse('Please choose a trainer');
@@ -52,7 +61,7 @@ export function sessionIn(request: Fields, context: Context): Event {
   });
 }
 
-/** The place of a ready-made session is for the business to say, whatever the client's phone still knows of it. */
+/** A template has its own location, even if the client's phone still shows an older one. */
 function placeFor(request: Fields, context: Context, template: SessionTemplate | undefined): string {
   if (template) return template.location_id;
   const isFree = clientArea(context).allow_clients_choose_location;
@@ -65,7 +74,7 @@ function priceFor(context: Context, template: SessionTemplate | undefined, minut
     : costOfMinutes(minutes, clientArea(context).hourly_session_rate);
 }
 
-/** For the ways to pay before a time is chosen; no such event is ever stored. */
+/** For the payment options before a time is chosen. This event is never stored. */
 export function draftSession(request: Fields, context: Context): Stored<Event> {
   const template = templateFor(context, request['service_id']);
   const day = request['session_date'];

@@ -11,18 +11,18 @@ import type { PaidWith } from '../packages/pay-with-credits.ts';
 import { events } from './event-record.ts';
 import type { Booking, Event, Settlement } from './event-record.ts';
 
-/** What a place is to cost: a credit, or so much money. */
+/** What a booking costs: a credit, or an amount of money. */
 export type Deal = PaidWith & Pick<Settlement, 'charged'>;
 
 export const FREE: Deal = { client_package_id: null, client_membership_id: null, charged: 0 };
 
-/** What an event is called where there is no calendar around it. */
+/** The event's name outside the calendar. */
 export const titleOf = (context: Context, event: Event) =>
   event.is_class
     ? event.description || 'Class'
     : sessionTemplates(context).find(event.session_type_id)?.name || 'Session';
 
-/** The category under which the business counts what an event brings. */
+/** The payment category for income from an event. */
 export const categoryOf = (context: Context, event: Event) =>
   (event.is_class
     ? classTemplates(context).find(event.class_type_id)
@@ -30,12 +30,12 @@ export const categoryOf = (context: Context, event: Event) =>
   )?.payment_category_id ?? '';
 
 /**
- * Makes a place cost this and nothing else: what it has taken before goes back, and what stays the same is left alone.
- * Credits and ledger follow at once.
+ * Sets what a booking costs, in credits and in the ledger. What was paid before is returned, unless it stays
+ * the same.
  */
 export function settle<T extends Booking>(context: Context, event: Stored<Event>, booking: T, deal: Deal): T {
   const { client_package_id, client_membership_id, charged } = deal;
-  // In this order a refusal leaves everything as it was.
+  // In this order, nothing has changed if the credit is refused.
   takeCredit(context, booking.client_id, deal, event);
   if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
@@ -49,8 +49,8 @@ export function settle<T extends Booking>(context: Context, event: Stored<Event>
 }
 
 /**
- * Makes a place cost again what it did before. The credit may be used up or gone by now: then what the place costs is
- * settled when the event is reconciled.
+ * Restores the earlier price of a booking. If its credit is gone, the price is settled when the event is
+ * reconciled.
  */
 export function settleAgain<T extends Booking>(
   context: Context,
@@ -72,7 +72,7 @@ export const isSamePayer = (one: PaidWith, other: PaidWith) =>
 
 function charge(context: Context, event: Event, booking: Booking, amount: number): string | null {
   const before = charges(context).find(booking.charge_id);
-  // Somebody may have corrected or removed it.
+  // The charge may have been corrected or removed.
   if (booking.charge_id && amount === booking.charged) return booking.charge_id;
   if (before && amount) return charges(context).change(before.id, { amount }).id;
   if (before) charges(context).remove(before.id);
@@ -87,11 +87,11 @@ function charge(context: Context, event: Event, booking: Booking, amount: number
   }).id;
 }
 
-/** What a place has cost, as its charge may have been corrected or removed since. */
+/** The cost of a booking, including corrections to its charge. */
 export const costFor = (context: Context, { charged, charge_id }: Settlement): number =>
   charged && owedIn(context, charge_id, charged);
 
-/** Changes when an event takes place; what its places have cost goes along. */
+/** Moves an event, with the dates of its charges and credits. */
 export function moveTo(context: Context, event: Stored<Event>, date: string): Stored<Event> {
   if (date === event.date) return event;
   const moved = events(context).change(event.id, { date });
@@ -102,14 +102,14 @@ export function moveTo(context: Context, event: Stored<Event>, date: string): St
   return moved;
 }
 
-/** How a place was paid as it was booked; "" once nothing of that is left, as it was refunded or never came. */
+/** How a booking was paid online, or "" if that was refunded or never arrived. */
 export const paidAs = (context: Context, booking: Booking): Booking['booked_paid'] =>
   booking.booked_paid === 'online' && !takenFor(context, booking).length ? '' : booking.booked_paid;
 
-/** Clients get back what they have paid; of the business's people only who may refund sends it there. */
+/** Clients always get refunds. Staff can only send money back if they are allowed to refund. */
 const mayRefund = (context: Context): boolean => context.isClient || context.allowed(TAKES_MONEY);
 
-/** Gives a client everything back that a place has cost. What isn't refunded stays in the client's balance. */
+/** Returns everything that a booking has cost. Money that isn't refunded stays in the client's balance. */
 export function refund<T extends Booking>(context: Context, event: Stored<Event>, booking: T): T {
   const free = () => ({ ...settle(context, event, booking, FREE), booked_paid: '' as const });
   return mayRefund(context) ? refundItem(context, booking, free) : free();

@@ -1,4 +1,4 @@
-/** Seconds since midnight. */
+/** In seconds since midnight. */
 export interface Span {
   readonly from: number;
   readonly to: number;
@@ -13,7 +13,7 @@ export interface Slot {
 
 const contains = ({ from, to }: Span, time: number) => from <= time && time < to;
 
-/** Those that overlap or touch become one, in their order. */
+/** Merges spans that overlap or touch. */
 function joined(spans: readonly Span[]): readonly Span[] {
   const whole: Span[] = [];
   for (const span of spans.toSorted((one, other) => one.from - other.from)) {
@@ -25,8 +25,8 @@ function joined(spans: readonly Span[]): readonly Span[] {
 }
 
 /**
- * A start at every step of the hours that are open, until the next time at which there is no room. `mayShare` tells whether
- * one more fits beside so many others at the same time.
+ * Start times at regular steps within the open hours, each with the time until the next booking. `mayShare`
+ * says whether a session can run beside that number of others.
  */
 export function slotsIn(
   open: readonly Span[],

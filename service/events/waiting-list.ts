@@ -14,7 +14,7 @@ import { NO_LONGER_WAITING } from './notices.ts';
 import { LATER, wayFor } from './pay-to-book.ts';
 import { book, checkHeld, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
 
-/** Who waits stands on the list once, so that the client's id names the entry too. */
+/** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
   const event = eventFor(context, request['event_id']);
   const nameOf = namesFor(context, event);
@@ -26,13 +26,13 @@ const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, co
   });
 };
 
-const classAsked = (request: Fields, context: Context): Stored<Event> => {
+const requestedClass = (request: Fields, context: Context): Stored<Event> => {
   const event = eventFor(context, request['class_id'], mayEdit);
   if (!event.is_class) throw refuse('Only classes have a waiting list.');
   return event;
 };
 
-/** Returns whether the client has to wait: somebody may have left meanwhile. */
+/** Returns whether the client has to wait. A spot may have opened up since. */
 export function join(
   context: Context,
   event: Stored<Event>,
@@ -54,21 +54,21 @@ export function leave(context: Context, event: Stored<Event>, clientId: string):
 }
 
 function sort(request: Fields, context: Context): void {
-  const event = classAsked(request, context);
+  const event = requestedClass(request, context);
   const places = fieldsOf(request['list_numbers']);
-  // Who has joined since stays at the end.
+  // Clients who have joined since stay at the end.
   const placeOf = (id: string) => numberOf(places[id], Number.MAX_VALUE);
   const waiting_list = event.waiting_list.toSorted((one, other) => placeOf(one) - placeOf(other));
   events(context).change(event.id, { waiting_list });
 }
 
-/** Takes somebody from a list into the class, which grows when it is full. */
+/** Moves a client from a waiting list into the class, which gets another spot if it is full. */
 function addToClass(request: Fields, context: Context): void {
-  const event = classAsked(request, context);
+  const event = requestedClass(request, context);
   checkHeld(event);
   const id = text(request['list_id']);
   const list = flag(request['is_list_failed']) ? event.waiting_failed : event.waiting_list;
-  if (!list.includes(id)) throw refuse('This client is no longer waiting.');
+  if (!list.includes(id)) throw refuse('This client is no longer on the waiting list.');
   const isFull = event.bookings.length >= placesIn(event);
   const grown = isFull
     ? events(context).change(event.id, { class_max_number: event.bookings.length + 1 })
@@ -80,27 +80,30 @@ function addToClass(request: Fields, context: Context): void {
   tellOfPlace(context, filled, client, way);
 }
 
-/** Whoever was removed as a client can still be taken off a list. */
-function waitingAsked(context: Context, id: unknown): string {
+/** Clients who were deleted can still be removed from a list. */
+function waitingClientId(context: Context, id: unknown): string {
   const client = text(id);
   return context.clients.find(client) ? clientFor(context, client).id : client;
 }
 
 function removeWaiting(request: Fields, context: Context): void {
-  const event = classAsked(request, context);
-  const id = waitingAsked(context, request['list_id']);
+  const event = requestedClass(request, context);
+  const id = waitingClientId(context, request['list_id']);
   if (event.waiting_list.includes(id)) tellWaiting(context, event, id, { says: NO_LONGER_WAITING });
   leave(context, event, id);
 }
 
-/** A place that was closed to who waits may have opened since: their other booking is off, or the class can be booked now. */
+/**
+ * Gives free spots to clients who couldn't book before, e.g. because of another booking that is now
+ * cancelled.
+ */
 function moveUp(context: Context): void {
   const now = timeOf(context.now);
   const isMeant = ({ waiting_list, date }: Event) => waiting_list.length > 0 && date > now;
   for (const event of events(context).where(isMeant)) fillPlaces(context, event);
 }
 
-/** Whose class it is decides who may do this. */
+/** Rights depend on whose class it is, so each action checks them itself. */
 const forEach = (run: (request: Fields, context: Context) => void) => ({ needs: [], run });
 
 export const waitingLists: Area = {
@@ -112,7 +115,7 @@ export const waitingLists: Area = {
       needs: [],
       set: byMode({
         add_client: forEach((request, context) => {
-          join(context, classAsked(request, context), clientFor(context, request['client_id']).id);
+          join(context, requestedClass(request, context), clientFor(context, request['client_id']).id);
         }),
         sort_order: forEach(sort),
         remove: forEach(removeWaiting),
@@ -124,7 +127,7 @@ export const waitingLists: Area = {
       delete: (request, context) => {
         const { event_id, client_id } = fieldsOf(request['delete_id']);
         const event = eventFor(context, event_id, mayEdit);
-        const gone = waitingAsked(context, client_id);
+        const gone = waitingClientId(context, client_id);
         const waiting_failed = event.waiting_failed.filter((id) => id !== gone);
         events(context).change(event.id, { waiting_failed });
       },

@@ -1,7 +1,7 @@
 import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 
-/** How a window repeats, in the app's codes. */
+/** How a time slot repeats, in the app's codes. */
 export interface Recurrence {
   readonly type: string;
   readonly frequency: number;
@@ -11,7 +11,7 @@ export interface Recurrence {
   readonly to: string | null;
 }
 
-/** A part of a day in which a trainer can be booked, or can't. One that repeats has a record for each day. */
+/** A part of a day in which a trainer can or can't be booked. A repeating one has a record for each day. */
 export interface Window {
   readonly date: string;
   readonly is_blocked: 0 | 1;
@@ -22,7 +22,7 @@ export interface Window {
   readonly block_description: string;
   readonly trainer_id: string | null;
   readonly created_by: string | null;
-  /** Ties those together that were made as one. */
+  /** Shared by time slots that were created together. */
   readonly series: string | null;
   readonly recurrence: Recurrence | null;
 }

@@ -22,7 +22,7 @@ import { secondsAt, windows } from './window-record.ts';
 import type { Recurrence, Window } from './window-record.ts';
 
 const DAY = 86_400;
-/** Months; a slip in the year must not fill the calendar. */
+/** In months, so that a typo in the year doesn't fill the calendar. */
 const LONGEST = 60;
 
 const clock = (seconds: number, pattern: string) =>
@@ -88,7 +88,7 @@ function details(request: Fields, context: Context): object {
   };
 }
 
-/** What a save says of a window, whatever its day. */
+/** The values of a time slot that don't depend on its day. */
 function valuesIn(request: Fields, context: Context): Values {
   const wholeday = flag(request['whole_day']);
   const [from, to] = ['time_from', 'time_to'].map((name) => timeIn(request[name]));
@@ -130,7 +130,7 @@ const TYPES = new Map<string, string>(
   }),
 );
 
-/** The days on which a window is to be. */
+/** The days of a time slot, including repeats. */
 function daysOf(day: string, recurrence: Recurrence | null): string[] {
   if (!recurrence) return [day];
   const { type, frequency, days, until, from, to } = recurrence;
@@ -143,7 +143,7 @@ function daysOf(day: string, recurrence: Recurrence | null): string[] {
   const farthest = addMonths(start, LONGEST);
   const rhythm = { repeat_type, frequency: isRange ? 1 : frequency, repeat_on: days.join(',') };
   const found = seriesDays(rhythm, start, end < farthest ? end : farthest);
-  // Only the chosen week days count, also when the first one is another.
+  // Only the chosen weekdays count, even if the first day is another one.
   return days.length > 0 ? found.filter((each) => days.includes(String(weekdayOf(each)))) : found;
 }
 
@@ -174,7 +174,7 @@ type Values = Omit<Window, 'date' | 'series' | 'recurrence'>;
 
 const TIME = ['wholeday', 'seconds_from', 'seconds_to'] as const;
 
-/** What this save changes, which is all that later windows take over: each may have got hours of its own. */
+/** The fields that this save changes. Later time slots get only those, as they may have their own times. */
 function changesOf(before: Window, values: Values): Partial<Window> {
   const isChanged = (name: keyof Values) => values[name] !== before[name];
   const names = Object.keys(values) as (keyof Values)[];
@@ -192,7 +192,9 @@ function nameOf({ date, wholeday, seconds_from, seconds_to, block_description }:
 
 const SHOWN = 5;
 
-/** What windows would lie over that take the place of those `before`; nothing where the time is free. */
+/**
+ * What the planned time slots would overlap, not counting the ones they replace. Null if the time is free.
+ */
 function overlapOf(
   context: Context,
   planned: readonly Window[],
@@ -212,7 +214,7 @@ function overlapOf(
   };
 }
 
-/** For windows that are to be, of which there is one a day: whether they lie over some time of a trainer's. */
+/** Returns whether a time overlaps the planned time slots, of which there is one a day. */
 function overlapWith(planned: readonly Window[]) {
   const byDay = new Map(planned.map((window) => [window.date, window]));
   return (held: Pick<Window, 'date' | 'trainer_id' | 'seconds_from' | 'seconds_to'>): boolean => {
@@ -222,14 +224,14 @@ function overlapWith(planned: readonly Window[]) {
   };
 }
 
-/** Whose bookings lie in it is known since it was made. */
+/** If a blocked time stays the same, its bookings were already reported when it was created. */
 const isSameTime = (before: Window | undefined, values: Window) =>
   before !== undefined &&
   (['is_blocked', 'seconds_from', 'seconds_to', 'trainer_id'] as const).every(
     (name) => before[name] === values[name],
   );
 
-/** What the trainer holds at the time of these windows. */
+/** The trainer's events during these time slots. */
 function eventsIn(context: Context, planned: readonly Window[]): Stored<Event>[] {
   const isOver = overlapWith(planned);
   const isIn = ({ trainer_id, date, duration }: Event) => {
@@ -258,7 +260,7 @@ function remove(request: Fields, context: Context): void {
   for (const { id } of [window, ...later]) windows(context).remove(id);
 }
 
-/** Whose window it is decides who may do this. */
+/** Rights depend on whose time slot it is, so each action checks them itself. */
 const forEach = (run: typeof details | typeof remove) => ({ needs: [], run });
 
 export const timeWindows: Area = {

@@ -351,7 +351,10 @@ describe('a spot paid with a credit', () => {
     const mark = (marks: object) =>
       owner.set('checkin_event_clients', { checkin_clients_data: [{ ...row, ...marks }] });
     assert.equal((await mark({})).error, undefined);
-    assert.match((await mark({ checked_in: 0, checked_out: 1 })).error, /Eve Both has been reconciled/);
+    assert.match(
+      (await mark({ checked_in: 0, checked_out: 1 })).error,
+      /Eve Both has already been reconciled/,
+    );
   });
 
   it('is paid through its invoice if there is one, not with a credit', async () => {

@@ -282,7 +282,7 @@ it('uncancelling a class shows what is owed if its payment was used elsewhere', 
   assert.equal((await (await uncancel())()).now_to_pay, undefined);
   const again = await uncancel();
   await one.book('pay_with_incredit', '11:00');
-  assert.equal((await again()).now_to_pay, 'Pays $20.00 now: Ada Back.');
+  assert.equal((await again()).now_to_pay, '$20.00 is now due from Ada Back.');
   assert.deepEqual(await one.figures(), [-20, 0]);
 });
 
