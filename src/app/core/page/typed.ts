@@ -42,8 +42,8 @@ interface Form<T> {
   readonly counted?: (form: T) => unknown;
   /** Adapts a draft to the latest record, e.g. to other questions, where the merge at the save couldn't. */
   readonly fit?: (kept: Kept<T>, now: T) => T;
-  /** Whether something else was typed that `save` stores too, e.g. in rows that can be saved one by one. */
-  readonly hasMore?: () => boolean;
+  /** Whether rows that are saved one by one have unsaved input. Only for forms without a draft. */
+  readonly hasUnsavedRows?: () => boolean;
   /** It may be left without a question: to close it is to give it up. */
   readonly isDiscardable?: () => boolean;
   /** What the user is asked about; "this expense" unless told otherwise. */
@@ -86,7 +86,7 @@ export class Typed<T extends object> implements SentForm {
   });
   readonly #isThere = computed(() => this.options.isThere?.() ?? true);
   readonly isChanged = computed(
-    () => !this.#isSame(this.form(), this.opened()) || Boolean(this.options.hasMore?.()),
+    () => !this.#isSame(this.form(), this.opened()) || Boolean(this.options.hasUnsavedRows?.()),
   );
 
   constructor(

@@ -98,7 +98,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     }),
     // The category of a stored payment is saved at once.
     counted: (form) => (this.isStored() ? form.term.amount : form),
-    hasMore: () => this.rows().some((row) => row.isChanged()),
+    hasUnsavedRows: () => this.rows().some((row) => row.isChanged()),
     save: () => (this.isStored() ? this.saveTyped() : this.add()),
   });
   readonly #form = fields(this.typed.form);

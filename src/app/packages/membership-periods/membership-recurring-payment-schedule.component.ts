@@ -72,7 +72,7 @@ export class MembershipRecurringPaymentScheduleComponent {
   protected readonly typed = new Typed('membership', {
     opened: () => this.membership(),
     counted: termsOf,
-    hasMore: () => this.list().hasTyped(),
+    hasUnsavedRows: () => this.list().hasTyped(),
     isDiscardable: () => this.isHideSave(),
     save: () => this.onSave(),
   });
