@@ -58,7 +58,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   load();
   await loaded;
   await list.getByRole('button', { name: 'New assessment' }).click();
-  await expect(page.getByText('You have already worked on the assessment of Aaliyah Brooks')).toBeVisible();
+  await expect(page.getByText('You have unsaved changes to the assessment of Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await form.getByRole('tab', { name: 'Skin folds' }).click();
   await expect(form.getByLabel('Suprailiac')).toHaveValue('16');
@@ -115,7 +115,7 @@ test('who measures somebody again hears that the last one may have been saved as
   await page.goto('/');
   await openNew();
   await expect(page.getByRole('alertdialog')).toContainText(
-    'Nobody has confirmed that the assessment of Aaliyah Brooks was saved.',
+    "We couldn't confirm that the assessment of Aaliyah Brooks was saved.",
   );
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');

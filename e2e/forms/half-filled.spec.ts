@@ -77,7 +77,7 @@ test('who is signed out while a form is saved goes on from there', async ({ page
 
   await page.goto('/my-client-form');
   await begin();
-  const question = page.getByText('You have already worked on this client form');
+  const question = page.getByText('You have unsaved changes to this client form');
   await expect(question).toBeVisible();
   // However late: a tap beside it would give up what was filled in.
   await page.waitForTimeout(1500);

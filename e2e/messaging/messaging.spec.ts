@@ -374,7 +374,7 @@ test('a message whose answer got lost stands in the sent list that was open befo
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Unable to reach the server.')).toBeVisible();
   await back('app-clients-messaging');
-  await page.getByRole('button', { name: 'Give it up' }).click();
+  await page.getByRole('button', { name: 'Discard it' }).click();
   for (const from of ['app-clients-setting', 'app-clients-list']) await back(from);
   await openMessages(page);
   await expect(row(page, 'Bring your shoes.')).toBeVisible();

@@ -46,16 +46,16 @@ test('a booking whose answer got lost is there once, and waits until somebody ha
   await expect(question(page)).toContainText('Save the session again?');
   await answer(page, 'Cancel');
   await form.getByRole('button', { name: 'Close', exact: true }).click();
-  await expect(question(page)).toContainText('This booking may have been saved');
+  await expect(question(page)).toContainText('This booking may already have been saved');
   await answer(page, 'Keep it');
   await expect(form).toHaveCount(0);
 
   await open();
-  await expect(question(page)).toContainText('It may be there already');
+  await expect(question(page)).toContainText("Please check whether it's already there");
   await answer(page, 'Yes');
   await expect(notes).toHaveValue('Bring a towel');
   await form.getByRole('button', { name: 'Close', exact: true }).click();
-  await answer(page, 'Give it up');
+  await answer(page, 'Discard it');
   await open();
   await expect(notes).toHaveValue('');
   await expect(question(page)).toHaveCount(0);
@@ -92,7 +92,7 @@ test('who has to look for a client first is told for whom', async ({ page, signI
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.locator('.toast-danger')).toBeVisible();
   await open();
-  await expect(question(page)).toContainText('Nobody has confirmed that Dora Quist was saved.');
+  await expect(question(page)).toContainText("We couldn't confirm that Dora Quist was saved.");
 });
 
 test('a half-filled booking and notes for it are there again after the phone has ended the app', async ({
@@ -146,7 +146,7 @@ test('a form that is open in another window is none to go on with', async ({ pag
   await expect(question(other)).toHaveCount(0);
   await page.close();
   await open(other);
-  await expect(question(other)).toContainText('Do you want to go on from there?');
+  await expect(question(other)).toContainText('Do you want to continue where you left off?');
   // Left open, it would be lost with the next letter.
   await expect(question(other).getByRole('button')).toHaveText(['No', 'Yes']);
 });
@@ -211,7 +211,7 @@ test('what was kept outlives a form that could not be loaded', async ({ page, si
     await form.getByRole('button', { name: 'Back', exact: true }).click();
     await expect(form).toHaveCount(0);
     await open();
-    await expect(question(page)).toContainText('Do you want to go on from there?');
+    await expect(question(page)).toContainText('Do you want to continue where you left off?');
     await answer(page, 'No');
   }
 });

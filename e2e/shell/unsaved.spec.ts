@@ -508,7 +508,7 @@ test('what was on its way as the phone ended the app is not sent twice without a
   await expect.poll(isThere).toBe(1);
   await page.reload();
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
-  await expect(page.getByText('It may be there already')).toBeVisible();
+  await expect(page.getByText("Please check whether it's already there")).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
 
   const messaging = page.locator('app-clients-messaging');
@@ -681,7 +681,7 @@ test('what was refused is there again after the phone has ended the app', async 
     await page.waitForTimeout(600);
     await page.reload();
     await open();
-    await expect(page.getByRole('alertdialog')).toContainText('Do you want to go on from there?');
+    await expect(page.getByRole('alertdialog')).toContainText('Do you want to continue where you left off?');
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await isThere();
     await save.click();

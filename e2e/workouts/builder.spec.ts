@@ -141,7 +141,7 @@ test('a new plan is kept if the session ends before saving', async ({ page, sign
   await expect(page).not.toHaveURL(/authentication-login/);
   await page.goto('/workout-planner');
   await begin();
-  await expect(page.getByText('You have already worked on this workout plan')).toBeVisible();
+  await expect(page.getByText('You have unsaved changes to this workout plan')).toBeVisible();
   await button(page, 'Yes').click();
   await expect(plan.getByLabel('Hip circles set 1, Reps')).toHaveValue('12');
   await button(plan, '+ Add Exercise').click();

@@ -53,7 +53,7 @@ test('a trainer creates a program and assigns it to two clients from week two', 
   // The app restarts, as if the phone had run out of memory.
   await page.reload();
   await programs.getByRole('button', { name: 'Add program' }).click();
-  await expect(page.getByText('You have already worked on this program')).toBeVisible();
+  await expect(page.getByText('You have unsaved changes to this program')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(days.filter({ hasText: /Day [123]/ })).toHaveText(written);
   await editor.getByLabel('Description').fill('With a band.');

@@ -1,8 +1,8 @@
 import type { Route } from '@angular/router';
 
 /**
- * What an area's `<area>.routes.ts` exports: its pages by path, and its tabs by key. A tab inside a page of another area
- * goes by its address: 'clients-payments/transactions'.
+ * The routes that an area exports in its `<area>.routes.ts`: pages by path, and tabs by key. The key of a tab
+ * inside another area's page is its path, such as 'clients-payments/transactions'.
  */
 export interface Area {
   readonly pages: Readonly<Record<string, Route>>;

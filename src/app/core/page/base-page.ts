@@ -4,7 +4,10 @@ import { type ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/rou
 import { filter } from 'rxjs';
 import { onReturn } from './on-return';
 
-/** Base of pages: `ngOnEnter` runs each time a navigation lands on the page, the first time included. */
+/**
+ * The base class of all pages. `ngOnEnter` runs whenever the user navigates to the page, including the first
+ * time.
+ */
 @Directive()
 export abstract class BasePage {
   protected readonly router = inject(Router);
@@ -23,14 +26,17 @@ export abstract class BasePage {
 
   abstract ngOnEnter(): void | Promise<void>;
 
-  /** For the constructor of a page about the day: in the morning the app still shows what was there at night. */
+  /**
+   * Call this in the constructor of a page that depends on the day, as the app may be reopened the next
+   * morning.
+   */
   protected enterOnReturn(): void {
     onReturn(() => {
       if (this.isOnTop()) void this.ngOnEnter();
     });
   }
 
-  /** Whether the user is here. Ask before a reply leads to another page. */
+  /** Whether the user is still on this page. Check this before a response opens another page. */
   protected isOnTop(): boolean {
     if (this.destroyed.destroyed) return false;
     let route: ActivatedRouteSnapshot | null = this.router.routerState.snapshot.root;

@@ -8,10 +8,13 @@ import { BasePage } from './base-page';
 
 const NOBODY = new ClientModel();
 
-/** A page and the tab inside it find nobody in the same navigation, for which one step back is enough. */
+/**
+ * The navigation that was already undone. A page and its tab may both find no client, but must only go back
+ * once.
+ */
 let left: Navigation | null = null;
 
-/** Base of every page about the client who is open. When there is none, as after a reload, it goes back. */
+/** The base class of all pages about the open client. Goes back if there is none, e.g. after a reload. */
 @Directive()
 export abstract class ClientPage extends BasePage {
   protected readonly state = inject(StateService);
@@ -32,6 +35,6 @@ export abstract class ClientPage extends BasePage {
     this.navParams.backRouter();
   }
 
-  /** Each arrival at the page, with the client who is open now. */
+  /** Called whenever the user opens the page, with the current client. */
   protected abstract onClientEnter(client: ClientModel): void | Promise<void>;
 }

@@ -1,6 +1,6 @@
 /**
- * What nearly every page needs and hardly weighs anything. It comes with the start: as files of their own, each would
- * cost those who are signed in a request before their first page.
+ * Small modules that nearly every page needs. They are loaded together when the app starts, as separate files
+ * would delay the first page by one request each.
  */
 import '@core/data/cached-list';
 import '@core/data/choices';

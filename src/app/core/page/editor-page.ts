@@ -6,7 +6,10 @@ import { ToastService } from '@core/feedback/toast.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { BasePage } from './base-page';
 
-/** Base of pages that add, change and remove one record. */
+/**
+ * The base class of pages for adding, editing or deleting one record. For settings and other records that are
+ * loaded first, use `RecordPage`.
+ */
 @Directive()
 export abstract class EditorPage extends BasePage {
   protected readonly navParams = inject(NavParamsService);
@@ -14,14 +17,14 @@ export abstract class EditorPage extends BasePage {
   readonly #loader = inject(LoaderService);
   readonly #writes = inject(WriteService);
 
-  /** Where the way back leads when there was no page before. */
+  /** The page to go back to if there was no previous page. */
   protected abstract readonly home: string;
-  /** Leaves the page, unless the user has done so while something was being stored. */
+  /** Goes back, unless the user has left the page during the save. */
   protected readonly back = async (): Promise<void> => {
     if (this.isOnTop()) await this.#loader.during(() => this.navParams.goBack(this.home));
   };
 
-  /** Adds, changes or removes the record. Resolves to the payload once that is done, else to nothing. */
+  /** Adds, changes or deletes the record. Returns the payload if that succeeded, and null otherwise. */
   protected store(write: Write): Promise<ServerRecord | null> {
     return this.#writes.runWrite(write);
   }

@@ -1,4 +1,7 @@
-/** Tells the other windows that a form is being filled in here, until that is called or the window has gone, however it went. */
+/**
+ * Tells other windows that this form is open here. It ends when the returned function is called or the window
+ * closes.
+ */
 export function lockForm(key: string): () => void {
   let unlock = (): void => undefined;
   const open = new Promise<void>((done) => (unlock = done));
@@ -6,11 +9,11 @@ export function lockForm(key: string): () => void {
   return unlock;
 }
 
-/** In how many windows it is being filled in. */
+/** In how many windows the form is open. */
 export async function formLocks(key: string): Promise<number> {
   const { held = [] } = (await locks()?.query()) ?? {};
   return held.filter(({ name }) => name === key).length;
 }
 
-/** Older phones have none. */
+/** Older phones don't support locks. */
 const locks = () => (navigator as Partial<Navigator>).locks;

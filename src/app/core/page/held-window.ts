@@ -1,8 +1,8 @@
 let isReleased = false;
 
 /**
- * Who goes back twice may be out of the app before they could read what the first time has asked: until that is answered, the
- * browser asks as well.
+ * Asks a question, and makes the browser ask too if the app would close before the user has answered. This
+ * happens if they go back twice quickly.
  */
 export async function inHeldWindow<T>(asking: () => Promise<T>): Promise<T> {
   const hold = (event: Event) => {
@@ -16,5 +16,5 @@ export async function inHeldWindow<T>(asking: () => Promise<T>): Promise<T> {
   }
 }
 
-/** For when the app itself has to leave this address or load anew: that waits for nobody's answer. */
+/** Stops the browser from asking. Call this before the app itself reloads or opens another address. */
 export const releaseWindow = (): void => void (isReleased = true);

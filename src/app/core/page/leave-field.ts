@@ -1,4 +1,7 @@
-/** Numbers count once their field is left, which a tap on the page's own arrow does, and the phone's way back doesn't. */
+/**
+ * Leaves the active field, as number fields only update their value then. Tapping the page's back arrow does
+ * this, but the phone's back button doesn't.
+ */
 export function leaveField(): void {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
 }

@@ -3,8 +3,8 @@ import type { Typed } from './typed';
 export type FormOfTab = Pick<Typed<object>, 'isChanged' | 'isOpen' | 'mayLeave'>;
 
 /**
- * For a form whose tabs are sent or saved each by itself: who leaves is asked about each of them, and sees it meanwhile. `save`
- * of these doesn't leave by itself.
+ * For a page whose tabs are saved separately. Before leaving, it shows each tab with unsaved changes and asks
+ * about it. The `save` option of these forms must not leave the page.
  */
 export async function mayLeaveTabs<K>(
   tabs: readonly (readonly [K, FormOfTab])[],

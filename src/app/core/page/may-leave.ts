@@ -3,20 +3,24 @@ import { type ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/ro
 import { inHeldWindow } from './held-window';
 import { leaveField } from './leave-field';
 
-/** A page that asks when something would be lost. */
+/** A page that can ask before it is left, e.g. about unsaved changes. */
 interface AskingPage {
   mayLeave(): boolean | Promise<boolean>;
 }
 
-/** Of the pages that are deciding. */
+/** The pages that are currently asking. */
 const answers = new Map<AskingPage, Promise<boolean>>();
 
-/** Whether a page is deciding if it may be left. What it opens for that, such as a question of its save, still belongs to it. */
+/**
+ * Whether a page is asking if it can be left. Modals that it opens for that, such as a question while saving,
+ * are still allowed.
+ */
 export const isAskedToLeave = (): boolean => answers.size > 0;
 
 /**
- * For a page's `canDeactivate`: the phone's own way back asks like the page's. Where the app leads by itself, it has asked
- * before. Who goes back twice before the question shows is asked once, and the answer counts for both.
+ * Use this in `canDeactivate`, so that the phone's back button asks the same question as the page's own.
+ * Navigation by the app isn't stopped, as the app has asked before. If the user goes back twice quickly, the
+ * question appears only once.
  */
 export async function mayLeave(page: AskingPage): Promise<boolean> {
   if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
@@ -31,8 +35,8 @@ export async function mayLeave(page: AskingPage): Promise<boolean> {
 }
 
 /**
- * Asks the page that is open, as its own way back does: for what leads away from it though nobody there has tapped on
- * anything. Also what is saved then leaves the page.
+ * Asks the open page whether it can be left, for navigation that the user didn't start there, such as opening
+ * a notification. Returns true as well if saving has already left the page.
  */
 export async function mayLeaveOpenPage(outlets: ChildrenOutletContexts): Promise<boolean> {
   const page = askingPageIn(outlets);

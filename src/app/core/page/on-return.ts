@@ -2,12 +2,12 @@ import { DOCUMENT, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter, fromEvent, merge, throttleTime } from 'rxjs';
 
-/** Several events come when a tab is opened again. */
+/** Reopening a tab fires several events within this time, in milliseconds. */
 const AT_ONCE = 100;
 
 /**
- * Runs each time that the user comes back to the app, perhaps after hours, or from another window beside it, and when there
- * is a connection again: no navigation tells of that.
+ * Runs a function whenever the user returns to the app or window, or the connection is back. None of these
+ * cause a navigation, so pages wouldn't notice otherwise.
  */
 export function onReturn(run: () => void): void {
   const document = inject(DOCUMENT);

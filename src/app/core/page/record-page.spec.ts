@@ -33,7 +33,7 @@ describe('RecordPage', () => {
     page = TestBed.createComponent(SettingsPage).componentInstance;
   });
 
-  it('never sends what has not arrived', async () => {
+  it("can't be saved until it has loaded", async () => {
     const loading = page.load();
     await page.save();
     page.answers[0].reject(new Error());
@@ -48,7 +48,7 @@ describe('RecordPage', () => {
     expect([page.sent, page.hasFailed()]).toEqual([[{ name: 'GST', rate: 10 }], false]);
   });
 
-  it('keeps what is typed while it loads again, and takes the newest answer', async () => {
+  it("keeps the user's input when it reloads, and uses the latest response", async () => {
     const first = page.load();
     page.answers[0].resolve({ name: 'GST', rate: 10 });
     await first;

@@ -10,8 +10,9 @@ import { BasePage } from './base-page';
 import { Typed } from './typed';
 
 /**
- * Base of pages that show one record, let it be changed and store it whole, such as the settings. Its frame is
- * `app-record-frame`. What has never arrived can't be changed or saved, and what arrives late leaves alone what was typed.
+ * The base class of pages that load, edit and save a single record, such as settings. Show it with
+ * `app-record-frame`. The record can't be edited or saved until it has loaded, and reloading keeps unsaved
+ * changes.
  */
 @Directive()
 export abstract class RecordPage<T extends object> extends BasePage {
@@ -20,19 +21,22 @@ export abstract class RecordPage<T extends object> extends BasePage {
   readonly #nav = inject(NavService);
   readonly #writes = inject(WriteService);
 
-  /** What the user reads when it can't be loaded: "invoice settings". */
+  /** The name in the message if loading fails, such as "invoice settings". */
   abstract readonly name: string;
   /** Shown until the record has loaded. */
   protected abstract readonly emptyRecord: T;
-  /** Where the page leads back to. */
+  /** The page to go back to. */
   protected readonly home: string = '/setting-menu';
 
-  /** Asks the service. Without an answer it rejects, so that nobody takes that for an empty record. */
+  /** Loads the record. Must reject if that fails, as an empty record could be saved over the real one. */
   protected abstract read(): Promise<T>;
-  /** Sends the record, mostly by `store`. Then the page is left, unless this gives nothing back. */
+  /**
+   * Saves the record, usually with `store`. The page closes afterwards, unless this returns null or
+   * undefined.
+   */
   protected abstract write(record: T): Promise<unknown>;
 
-  /** For long texts: what was typed outlives the app and the session. */
+  /** Set this for long texts, to keep a draft even if the app closes or the session ends. */
   protected readonly isKept: boolean = false;
   protected readonly typed = new Typed<T>('changes', {
     opened: () => this.emptyRecord,
@@ -69,22 +73,25 @@ export abstract class RecordPage<T extends object> extends BasePage {
     return this.typed.mayLeave();
   }
 
-  /** The way back of the page's header. */
+  /** For the back button in the page's header. */
   readonly leave = async (): Promise<void> => {
     if (await this.mayLeave()) await this.back();
   };
 
-  /** Leaves the page, unless the user has done so while something was being stored. */
+  /** Goes back, unless the user has left the page during the save. */
   readonly back = async (): Promise<void> => {
     if (this.isOnTop()) await this.#loader.during(() => this.#nav.navigateBack(this.home));
   };
 
-  /** Like `store`, but somebody else may have changed it meanwhile: `send` gets the record with all that is new. */
+  /**
+   * Like `store`, but merges the changes into the latest record, as somebody else may have changed it. `send`
+   * gets the result.
+   */
   protected storeChanges(typed: T, changes: Changes<T>): Promise<Saved<T> | null> {
     return this.#edited.save(changes, typed);
   }
 
-  /** Resolves to the payload once the write is done, else to nothing; the user has been told why. */
+  /** Returns the payload if the write succeeded. Otherwise returns null, and the user has been told why. */
   protected store(write: Write): Promise<ServerRecord | null> {
     return this.#writes.runWrite(write);
   }

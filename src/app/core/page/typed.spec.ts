@@ -38,7 +38,7 @@ class LetterForm {
   readonly typed = new Typed('letter', { opened: this.arrived, of: this.of });
 }
 
-describe('what is typed into a form', () => {
+describe('unsaved input', () => {
   const asked: Question[] = [];
   let answer: Answer;
   let fixture: ComponentFixture<NoteForm> | undefined;
@@ -67,16 +67,16 @@ describe('what is typed into a form', () => {
     await new Promise((resolve) => setTimeout(resolve));
     return form;
   };
-  /** The app goes out of sight, where the phone may end it. */
+  /** Puts the app in the background, where the phone may close it. */
   const hide = () => document.dispatchEvent(new Event('visibilitychange'));
   const type = (form: NoteForm, text: string) => {
     form.typed.form.set({ text });
     hide();
   };
-  /** What the questions since the last look were about. */
+  /** The questions asked since the last call. */
   const questions = () => asked.splice(0).map(({ header = 'Save?', message }) => `${header} ${message}`);
 
-  it('is offered at the next opening, unless it was undone, stored or given up', async () => {
+  it('is offered when the form opens again, unless undone, saved or discarded', async () => {
     type(await open(), 'Left knee');
     const again = await open();
     expect(questions()).toEqual([expect.stringContaining('Unsaved note')]);
@@ -97,7 +97,7 @@ describe('what is typed into a form', () => {
     }
   });
 
-  it('restores a draft with its classes, but without passwords', async () => {
+  it('is restored with its classes, but without passwords', async () => {
     const open = async () => {
       const letter = TestBed.createComponent(LetterForm);
       letter.detectChanges();
@@ -112,7 +112,7 @@ describe('what is typed into a form', () => {
     expect([again.author.initial, again.author.password]).toEqual(['T', '']);
   });
 
-  it('keeps the input when more of the record loads, and resets it for another record', () => {
+  it('is kept when more of the record loads, and cleared for another record', () => {
     const { arrived, of, typed } = TestBed.createComponent(LetterForm).componentInstance;
     typed.form.update((letter) => ({ ...letter, text: 'Hello' }));
     arrived.update((letter) => ({ ...letter, topic: 'Knee' }));
@@ -121,7 +121,7 @@ describe('what is typed into a form', () => {
     expect(typed.form()).toMatchObject({ text: '', topic: 'Knee' });
   });
 
-  it('outlives a form that could not be loaded, and is no other one’s', async () => {
+  it("survives a failed load, and isn't offered for another record", async () => {
     type(await open(), 'Left knee');
     const unread = await open(false);
     hide();
@@ -132,11 +132,11 @@ describe('what is typed into a form', () => {
     expect(questions()).toHaveLength(1);
   });
 
-  it('is no draft to go on with while it is being typed, and takes no earlier one’s place', async () => {
+  it("isn't offered while it is being typed, and doesn't replace an earlier draft", async () => {
     const typeAhead = async () => {
       const form = await open(false);
       form.typed.form.set({ text: 'Right' });
-      // The rest has come, and the form is kept before it is drawn with that.
+      // The form has loaded, and its draft is saved before it is redrawn.
       form.isLoaded.set(true);
       hide();
       fixture?.detectChanges();
@@ -152,7 +152,7 @@ describe('what is typed into a form', () => {
     expect(questions()).toHaveLength(1);
   });
 
-  it('is neither lost nor sent twice after a lost answer, also where nothing was changed', async () => {
+  it('is neither lost nor sent twice after a lost response, even without changes', async () => {
     const replies = new Subject<Reply>();
     const first = await open();
     const write = { send: () => replies, adds: 'note', form: first.typed };
@@ -160,13 +160,13 @@ describe('what is typed into a form', () => {
     replies.error(new Error('cut off'));
     await sent;
     expect(await first.typed.mayLeave()).toBe(true);
-    expect(questions()).toEqual([expect.stringContaining('This note may have been saved')]);
+    expect(questions()).toEqual([expect.stringContaining('This note may already have been saved')]);
 
     await open(true, '7');
     expect(questions()).toEqual([]);
     answer = 'no';
     const again = await open();
-    expect(questions()).toEqual([expect.stringContaining('It may be there already')]);
+    expect(questions()).toEqual([expect.stringContaining("Please check whether it's already there")]);
     expect(await again.typed.mayLeave()).toBe(true);
     await open();
     expect(questions()).toEqual([]);

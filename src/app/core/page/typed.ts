@@ -15,12 +15,15 @@ import { scrollToFirstError } from '@core/ui/field/field-errors';
 import { formLocks, lockForm } from './form-locks';
 import { inHeldWindow } from './held-window';
 
-/** Nobody has to wait for a large form to be stored at each letter. */
+/**
+ * Wait this long between saving drafts, in milliseconds, as saving a large form after every letter would be
+ * slow.
+ */
 const PAUSE = 500;
 
 interface Kept<T> {
   readonly content: T;
-  /** From what the work began: a save compares with that, as others may have changed the record since. */
+  /** The record when editing began. Saving compares with it, as others may have changed the record since. */
   readonly begun: T;
 }
 
@@ -32,34 +35,38 @@ interface Source<T> {
 interface Form<T> {
   /** The record with everything that a save sends. Parts that load later don't overwrite the user's input. */
   readonly opened: () => T;
-  /** Leaves by itself once all is stored. For `mayLeave`. */
+  /** Saves the form and leaves the page. Called if the user answers "yes" in `mayLeave`. */
   readonly save?: () => unknown;
-  /** Tells the record from others of its kind. Without it the phone keeps nothing, as of passwords. */
+  /** Identifies the record among others of its kind. Without it, no draft is stored, e.g. for passwords. */
   readonly of?: (opened: T) => string | undefined;
-  /** Whether all has been loaded, and may be changed: before that nothing is offered or kept. */
+  /** Whether the form has loaded and can be edited. Before that, drafts are neither offered nor stored. */
   readonly isThere?: () => boolean;
-  /** What counts as a change, where that isn't each field. */
+  /** The values that count as changes, if not all fields do. */
   readonly counted?: (form: T) => unknown;
-  /** Adapts a draft to the latest record, e.g. to other questions, where the merge at the save couldn't. */
+  /**
+   * Adapts a draft to the latest record, e.g. if its questions have changed, where merging on save isn't
+   * enough.
+   */
   readonly fit?: (kept: Kept<T>, now: T) => T;
   /** Whether rows that are saved one by one have unsaved input. Only for forms without a draft. */
   readonly hasUnsavedRows?: () => boolean;
-  /** It may be left without a question: to close it is to give it up. */
+  /** Allows closing the form without a question, which discards the input. */
   readonly isDiscardable?: () => boolean;
-  /** What the user is asked about; "this expense" unless told otherwise. */
+  /** The name in questions to the user. Defaults to "this expense", with the form's kind. */
   readonly name?: (content: T) => string;
-  /** A draft simply stands there again, without a question. */
+  /** Restores drafts without asking. */
   readonly isQuiet?: boolean;
-  /** It is sent, not saved, and a draft of it is quiet. */
+  /** The form is a message: it is sent, not saved, and its drafts are restored without asking. */
   readonly isMessage?: boolean;
 }
 
 /**
- * A form, so that nothing typed there is lost and nothing is sent twice. What was typed is kept on the phone until a save was
- * answered, the user has given it up, or has undone it; the next opening offers it. Make it in a field, give `mayLeave` to the
- * frame, and name it in the write that stores it: `form: this.typed`. `kind` is what the user reads: "expense".
+ * Use this for every form. It warns before unsaved changes are lost, keeps them as a draft if the app closes, and prevents
+ * sending something twice. A draft is offered when the form is opened again, until it is saved, discarded or undone.
  *
- * Keep everything that a save sends in `form`, and read from it in the page. Only `form` is restored from a draft.
+ * Create it in a field initialiser, pass `mayLeave` to the frame, and pass the form to the write that saves it:
+ * `form: this.typed`. `kind` is what the user calls it, such as "expense". Keep everything that a save sends in `form`, and
+ * read from it in the page, as only `form` is restored from a draft.
  */
 export class Typed<T extends object> implements SentForm {
   readonly #alert = inject(AlertService);
@@ -68,13 +75,13 @@ export class Typed<T extends object> implements SentForm {
   readonly #state = inject(StateService);
   readonly #unanswered = inject(Unanswered);
   readonly #drafts: Drafts<Kept<T>>;
-  #waiting?: ReturnType<typeof setTimeout>;
-  #followed = 0;
+  #timer?: ReturnType<typeof setTimeout>;
+  #lastStoredAt = 0;
   #isKept = false;
   #offered?: string;
   #unlock?: () => void;
 
-  /** As it was opened, or as the work on its draft began. */
+  /** The record as opened, or as it was when the restored draft was begun. */
   readonly opened = linkedSignal(() => this.options.opened());
   readonly form = linkedSignal<Source<T>, T>({
     source: () => ({ record: this.opened(), of: this.options.of?.(this.opened()) }),
@@ -98,30 +105,34 @@ export class Typed<T extends object> implements SentForm {
     effect(() => this.#begin());
     effect(() => {
       if (this.form() === this.opened()) return;
-      const pause = Math.max(0, this.#followed + PAUSE - performance.now());
-      this.#waiting ??= setTimeout(() => this.storeDraft(), pause);
+      const pause = Math.max(0, this.#lastStoredAt + PAUSE - performance.now());
+      this.#timer ??= setTimeout(() => this.storeDraft(), pause);
     });
-    // A phone may end the app once it is out of sight.
+    // Phones may close apps in the background.
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        // Numbers go out as their field is left, which not every browser tells it by then.
+        // Number fields only update their value when they lose focus, and not every browser has sent that
+        // event yet.
         document.activeElement?.dispatchEvent(new FocusEvent('blur'));
         this.storeDraft();
       });
     inject(DestroyRef).onDestroy(() => {
-      if (this.#waiting) this.storeDraft();
+      if (this.#timer) this.storeDraft();
       this.#unlock?.();
     });
   }
 
-  /** By which an answer that never came is known: the next form of its kind may be about something else. */
+  /**
+   * Identifies the form's draft and its unconfirmed request, so that they aren't mistaken for those of
+   * another record.
+   */
   get key(): string | undefined {
     const of = this.options.of?.(this.opened());
     return of === undefined ? undefined : `${this.kind}/${of}`;
   }
 
-  /** It was sent and never answered: what it adds may be there. */
+  /** Whether the form was sent without getting a response, so that it may already have been saved. */
   isOpen(): boolean {
     return this.#isKept && this.#unanswered.has(this.key ?? '');
   }
@@ -139,22 +150,25 @@ export class Typed<T extends object> implements SentForm {
     this.form.set(record);
   }
 
-  /** It is stored as it is now. After a message the next one begins. */
+  /**
+   * Call this after a successful save. The saved values become the new original; a message starts again
+   * empty.
+   */
   end(): void {
     this.drop();
     this.begin(this.options.isMessage ? this.opened() : this.form());
   }
 
-  /** The user has given it up. What was never offered isn't theirs to give up. */
+  /** Discards the draft. A draft that hasn't been offered yet is kept. */
   drop(): void {
-    this.#stopWaiting();
+    this.#clearTimer();
     if (this.#isKept) this.#forget();
   }
 
   /** Stores the draft now instead of after a pause, or removes it if the user has undone all changes. */
   storeDraft(): void {
-    this.#stopWaiting();
-    this.#followed = performance.now();
+    this.#clearTimer();
+    this.#lastStoredAt = performance.now();
     if (!this.#isThere()) return;
     // Offer an earlier draft before it is overwritten by what was typed while the form was loading.
     this.#begin();
@@ -162,7 +176,7 @@ export class Typed<T extends object> implements SentForm {
     else if (!this.isOpen()) this.drop();
   }
 
-  /** Asks when something would be lost; while it is on its way the user stays, as it may be refused. */
+  /** Asks before changes are lost. Returns false during a save, as it may still fail. */
   readonly mayLeave = async (): Promise<boolean> => {
     this.storeDraft();
     const isOpen = this.isOpen();
@@ -171,19 +185,19 @@ export class Typed<T extends object> implements SentForm {
       this.drop();
       return true;
     }
-    // Some forms are stored in several steps, with a moment between them.
+    // Some forms are saved in several steps with a short pause in between.
     const { writes, isLoadingScreen } = this.#state.globalState;
     if (writes.isBusy || isLoadingScreen()) return false;
     const { isMessage = false } = this.options;
     const question = isMessage ? SEND_MESSAGE : SAVE_CHANGES;
     const answer = await inHeldWindow(() =>
-      this.#alert.ask(isOpen ? mayBeThere(this.kind, isMessage) : question),
+      this.#alert.ask(isOpen ? unconfirmedQuestion(this.kind, isMessage) : question),
     );
     if (answer === 'no') this.drop();
     if (isOpen || answer !== 'yes') return answer !== 'closed';
     if (this.#amounts.areTaken(this.#element)) {
       await this.options.save?.();
-      // It is marked by then.
+      // Wait until the errors are marked.
       setTimeout(() => scrollToFirstError(this.#element));
     }
     return false;
@@ -194,9 +208,9 @@ export class Typed<T extends object> implements SentForm {
     return one === other || isEqual(counted(one), counted(other));
   }
 
-  #stopWaiting(): void {
-    clearTimeout(this.#waiting);
-    this.#waiting = undefined;
+  #clearTimer(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
   }
 
   #forget(): void {
@@ -207,7 +221,7 @@ export class Typed<T extends object> implements SentForm {
     this.#unanswered.delete(this.key ?? '');
   }
 
-  /** Offers what was kept of this record, once. */
+  /** Offers the draft of this record, once. */
   #begin(): void {
     const key = this.#isThere() ? this.key : undefined;
     if (key === this.#offered || this.#element.closest('.ion-page-hidden')) return;
@@ -222,12 +236,12 @@ export class Typed<T extends object> implements SentForm {
     if (!draft) return;
     const [content, begun] = [draft.content, draft.begun].map((kept) => restoreClasses(this.opened(), kept));
     const isOpen = this.#unanswered.has(this.key ?? '');
-    // It was saved, though nobody was told.
+    // The draft has been saved, but its response was lost.
     if (!isOpen && this.#isSame(content, this.opened())) return this.#forget();
-    // Who has it before them in another window has lost nothing, and would send a message from both.
+    // If the form is open in another window, its input isn't lost, and a message could be sent from both.
     if ((isMessage || !isQuiet) && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock)))
       return;
-    const question = goOn(this.kind, name?.(content) ?? `this ${this.kind}`, isOpen);
+    const question = restoreQuestion(this.kind, name?.(content) ?? `this ${this.kind}`, isOpen);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     if (answer !== 'yes') return;
@@ -239,7 +253,10 @@ export class Typed<T extends object> implements SentForm {
   }
 }
 
-/** Drafts are stored as JSON: gives the records in one the classes that they have in `like`. Lists are left as they are. */
+/**
+ * Drafts are stored as JSON. This restores the classes of their records, using `like` as a model. Lists are
+ * left as they are.
+ */
 function restoreClasses<T>(like: T, kept: T): T {
   if (!isRecord(like) || !isRecord(kept)) return kept;
   const Record = like.constructor as new (data: object) => T & object;
@@ -254,18 +271,18 @@ function restoreClasses<T>(like: T, kept: T): T {
 const isRecord = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** Whether to go on from a draft. */
-const goOn = (kind: string, name: string, mayBeThere: boolean): Question => ({
+/** Asks whether to continue with a draft. */
+const restoreQuestion = (kind: string, name: string, isUnconfirmed: boolean): Question => ({
   header: `Unsaved ${kind}`,
-  message: mayBeThere
-    ? markup`Nobody has confirmed that ${name} was saved. It may be there already: please look for it first. Do you want to go on from there all the same?`
-    : markup`You have already worked on ${name}, but not saved it. Do you want to go on from there?`,
+  message: isUnconfirmed
+    ? markup`We couldn't confirm that ${name} was saved. Please check whether it's already there. Do you still want to continue where you left off?`
+    : markup`You have unsaved changes to ${name}. Do you want to continue where you left off?`,
   needsAnswer: true,
 });
 
-const mayBeThere = (kind: string, isMessage: boolean): Question => ({
-  header: `This ${kind} may have been ${isMessage ? 'sent' : 'saved'}`,
-  message: 'There was no answer. Keep what you have entered until you have checked?',
+const unconfirmedQuestion = (kind: string, isMessage: boolean): Question => ({
+  header: `This ${kind} may already have been ${isMessage ? 'sent' : 'saved'}`,
+  message: "We couldn't confirm it. Do you want to keep what you've entered until you've checked?",
   yes: 'Keep it',
-  no: 'Give it up',
+  no: 'Discard it',
 });
