@@ -8,7 +8,7 @@ import { BrandModel } from './brand.model';
 import { KeyValueStore } from './key-value-store';
 import { StorageService } from './storage.service';
 
-describe('the end of a session', () => {
+describe('ending a session', () => {
   let authentication: AuthenticationService;
   let storage: StorageService;
   let state: StateService;
@@ -26,7 +26,7 @@ describe('the end of a session', () => {
     await storage.set('clients', ['private']);
   });
 
-  it('keeps what belongs to the phone, and nothing of the account', async () => {
+  it("keeps the device's data, but none of the account's", async () => {
     await authentication.handleLogout();
     expect(authentication.isUserLogined()).toBe(false);
     expect(authentication.isRememberUser()).toBe(true);
@@ -36,7 +36,7 @@ describe('the end of a session', () => {
     expect(await storage.get('clients')).toBeNull();
   });
 
-  it('signs out although the database cannot be cleared, and then ignores what is left in it', async () => {
+  it("works if the database can't be cleared, and ignores the remaining data", async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();
     const clear = vi.spyOn(TestBed.inject(KeyValueStore), 'clear').mockRejectedValue(new Error('locked'));
     await authentication.handleLogout();
@@ -48,7 +48,7 @@ describe('the end of a session', () => {
     log.mockRestore();
   });
 
-  it('resets the state once, at the latest when the next session begins', async () => {
+  it('resets the state once, before the next session begins', async () => {
     state.brand.set(new BrandModel({ id: '7' }));
     state.globalState.begin();
     state.mainPreviousRoute = '/tabs/dashboard/summary';

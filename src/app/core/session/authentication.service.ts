@@ -11,7 +11,7 @@ import { StorageService } from './storage.service';
 const SESSION_ENDED = 'Login session has expired. Please log in again.';
 const RESET_DELAY = 1000;
 
-/** What belongs to the phone or to a returning user, and so outlives the session. */
+/** Data of the device and of returning users, which is kept after the session. */
 const KEPT_KEYS = [
   AppConstants.DEVICE_INFO,
   AppConstants.DEVICE_UNIQUE_ID,
@@ -26,10 +26,10 @@ const KEPT_KEYS = [
   UserConstants.REMEMBER_USERS_REQUEST,
 ];
 
-/** Unless somebody signs out: then nothing that they have begun stays on the phone. */
+/** When a session ends by itself, drafts are kept too. Signing out deletes the user's drafts. */
 export const KEPT_WITH_DRAFTS = [...KEPT_KEYS, AppConstants.DRAFTS_KEY];
 
-/** Whether somebody is signed in on this phone, and the end of a session on it. */
+/** Whether a user is signed in on this device, and how their session ends. */
 @Injectable({ providedIn: 'root' })
 export class AuthenticationService {
   readonly #storage = inject(StorageService);
@@ -44,7 +44,7 @@ export class AuthenticationService {
     return Boolean(this.#storage.getToken());
   }
 
-  /** Somebody has to sign in, though the old session may still be on the phone for a moment. */
+  /** Whether the user needs to sign in, even if the old session's data is still being deleted. */
   hasEnded(): boolean {
     const token = this.#storage.getToken();
     return !token || token === this.#endedToken;
@@ -55,7 +55,9 @@ export class AuthenticationService {
     return Array.isArray(accounts) && accounts.length > 0;
   }
 
-  /** The service no longer knows the session of a request. However many requests find out, it ends once. */
+  /**
+   * Call this if the service no longer accepts a session. It only acts once, however many requests report it.
+   */
   async endSession(token: string | null): Promise<void> {
     if (token !== this.#storage.getToken() || (token && token === this.#endedToken)) return;
     this.#endedToken = token;
@@ -70,12 +72,15 @@ export class AuthenticationService {
     }
   }
 
-  /** The user has signed out: that the service refuses what was still on its way is no news to them. */
+  /** Call this after signing out, so that refused requests don't show "Login session has expired". */
   expectEnd(isExpected = true): void {
     this.#endedToken = isExpected ? this.#storage.getToken() : null;
   }
 
-  /** Ends the session on the phone. One second later the state is reset, which also takes the loader away. */
+  /**
+   * Deletes the session's data from the device. One second later the state is reset, which also hides the
+   * loader.
+   */
   async handleLogout(keys: readonly string[] = KEPT_KEYS): Promise<void> {
     await this.#leaveMessenger();
     const kept = new Map<string, unknown>([[AppConstants.DRAFTS_KEY, draftsOfOthers(this.#storage)]]);
@@ -91,7 +96,7 @@ export class AuthenticationService {
     this.#waitingReset = setTimeout(() => this.finishLogout(), RESET_DELAY);
   }
 
-  /** Runs a reset that still waits, so that it can't take away what a new session loads. */
+  /** Runs a pending reset now, so that it can't delete data of the next session. */
   finishLogout(): void {
     if (this.#waitingReset === undefined) return;
     clearTimeout(this.#waitingReset);

@@ -23,21 +23,21 @@ interface Branding {
   readonly brand_contact_info?: readonly string[];
 }
 
-/** Long enough for the new colours to be on the screen before the cover goes. */
+/** Gives the browser time to apply the new colours before the cover is removed, in milliseconds. */
 const COVER_DELAY = 200;
 
-/** Finds out which brand the app runs under, and paints it. */
+/** Finds out which brand the app belongs to, and applies its colours and settings. */
 @Injectable({ providedIn: 'root' })
 export class BrandLoader extends BaseDataService {
   readonly #device = inject(DeviceService);
 
-  /** For the start of the app: until its brand has loaded it wears the colours of the last time. */
+  /** Applies the last known brand at startup, until the current one has loaded. */
   paintKnownBrand(): void {
     const known = this.storage.getNativeStorage<Partial<BrandModel>>(AppConstants.BRAND_KEY);
     if (known?.color) applyBrandStyle(new BrandModel(known));
   }
 
-  /** Completes as soon as the branding request is on its way. */
+  /** Resolves once the request has been sent, without waiting for the response. */
   readonly getBrandData = async (): Promise<void> => {
     const { globalState } = this.state;
     const end = globalState.begin();
@@ -71,7 +71,7 @@ export class BrandLoader extends BaseDataService {
   };
 }
 
-/** The brand is the third part of the installed app's identifier. */
+/** The brand is the third part of the app's id, as in "com.example.brand". */
 async function getBrandName(): Promise<string> {
   if (!Capacitor.isNativePlatform()) return environment.BRAND;
   try {

@@ -1,6 +1,6 @@
 import { immerable } from '@core/records/immerable';
 
-/** The brand that the app runs under. Everything but the name is unset until a brand has loaded. */
+/** The brand of the app. Only the name is set until the brand has loaded. */
 export class BrandModel {
   static readonly [immerable] = true;
 

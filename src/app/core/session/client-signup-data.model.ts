@@ -2,13 +2,13 @@ import { type QuestionRecord, readQuestions } from '@core/people/client-question
 import { toBoolean } from '@core/records/base-model-helpers';
 import { readRecord } from '@core/records/read-record';
 
-/** What a business wants to know beside name, e-mail and password. */
+/** An additional field that a business requests when clients sign up. */
 export interface SignupField {
   readonly key: string;
   readonly name: string;
   readonly mandatory: unknown;
   readonly type?: string;
-  /** What the new client entered. */
+  /** The client's input. */
   readonly values: string | null;
 }
 
@@ -19,13 +19,13 @@ interface QuestionOptions {
   readonly exist_signature?: unknown;
 }
 
-/** How a business signs up new clients. */
+/** The form with which clients sign up for a business. */
 export class ClientSignupDataModel {
   declare readonly custom_sign_up_fields?: Readonly<
     Record<string, Omit<SignupField, 'key' | 'values'>>
   > | null;
   declare readonly quests_options?: QuestionOptions | null;
-  /** The business's locations, when it has several. */
+  /** The business's locations, if there are several. */
   declare readonly related_accs?: readonly { readonly pt_id: string; readonly pt_name: string }[] | null;
   declare readonly terms_conditions_message?: string;
   declare readonly terms_conditions_options?: readonly string[] | null;

@@ -16,7 +16,7 @@ const PEOPLE = {
 };
 type Person = keyof typeof PEOPLE;
 
-describe('what was entered but not saved', () => {
+describe('drafts', () => {
   const setUp = (first: Person) => {
     localStorage.clear();
     const navigator = { navigateRoot: () => Promise.resolve(true) };
@@ -42,22 +42,19 @@ describe('what was entered but not saved', () => {
     ['owner', 'ownerElsewhere'],
     ['owner', 'client'],
     ['client', 'clientsChild'],
-  ])(
-    'is there again after a session that the service has ended, for %s and not for %s',
-    async (own, next) => {
-      const { authentication, signIn, workouts, others } = setUp(own);
-      await authentication.endSession(own);
-      signIn(next);
-      expect(workouts.find('plan')).toBeNull();
-      workouts.keep('plan', { reps: 8 });
-      signIn(own);
-      expect(workouts.find('plan')).toEqual({ reps: 12 });
-      workouts.drop('plan');
-      expect([workouts.find('plan'), others.find('plan')]).toEqual([null, { reps: 5 }]);
-    },
-  );
+  ])('are kept for %s, but not for %s, if the service ends the session', async (own, next) => {
+    const { authentication, signIn, workouts, others } = setUp(own);
+    await authentication.endSession(own);
+    signIn(next);
+    expect(workouts.find('plan')).toBeNull();
+    workouts.keep('plan', { reps: 8 });
+    signIn(own);
+    expect(workouts.find('plan')).toEqual({ reps: 12 });
+    workouts.drop('plan');
+    expect([workouts.find('plan'), others.find('plan')]).toEqual([null, { reps: 5 }]);
+  });
 
-  it('is removed when its user signs out, including drafts in other accounts of their family', async () => {
+  it('are deleted from all accounts of a family when the user signs out', async () => {
     const { authentication, signIn, workouts } = setUp('client');
     TestBed.inject(StorageService).setNativeStorage(AppConstants.SIGN_IN_ACCOUNT_KEY, 'client/1/');
     signIn('clientsChild');
@@ -68,7 +65,7 @@ describe('what was entered but not saved', () => {
     expect(localStorage.getItem(AppConstants.DRAFTS_KEY)).toBe('[]');
   });
 
-  it('is gone once its user has signed out, and nobody else’s with it', async () => {
+  it('are deleted when their user signs out, but not those of others', async () => {
     const { authentication, signIn, workouts, others } = setUp('client');
     await authentication.endSession('client');
     signIn('owner');
@@ -80,7 +77,7 @@ describe('what was entered but not saved', () => {
     expect([workouts.find('plan'), others.hasAny()]).toEqual([{ reps: 12 }, true]);
   });
 
-  it('isn’t an unanswered request', () => {
+  it("don't include unanswered requests", () => {
     const { workouts, others } = setUp('owner');
     for (const drafts of [workouts, others]) drafts.drop('plan');
     TestBed.inject(Unanswered).add('note');

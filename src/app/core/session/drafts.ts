@@ -6,12 +6,12 @@ import { phoneStore, windowStore } from './phone-store';
 import { StorageService } from './storage.service';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
-/** Of each kind. */
+/** The number of drafts kept for each kind. */
 const MOST = 10;
 
 interface Draft<T> {
   readonly kind: string;
-  /** Whose it is. */
+  /** The user who created it. */
   readonly by: string;
   /** The account used to sign in; `by` is another one after switching within a family. */
   readonly login: string;
@@ -38,9 +38,10 @@ export function draftsOfOthers(storage: StorageService): unknown[] | null {
 }
 
 /**
- * What was entered but not saved, so that it outlives a phone that locks, rings or runs out of memory, and a session that the
- * service ends. `of` names the record that it is about. It is gone after a day, and once its user signs out; nobody else gets to
- * see it, colleagues neither: what somebody enters who isn't signed in ends with the window. Make it in a field.
+ * Stores unsaved input on the device, in case the app closes or the session ends. `of` identifies the record
+ * being edited. Drafts are only visible to the user who created them, and are deleted after a day or on
+ * signing out. Without a signed-in user, they are deleted when the window closes. Forms use this through
+ * `Typed`. Create it in a field initialiser.
  */
 export class Drafts<T extends object> {
   readonly #state = inject(StateService);
@@ -59,7 +60,8 @@ export class Drafts<T extends object> {
   }
 
   keep(of: string, content: T): void {
-    // Another window may have gone on as somebody else: this is none of theirs.
+    // Another user may have signed in in a different window, so this draft must not be stored under their
+    // name.
     const user = this.#state.globalState.user();
     if (user.id && user.person !== this.#user()) return;
     const others = this.#others(of);
@@ -77,10 +79,10 @@ export class Drafts<T extends object> {
   #isAbout = (draft: Draft<T>, of: string) => this.#isOwn(draft) && draft.of === of;
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
   #user = () => this.#storage.getUser().person;
-  /** One visitor can't be told from the next. */
+  /** Visitors can't be told apart, so their drafts are only kept until the window closes. */
   #place = () => (this.#storage.getUser().id ? phoneStore : windowStore);
 
-  /** Everybody's: who goes to another business finds them again after the way back. */
+  /** Includes the drafts of all users, so that none are lost when switching to another business. */
   #all(): readonly Draft<T>[] {
     const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
     if (!Array.isArray(drafts)) return [];

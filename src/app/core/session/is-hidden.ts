@@ -6,14 +6,17 @@ import { UserService } from './user.service';
 
 export type HideSwitch = Extract<keyof ClientSettingsModel, `hide_${string}`>;
 
-/** Without a connection a tap would seem to do nothing: then what is known has to do. */
+/** Don't wait longer for the settings, as a tap would seem to do nothing if the connection is down. */
 const LONGEST_WAIT = 2000;
 
-/** For guards: whether the business hides from its clients what this switch is for, which the app may have yet to learn. */
+/**
+ * For route guards: whether the business hides this page from its clients. Loads the settings first if
+ * needed.
+ */
 export async function isHidden(name: HideSwitch): Promise<boolean> {
   const { globalState } = inject(StateService);
   const users = inject(UserService);
-  // Who opens an address hasn't come by a menu, which would know what is hidden by now.
+  // A page opened by its URL needs the latest settings, as the user hasn't come from a menu that knows them.
   const isFromMenu = inject(Router).navigated;
   const settings = isFromMenu ? users.getClientSettings() : users.refreshClientSettings();
   const patience = new Promise((done) => setTimeout(done, LONGEST_WAIT));

@@ -2,13 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { KeyValueStore } from './key-value-store';
 import { StorageService } from './storage.service';
 
-it('waits once for a database that gives no answer, and reads it again when it does', async () => {
+it('waits only once for a blocked database, and uses it again later', async () => {
   const storage = TestBed.inject(StorageService);
   const log = vi.spyOn(console, 'error').mockReturnValue();
   await storage.set('clients', ['Ann']);
   expect(await storage.get('clients')).toEqual(['Ann']);
 
-  // Another page holds the database up.
+  // Another page blocks the database.
   const database = await new Promise<IDBDatabase>((done) => {
     const request = indexedDB.open('__korvantadb');
     request.onsuccess = () => done(request.result);
@@ -31,7 +31,7 @@ it('waits once for a database that gives no answer, and reads it again when it d
   log.mockRestore();
 });
 
-it('lets go of the database as the page is left, and opens it again on return', async () => {
+it('closes the database when leaving the page, and reopens it on return', async () => {
   const store = TestBed.inject(KeyValueStore);
   await store.set('theme', 'dark');
   window.dispatchEvent(new Event('pagehide'));
@@ -45,7 +45,7 @@ it('lets go of the database as the page is left, and opens it again on return', 
   expect(await store.get('theme')).toBe('light');
 });
 
-it('takes another database for one that never opens, also in later runs', async () => {
+it('replaces a database that never opens, even after a restart', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const open = vi.spyOn(indexedDB, 'open').mockReturnValueOnce({} as IDBOpenDBRequest);
   const newRun = () => TestBed.runInInjectionContext(() => new KeyValueStore());

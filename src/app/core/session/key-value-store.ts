@@ -5,25 +5,27 @@ import { phoneStore } from './phone-store';
 
 const nameOf = (number: number): string => `__korvantadb${number || ''}`;
 const ENTRIES = 'entries';
-/** The longest wait for an answer. What is stored here can be had from the service too. */
+/**
+ * The longest wait for a response, in milliseconds. All stored data can be loaded from the service instead.
+ */
 const LONGEST_WAIT = 1500;
-/** No phone takes that long to open it. */
+/** After this time, in milliseconds, the database counts as locked. */
 const LOCKED = 5000;
 
 /**
- * The database that outlives a run of the app. Operations take effect in the order in which they are issued. A page that
- * the browser keeps for the way back can hold the database up for the next one, which then gets no answer at all: no
- * operation waits for that, and no page takes a part of the database along.
+ * A database for data that is kept when the app closes. Operations run in the order in which they are called.
+ * If the browser keeps a previous page in memory, that page can block the database for the next one, so no
+ * operation waits long, and pages close the database when they are left.
  */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStore {
   #database?: Promise<IDBDatabase>;
-  /** One operation has waited in vain: until there is an answer again, the next ones don't wait. */
+  /** An operation has timed out, so the next ones don't wait until the database responds again. */
   #isSilent = false;
   #hasMoved = false;
 
   constructor() {
-    // The next operation opens it again, also on a page that was kept and is back.
+    // The next operation opens the database again, even if the user returns to a page kept in memory.
     window.addEventListener('pagehide', () => {
       this.#database?.then(
         (database) => database.close(),
@@ -41,7 +43,7 @@ export class KeyValueStore {
     return this.#answer(set(key, value, this.#store));
   }
 
-  /** Stores all of them or none, also when the page is left meanwhile. */
+  /** Stores all entries or none, even if the page closes during the operation. */
   setTogether(entries: [string, unknown][]): Promise<void> {
     return this.#answer(setMany(entries, this.#store));
   }
@@ -58,7 +60,7 @@ export class KeyValueStore {
     this.#database ??= this.#open();
     const transaction = (await this.#database).transaction(ENTRIES, mode);
     const result = act(transaction.objectStore(ENTRIES));
-    // It ends without another word from this page, which may be left at any moment.
+    // Lets the transaction finish even if the page closes now.
     transaction.commit();
     return result;
   };
@@ -81,8 +83,8 @@ export class KeyValueStore {
   }
 
   /**
-   * WebKit locks a database for good when the page is left that is just making it. Another one takes its place, in later runs
-   * too.
+   * WebKit locks a database permanently if the page closes while creating it. This replaces it with another
+   * one, which is also used from then on.
    */
   async #moveOn(number: number): Promise<IDBDatabase> {
     const database = this.#hasMoved ? null : await openOne(number);
@@ -109,7 +111,7 @@ export class KeyValueStore {
   }
 }
 
-/** Nothing when it is locked. What the former ones hold goes as soon as they can be opened again. */
+/** Returns null if the database is locked. Deletes earlier databases as soon as they can be opened again. */
 async function openOne(number: number): Promise<IDBDatabase | null> {
   const request = indexedDB.open(nameOf(number));
   request.onupgradeneeded = () => request.result.createObjectStore(ENTRIES);

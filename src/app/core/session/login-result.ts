@@ -1,4 +1,4 @@
-/** A business that the person owns. */
+/** A business that the user owns. */
 export interface ExtraAccount {
   readonly id: string;
   readonly name?: string | null;
@@ -6,7 +6,7 @@ export interface ExtraAccount {
   readonly avatar_color?: string | null;
 }
 
-/** A business that the person works for. */
+/** A business that the user works for. */
 export interface AdditionalTrainer {
   readonly id: string;
   readonly name_pt?: string;
@@ -32,7 +32,7 @@ export interface OtherBusinessAccount {
   readonly account_name?: string | null;
 }
 
-/** What a login answers: a session, or accounts to choose from. */
+/** The response to signing in: a session, or accounts to choose from. */
 export interface LoginResult {
   readonly token?: string;
   readonly user?: object;
@@ -43,6 +43,8 @@ export interface LoginResult {
   readonly family_clients?: readonly FamilyMember[];
   readonly family_email?: string;
   readonly available_accounts?: readonly OtherBusinessAccount[];
-  /** Set by an account switch: the business lands where it was switched. */
+  /**
+   * Set after switching accounts. A business user then returns to the settings menu, where the switch began.
+   */
   readonly reload?: boolean;
 }

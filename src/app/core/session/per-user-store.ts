@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { StorageService } from './storage.service';
 
 /**
- * A choice that everybody who uses this phone makes for themselves, and finds again when they come back. Its key belongs to
- * those that the end of a session keeps. Make it in a field.
+ * Remembers a user's choice, such as a filter, on this device. Other users of the device have their own. Add
+ * its key to those that are kept after signing out, and create it in a field initialiser.
  */
 export class PerUserStore<T> {
   readonly #storage = inject(StorageService);

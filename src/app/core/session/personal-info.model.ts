@@ -1,7 +1,7 @@
 import { PersonalInfoConstants } from '@core/constants/settings.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** What clients keep about themselves. It's read whole and sent back whole. */
+/** Information that clients can edit about themselves. It is loaded and saved as a whole. */
 export class PersonalInfoModel extends PersonalInfoConstants {
   declare readonly first?: string;
   declare readonly last?: string;

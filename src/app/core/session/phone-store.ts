@@ -1,9 +1,9 @@
 /**
- * Texts that the phone keeps. Where it is full, or lets nobody store anything, they last as long as the app is open: keeping may
- * fail, working may not.
+ * Stores texts on the device. If its storage is full or blocked, they are kept in memory until the app
+ * closes.
  */
 class PhoneStore {
-  /** What the phone hasn't taken. */
+  /** Texts that couldn't be stored on the device. */
   readonly #unkept = new Map<string, string>();
 
   constructor(private readonly storage: () => Storage) {}
@@ -40,7 +40,7 @@ function attempt<T>(act: () => T): T | undefined {
   }
 }
 
-/** What outlives a run of the app. */
+/** Kept when the app closes. */
 export const phoneStore = new PhoneStore(() => localStorage);
-/** What outlives a reload, and ends with the window. */
+/** Kept when the page reloads, until the window closes. */
 export const windowStore = new PhoneStore(() => sessionStorage);

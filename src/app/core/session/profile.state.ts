@@ -1,6 +1,6 @@
 import { BaseState, sessionSlice } from '@core/state/slice';
 
-/** The settings of the person who is signed in. */
+/** The signed-in user's settings. */
 class ProfileState {
   readonly personal = new BaseState();
   readonly notifications = new BaseState();

@@ -35,7 +35,10 @@ const CLIENT_LANDINGS = new Map([
   ['Shared', '/shared-documents'],
 ]);
 
-/** What follows a login: the choice between several accounts, or the session and its first page. */
+/**
+ * Handles what happens after signing in: choosing one of several accounts, or starting the session and
+ * opening the first page.
+ */
 @Injectable({ providedIn: 'root' })
 export class SessionStart extends BaseDataService {
   readonly #device = inject(DeviceService);
@@ -45,12 +48,18 @@ export class SessionStart extends BaseDataService {
   readonly #injector = inject(Injector);
   readonly #nav = inject(NavController);
   readonly #signIn = inject(SignInRequests);
-  /** Where the next client who signs in is led, in place of their first page: links bring people without a session. */
+  /** The page that the next client sees after signing in, e.g. if they opened a link while signed out. */
   readonly wantedPage = signal<string | null>(null);
-  /** The session whose client has been asked to fill in the client form: once a run is enough. */
+  /**
+   * The session in which the client was already asked to complete the client form, as they are only asked
+   * once.
+   */
   #checkedToken: string | null = null;
 
-  /** Choosers need the credentials, to sign in again with the choice; without them only a session counts. */
+  /**
+   * If there are several accounts, opens a page to choose one. That needs the credentials, to sign in again
+   * with the choice, so without them only a session is accepted.
+   */
   readonly handleAfterLogin = async (
     result?: LoginResult | null,
     user?: UserSignInModel | null,
@@ -136,8 +145,8 @@ export class SessionStart extends BaseDataService {
   }
 
   /**
-   * Leaves the session for another account of the same person. The old session proves who asks, and ends by it: on the phone it
-   * stays until the answer is there.
+   * Signs in to another account of the same person. The old session proves who they are and ends in the
+   * process, but is kept on the device until the response arrives.
    */
   async switchAccount(account: ServerRecord): Promise<void> {
     const token = this.storage.getToken();
@@ -153,7 +162,7 @@ export class SessionStart extends BaseDataService {
         await this.handleAfterLogin({ ...(reply.result as LoginResult), reload: true });
       },
       null,
-      // The old session says where the other account is, whatever the app's brand.
+      // The other account belongs to the old session's business, not to the app's brand.
       {
         reload: true,
         ...account,
@@ -165,7 +174,7 @@ export class SessionStart extends BaseDataService {
     );
   }
 
-  /** Has a client fill in the business's form when the business asks for it. */
+  /** Asks a client to complete the business's client form, if it is required. */
   readonly onClientForceQuestionsFilling = async (): Promise<void> => {
     const token = this.storage.getToken();
     if (!this.storage.isClientApp() || !this.state.globalState.user().id || token === this.#checkedToken)
@@ -176,7 +185,7 @@ export class SessionStart extends BaseDataService {
     if (outcome(reply).done) await this.openClientQuestions();
   };
 
-  /** Only answers close the form: what the client has begun comes first. */
+  /** Opens the client form after the user has finished other forms and questions. */
   async openClientQuestions(): Promise<void> {
     const token = this.storage.getToken();
     const { ClientQuestions } = await import('@core/people/client-questions/client-questions.component');
@@ -185,7 +194,7 @@ export class SessionStart extends BaseDataService {
     const master = this.state.globalState.user().parent_family_account_id;
     const switchToMaster = async () => {
       await this.switchAccount({ signin_with_client_id: master });
-      // Without an answer nothing has changed.
+      // If there was no response, the client is still signed in.
       if (this.storage.getToken() === token) await this.openClientQuestions();
     };
     await this.#injector.get(ModalService).show(ClientQuestions, {
@@ -199,7 +208,7 @@ export class SessionStart extends BaseDataService {
     if (!isClient && isIOS) await this.#messenger.registerForPush();
   }
 
-  /** Tells the support chat who is writing. Clients have no support chat. */
+  /** Signs the user in to the support chat. Clients don't have one. */
   readonly loginIntercom = async (): Promise<void> => {
     const { is_client, trainer_id, user_id, email } = this.storage.getUser();
     if (is_client || !email) return;
@@ -218,10 +227,11 @@ export class SessionStart extends BaseDataService {
   async #startSession({ token, user, module, reload }: LoginResult, isSignUp: boolean): Promise<void> {
     const signedIn = new UserModel(user);
     if (signedIn.business_name) this.toast.info(markup`Signed in to ${signedIn.business_name}`);
-    // Somebody may still be signed in; nothing of theirs may stay for the next one.
+    // Another user may still be signed in, and none of their data may remain.
     if (this.storage.getToken()) await this.authentication.handleLogout();
     this.handleSaveToken(module as string, signedIn, token as string);
-    // They hold the password while an account is chosen. The event of a tapped notification is still to be opened.
+    // Clear the navigation state, as it contains the password while an account is being chosen. Keep the
+    // event of a tapped notification, which opens next.
     const { eventId } = this.#navParams.state ?? {};
     this.#navParams.state = eventId ? { eventId } : null;
     if (eventId) this.wantedPage.set('/tabs/bookings/my-booking');
@@ -230,7 +240,7 @@ export class SessionStart extends BaseDataService {
     await this.#openFirstPage(reload && !eventId ? '/setting-menu' : '/tabs/dashboard/upcoming');
   }
 
-  /** It takes the place of the sign-in page: from inside, no way back leads there. */
+  /** Replaces the sign-in page, so that the user can't go back to it. */
   #openFirstPage(page: string): Promise<void> {
     return this.#waitFor(this.#nav.navigateRoot(page, { replaceUrl: true }));
   }
@@ -249,7 +259,7 @@ export class SessionStart extends BaseDataService {
     await this.#waitFor(this.#nav.navigateForward(`/${page}`));
   }
 
-  /** The next page may have to be fetched first. Until it is there nobody can sign in a second time. */
+  /** Shows the loader until the next page has loaded, so that the user can't sign in twice. */
   async #waitFor(navigation: Promise<unknown>): Promise<void> {
     await this.#loader.during(() => navigation);
   }

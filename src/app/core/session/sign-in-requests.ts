@@ -16,11 +16,11 @@ interface SignIn {
   readonly request: ServerRecord;
   readonly callback: ReplyCallback;
   readonly onError?: (error?: unknown) => unknown;
-  /** Takes away what shows that somebody is being signed in. */
+  /** Hides the loader. */
   readonly end: () => void;
 }
 
-/** Signs in, out, and in again with an account that this device remembers. */
+/** Signs in, signs out, and signs in again with an account remembered on this device. */
 @Injectable({ providedIn: 'root' })
 export class SignInRequests extends BaseDataService {
   readonly #device = inject(DeviceService);
@@ -28,7 +28,7 @@ export class SignInRequests extends BaseDataService {
   readonly #nav = inject(NavController);
   #dropSent?: () => void;
 
-  /** The callback gets the whole reply; the error callback is told when there won't be one. */
+  /** `callback` gets the whole reply, and `onError` is called if there won't be one. */
   readonly login = async (
     callback: ReplyCallback,
     user?: UserSignInModel | null,
@@ -36,7 +36,7 @@ export class SignInRequests extends BaseDataService {
     onError?: SignIn['onError'],
   ): Promise<void> => {
     const { id, name } = this.state.brand();
-    // Who has typed a password sees it at the form's button.
+    // After typing a password, show the progress in the form's button.
     const end = this.state.globalState.begin(user && !extra ? 'form' : 'screen');
     const device = await this.#device.getInfo();
     const request = {
@@ -82,11 +82,14 @@ export class SignInRequests extends BaseDataService {
   readonly signOut = async (): Promise<void> => {
     const end = this.state.globalState.begin();
     const reply = await lastValueFrom(this.logout()).finally(end);
-    // A session that had ended by itself is on its way out already.
+    // If the session had already ended by itself, signing out is under way.
     if (reply !== EMPTY_REPLY) await this.handleAfterLogout();
   };
 
-  /** The service has been told. Leads to where the next one signs in, and ends the session on the phone. */
+  /**
+   * Call this after the service has ended the session. Opens the sign-in page, and deletes the session's
+   * data.
+   */
   readonly handleAfterLogout = async (): Promise<void> => {
     this.authentication.expectEnd();
     this.state.globalState.begin();
@@ -110,7 +113,7 @@ export class SignInRequests extends BaseDataService {
     );
   }
 
-  /** The newest sign-in counts: a late reply to an earlier one must not open another account. */
+  /** Only the latest sign-in counts: a late response to an earlier one must not open another account. */
   #send(
     { request, callback, onError, end }: SignIn,
     send: (request: ServerRecord) => Observable<Reply>,

@@ -5,12 +5,12 @@ import { StorageService } from './storage.service';
 const CODE = 'clients';
 const LOADED = 1_700_000_000_000;
 
-/** A window of its own: all share the database and the session. */
+/** Another window, which shares the database and the session. */
 function openWindow(): StorageService {
   return TestBed.runInInjectionContext(() => new StorageService());
 }
 
-describe('what a read has brought', () => {
+describe('loaded data', () => {
   let idle: (() => void)[];
   let here: StorageService;
   let other: StorageService;
@@ -36,7 +36,7 @@ describe('what a read has brought', () => {
     await new Promise((done) => setTimeout(done, 20));
   };
 
-  it('is known at once, and stored when the phone has time', async () => {
+  it('is available at once, and stored when the phone is idle', async () => {
     expect(await seenBy(here)).toEqual([LOADED, ['Ann']]);
     expect(await seenBy(other)).toEqual([0, null]);
     await rest();
@@ -45,8 +45,8 @@ describe('what a read has brought', () => {
 
   it.each([
     ['the page is left', () => window.dispatchEvent(new Event('pagehide')), LOADED],
-    ['it becomes stale', () => here.setLatestUpdateTime(CODE, 0), 0],
-  ])('is stored as %s', async (_, act, time) => {
+    ['it is marked stale', () => here.setLatestUpdateTime(CODE, 0), 0],
+  ])('is stored when %s', async (_, act, time) => {
     act();
     expect(await seenBy(other)).toEqual([time, ['Ann']]);
     expect(await seenBy(here)).toEqual([time, ['Ann']]);
@@ -62,9 +62,9 @@ describe('what a read has brought', () => {
       [LOADED - 1, ['Bob']],
     ],
     ['another window has marked it stale', () => other.setLatestUpdateTime(CODE, 0), [0, null]],
-    ['the session is over', () => here.clear(), [0, null]],
+    ['the session ends', () => here.clear(), [0, null]],
     ['another window has ended the session', () => localStorage.clear(), [0, null]],
-  ])('is forgotten when %s', async (_, act, expected) => {
+  ])('is dropped when %s', async (_, act, expected) => {
     await act();
     expect(await seenBy(here)).toEqual(expected);
     await rest();

@@ -6,29 +6,31 @@ import { KeyValueStore } from './key-value-store';
 import { phoneStore, windowStore } from './phone-store';
 
 const STAMP_SUFFIX = '_lastest_update_time';
-/** Set while the database still holds what a failed clearing left behind. */
+/** Set while the database contains data that couldn't be deleted. */
 const UNCLEARED_KEY = 'korvanta_uncleared_database';
 
-/** What a read has brought, until the phone has time to store it. */
+/** Loaded data that hasn't been written to the database yet. */
 interface Waiting {
   readonly payload: unknown;
   readonly time: number;
-  /** The mark of the stored payload that it replaces. */
+  /** The mark of the stored data that this replaces. */
   readonly before: number;
-  /** The session that it belongs to. */
+  /** The session in which the data was loaded. */
   readonly token: string | null;
 }
 
-/** The two stores that outlive a run: cached payloads in the database, the session in the local storage. */
+/**
+ * Stores data on the device: loaded lists in a database, and the session and settings in the local storage.
+ */
 @Injectable({ providedIn: 'root' })
 export class StorageService {
   readonly #database = inject(KeyValueStore);
-  /** How often each code was asked for or marked stale; a reply that was overtaken is not stored. */
+  /** How often each code was loaded or marked stale, to recognise responses that are out of date. */
   readonly #turns = new Map<string, number>();
   readonly #waiting = new Map<string, Waiting>();
 
   constructor() {
-    // Before the database closes with the page. The phone may also end an app that is out of sight.
+    // Store the data before the page closes the database, or the phone closes the app in the background.
     window.addEventListener('pagehide', () => this.#storeAtOnce(), { capture: true });
     document.addEventListener('visibilitychange', () => document.hidden && this.#storeAtOnce());
   }
@@ -44,9 +46,9 @@ export class StorageService {
   }
 
   /**
-   * Keeps what a read has brought, with the time of it. Copying ten thousand rows into the database takes a phone half a
-   * second, so it is done when nothing else is to do. `before` is the mark (`getMark`) that the read has found: when
-   * another window has changed the list since, that one stays.
+   * Stores loaded data and its time when the device is idle, as storing ten thousand rows takes a phone half
+   * a second. `before` is the result of `getMark` from before the load: if another window has changed the
+   * list since, its version is kept.
    */
   keep(code: string, payload: unknown, time: number, before: number): void {
     this.#waiting.set(code, { payload, time, before, token: this.getToken() });
@@ -61,17 +63,17 @@ export class StorageService {
     phoneStore.remove(UNCLEARED_KEY);
   }
 
-  /** After a failed clearing nothing is read from the database until a clearing has worked. */
+  /** Call this if clearing the database has failed: nothing is read from it until clearing works. */
   ignoreDatabase(): void {
     phoneStore.set(UNCLEARED_KEY, 'true');
   }
 
-  /** With 0 what the phone keeps is stale. */
+  /** A time of 0 marks the data as stale. */
   async setLatestUpdateTime(code: string, time: number): Promise<void> {
     if (!time) this.#nextTurn(code);
     const waiting = this.#waitingOf(code);
     if (waiting) void this.set(code, waiting.payload);
-    // Each time another number, by which other windows notice it.
+    // A different number each time, so that other windows notice the change.
     void this.#write([code + STAMP_SUFFIX, time || -Math.random()]);
   }
 
@@ -79,7 +81,10 @@ export class StorageService {
     return Math.max(0, await this.getMark(code));
   }
 
-  /** Tells the payload that the phone keeps from all others: its time, or a number below 0 once it is stale. */
+  /**
+   * Returns a number that identifies the stored version of the data: its time, or a negative number if it is
+   * stale.
+   */
   async getMark(code: string): Promise<number> {
     const waiting = this.#waitingOf(code);
     const stored = Number(await this.#read(code + STAMP_SUFFIX)) || 0;
@@ -89,7 +94,10 @@ export class StorageService {
     return stored;
   }
 
-  /** Begins a read of a code. The answer tells later whether no newer read and no change has come since. */
+  /**
+   * Call this when a load starts. The returned function tells whether its result is still current, i.e. no
+   * newer load or change has happened.
+   */
   startLoad(code: string): () => boolean {
     const turn = this.#nextTurn(code);
     return () => this.#turns.get(code) === turn;
@@ -120,7 +128,7 @@ export class StorageService {
     this.setNativeStorage(AppConstants.TOKEN_KEY, token);
   }
 
-  /** Read as text: a token of digits must not come back as a number. */
+  /** Returned as text, as a token of digits must not become a number. */
   getToken(): string | null {
     return this.#getText(AppConstants.TOKEN_KEY);
   }
@@ -174,7 +182,7 @@ export class StorageService {
     return this.getUser()[name] || null;
   }
 
-  /** Another window may have ended the session, or begun the next one. */
+  /** Ignores data of another session, as another window may have signed out or signed in again. */
   #waitingOf(code: string): Waiting | undefined {
     const waiting = this.#waiting.get(code);
     return waiting?.token === this.getToken() ? waiting : undefined;
@@ -183,12 +191,12 @@ export class StorageService {
   async #storeWaiting(): Promise<void> {
     for (const [code, waiting] of this.#waiting) {
       await this.getMark(code);
-      // Unless it was replaced meanwhile.
+      // It may have been replaced in the meantime.
       if (this.#waitingOf(code) === waiting) this.#store(code, waiting);
     }
   }
 
-  /** There is no time left to ask the database anything. */
+  /** Stores everything without checking the database first, as the page is closing. */
   #storeAtOnce(): void {
     for (const code of this.#waiting.keys()) {
       const waiting = this.#waitingOf(code);
@@ -198,7 +206,7 @@ export class StorageService {
 
   #store(code: string, { payload, time }: Waiting): void {
     this.#waiting.delete(code);
-    // An older payload must never pass for this one.
+    // Write both together, so that older data never gets the newer time.
     void this.#write([code, payload], [code + STAMP_SUFFIX, time]);
   }
 
@@ -233,7 +241,7 @@ export class StorageService {
   }
 }
 
-/** Some browsers can't tell when they have time. */
+/** Some browsers don't support `requestIdleCallback`. */
 function whenIdle(act: () => void): void {
   if ('requestIdleCallback' in window) requestIdleCallback(act, { timeout: 5000 });
   else setTimeout(act, 1000);

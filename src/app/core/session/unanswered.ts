@@ -2,13 +2,13 @@ import { Injectable } from '@angular/core';
 import { Drafts } from './drafts';
 
 /**
- * What is on its way or was never answered, as its write names it. The phone may end the app meanwhile: who goes on after that is
- * asked before it is sent a second time.
+ * Remembers requests that were sent without getting a response, even if the app closes. `WriteService` then
+ * asks the user before sending one again.
  */
 @Injectable({ providedIn: 'root' })
 export class Unanswered {
   readonly #drafts = new Drafts<object>('unanswered');
-  /** Goes by what the phone tells of a change: some that are connected always call themselves offline. */
+  /** Follows the phone's events, as some devices always report being offline. */
   #isOffline = false;
 
   constructor() {
@@ -17,7 +17,9 @@ export class Unanswered {
   }
 
   readonly has = (name: string): boolean => this.#drafts.find(name) !== null;
-  /** Nothing leaves a phone without a network, so that there is nothing to ask about later. */
+  /**
+   * If the phone is offline, the request can't have reached the service, so there is nothing to ask later.
+   */
   readonly add = (name: string): void => {
     if (!this.#isOffline) this.#drafts.keep(name, {});
   };

@@ -1,12 +1,12 @@
 import { immerable } from '@core/records/immerable';
 
-/** What somebody typed to sign in. It lives in memory only, and only until the session starts. */
+/** The credentials that a user typed. They are only kept in memory until the session starts. */
 export class UserSignInModel {
   static readonly [immerable] = true;
 
   readonly email?: string;
   readonly password?: string;
-  /** Whether the service may remember the account on this device. */
+  /** Whether to remember the account on this device. */
   readonly rememberme?: boolean;
 
   constructor(values: Partial<UserSignInModel> = {}) {

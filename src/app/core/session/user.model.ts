@@ -1,12 +1,12 @@
 import { UserConstants } from '@core/constants/user.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** The signed-in user, as the service sends and the phone stores it. */
+/** The signed-in user, as sent by the service and stored on the device. */
 export class UserModel extends UserConstants {
   declare readonly id?: string;
   declare readonly user_id?: string;
   declare readonly client_id?: string;
-  /** Set for staff members only: their permissions apply. */
+  /** Only set for staff, whose permissions then apply. */
   declare readonly trainer_id?: string;
   declare readonly account_owner_trainer_id?: string;
   declare readonly first?: string;
@@ -16,7 +16,7 @@ export class UserModel extends UserConstants {
   declare readonly phone1?: string;
   declare readonly phone2?: string;
   declare readonly photo?: string;
-  /** Behind a client's initials, everywhere. */
+  /** The background colour of the client's initials. */
   declare readonly avatar_color?: string;
   declare readonly business_name?: string;
   declare readonly country_id?: string;
@@ -24,11 +24,11 @@ export class UserModel extends UserConstants {
   declare readonly dial_code?: string;
   declare readonly currency_sign?: string;
   declare readonly date_format?: string;
-  /** Of the business. */
+  /** The time zone of the business. */
   declare readonly timezone?: string;
   declare readonly payment_gateway?: string | null;
   declare readonly trainer_permissions?: Readonly<Record<string, unknown>>;
-  /** Set when the client's account hangs on a family account. */
+  /** The master account, if the client is another member of a family. */
   declare readonly parent_family_account_id?: string | null;
   declare readonly has_clientpay_no_paypal?: boolean | number;
   declare readonly has_paypal_clientpay?: boolean | number;
@@ -39,7 +39,7 @@ export class UserModel extends UserConstants {
   declare readonly default_session_duration?: number;
   declare readonly redirect_after_login?: string | null;
   declare readonly redirect_after_signup?: string | null;
-  /** Set by the app: the session runs in the client area. */
+  /** Set by the app if the user is a client. */
   declare readonly is_client?: boolean;
 
   constructor(data: object = {}) {
@@ -47,12 +47,15 @@ export class UserModel extends UserConstants {
     readRecord(this, data);
   }
 
-  /** Tells apart all who use one phone: colleagues have the id of their business in common. */
+  /**
+   * Identifies the user among all who use this device. The id alone isn't enough, as colleagues share the id
+   * of their business.
+   */
   get person(): string {
     return [this.is_client ? 'client' : 'business', this.id, this.ownTrainerId].join('/');
   }
 
-  /** The owner's or the staff member's own entry among the trainers. */
+  /** The trainer id of the owner or member of staff. */
   get ownTrainerId(): string | undefined {
     return this.account_owner_trainer_id || this.trainer_id;
   }

@@ -29,7 +29,7 @@ let storage: StorageService;
 let state: StateService;
 let push: { registrationId?: string };
 
-/** Where the last navigation led. */
+/** The page that the last navigation opened. */
 const road = () => [...nav.navigateRoot.mock.calls, ...nav.navigateForward.mock.calls].at(-1)?.[0] as string;
 const expectRequest = (path: string) => http.expectOne((request) => request.url.endsWith(path));
 const bodyOf = (path: string) => {
@@ -58,7 +58,7 @@ beforeEach(() => {
   state = TestBed.inject(StateService);
 });
 
-describe('the road after a login', () => {
+describe('after signing in', () => {
   const owner = { token: 't', module: 'business', user: { id: '1' } };
   const client = (landing: string) => ({
     token: 't',
@@ -82,7 +82,7 @@ describe('the road after a login', () => {
     ],
     ['several employers', lists, credentials, false, '/authentication-\u0008additional-trainers'],
     [
-      'several kinds',
+      'several kinds of account',
       { ...lists, additional_trainers: undefined },
       credentials,
       false,
@@ -90,18 +90,18 @@ describe('the road after a login', () => {
     ],
     ['an empty family', { family_clients: [] }, credentials, false, '/authentication-family-accounts'],
     [
-      'several places',
+      'several locations',
       { available_accounts: lists.available_accounts },
       credentials,
       false,
       '/authentication-diffirent-accounts',
     ],
-    ['a choice that needs the password', lists, null, false, '/authentication-login'],
-    ['a session beside a choice', { ...owner, ...lists }, null, false, '/tabs/dashboard/upcoming'],
-    ['a switch of the business', { ...owner, reload: true }, null, false, '/setting-menu'],
+    ['a choice without credentials', lists, null, false, '/authentication-login'],
+    ['a session despite a choice', { ...owner, ...lists }, null, false, '/tabs/dashboard/upcoming'],
+    ['a switch to another business', { ...owner, reload: true }, null, false, '/setting-menu'],
     ['a client who starts in the store', client('Store'), credentials, false, '/tabs/stores'],
     ['a client who starts with documents', client('Shared'), credentials, false, '/shared-documents'],
-    ['a client with an unknown start', client('constructor'), credentials, false, '/tabs/dashboard'],
+    ['a client with an unknown first page', client('constructor'), credentials, false, '/tabs/dashboard'],
     ['a new client', client('Store'), credentials, true, '/tabs/bookings'],
     ['no session at all', {}, credentials, false, '/authentication-login'],
   ])('%s', async (_, result, user, isSignUp, expected) => {
@@ -110,7 +110,7 @@ describe('the road after a login', () => {
     expect(Boolean(storage.getToken())).toBe(expected.startsWith('/authentication') === false);
   });
 
-  it('forgets the password, and whoever was signed in before', async () => {
+  it('deletes the password, and the data of the previous user', async () => {
     storage.setToken('old');
     await storage.set('clients', ['of the other business']);
     state.of(profileState).personal.setting.set({ of: 'somebody' });
@@ -123,7 +123,7 @@ describe('the road after a login', () => {
     expect(state.globalState.currencySign()).toBe('€');
   });
 
-  it('asks a client for the form once in a run', async () => {
+  it('asks a client only once to complete the form', async () => {
     const start = TestBed.inject(SessionStart);
     const open = vi.spyOn(start, 'openClientQuestions').mockResolvedValue();
     start.handleSaveToken('client', new UserModel({ id: '1' }), 't');
@@ -141,7 +141,7 @@ describe('signing in', () => {
   const callback = vi.fn();
   const onError = vi.fn();
 
-  it('sends the credentials with what the service needs to remember the device', async () => {
+  it('sends the credentials and the details of the device', async () => {
     await users.login(callback, credentials, { diff_account_id: '9' }, onError);
     const { request, body } = bodyOf('/login/');
     expect(body).toMatchObject({
@@ -159,7 +159,7 @@ describe('signing in', () => {
     expect(state.globalState.isLoadingScreen()).toBe(false);
   });
 
-  it('sends the id of a phone that has told it, and hands on a failure', async () => {
+  it('sends the id for push notifications, and reports errors', async () => {
     push.registrationId = 'phone-1';
     await users.login(callback, credentials, null, onError);
     const { request, body } = bodyOf('/login/');
@@ -168,7 +168,7 @@ describe('signing in', () => {
     expect(onError).toHaveBeenCalledTimes(1);
   });
 
-  it('lets the newest sign-in count', async () => {
+  it('uses only the latest sign-in', async () => {
     await users.login(callback, credentials, null, onError);
     const late = expectRequest('/login/');
     await users.restoreRememberMe('s', callback);
@@ -188,7 +188,7 @@ describe('switching to another account of the same person', () => {
     return vi.waitFor(() => bodyOf('/login/'));
   };
 
-  it('ends the old session once the new one is there, which its token opens', async () => {
+  it("uses the old session's token, and ends that session after the response", async () => {
     const { request, body } = await onSwitch();
     expect(body).toMatchObject({ reload: true, extra_pt_id: '2', token: 'old', brand_name: 'korvanta' });
     expect(body).not.toHaveProperty('diff_account_id');
@@ -199,7 +199,7 @@ describe('switching to another account of the same person', () => {
     expect(await storage.get('clients')).toBeNull();
   });
 
-  it('stays where it was when the service cannot be reached', async () => {
+  it("keeps the session if the service can't be reached", async () => {
     const { request } = await onSwitch();
     request.error(new ProgressEvent('error'));
     expect([road(), storage.getToken(), state.brand().id]).toEqual([undefined, 'old', '5']);
@@ -215,7 +215,7 @@ describe('signing out', () => {
     ['accounts', { 7: { session_id: 's' } }, [], '/authentication-remembers', 1],
     ['none', {}, [{ session_id: 'gone' }], '/authentication-login', 0],
     ['a failed request', null, [{ session_id: 's' }], '/authentication-remembers', 1],
-  ])('ends the session whatever the service remembers: %s', async (_, payload, stored, page, count) => {
+  ])('ends the session, and then remembers %s', async (_, payload, stored, page, count) => {
     storage.setToken('t');
     storage.setNativeStorage(code, stored);
     const end = users.handleAfterLogout();
@@ -229,7 +229,7 @@ describe('signing out', () => {
     TestBed.inject(AuthenticationService).finishLogout();
   });
 
-  it('has no news of an expired session for who has just left it', async () => {
+  it("doesn't report an expired session", async () => {
     storage.setToken('t');
     const end = users.handleAfterLogout();
     users.getUnreadMessage().subscribe({ error: () => undefined });
@@ -246,7 +246,7 @@ describe('signing out', () => {
 });
 
 describe('the brand', () => {
-  it('is painted, and sent with the next login', async () => {
+  it('is applied, and sent when signing in', async () => {
     await users.getBrandData();
     expect(state.globalState.isShowLoadingCover()).toBe(true);
     expectRequest('/load_branding_data/').flush(
@@ -259,7 +259,7 @@ describe('the brand', () => {
     expect(bodyOf('/login/').body['diff_account_id']).toBe('5');
   });
 
-  it('gives the next start its colours, whoever has signed out meanwhile, until the service knows no brand', async () => {
+  it('is applied at the next start, even after signing out', async () => {
     const load = async (branding: object) => {
       await users.getBrandData();
       expectRequest('/load_branding_data/').flush(answer('load_branding_data', branding));
@@ -277,7 +277,7 @@ describe('the brand', () => {
     expect(colorAtStart()).toBe('');
   });
 
-  it('lifts its cover, and leaves the loader to whoever had it on before', async () => {
+  it('removes its cover, but not the loader of other work', async () => {
     state.globalState.begin();
     await users.getBrandData();
     expectRequest('/load_branding_data/').flush(answer('load_branding_data', {}));
@@ -285,7 +285,7 @@ describe('the brand', () => {
     expect(state.globalState.isLoadingScreen()).toBe(true);
   });
 
-  it("is the build's own where the phone doesn't tell the app's identifier", async () => {
+  it("is the build's own if the app's id can't be read", async () => {
     const log = vi.spyOn(console, 'error').mockReturnValue();
     const native = vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
     await users.getBrandData();
@@ -295,7 +295,7 @@ describe('the brand', () => {
     expect(bodyOf('/load_branding_data/').body['brand_name']).toBe('korvanta');
   });
 
-  it('lifts the cover when it cannot be loaded', async () => {
+  it("removes the cover if it can't be loaded", async () => {
     await users.getBrandData();
     expectRequest('/load_branding_data/').error(new ProgressEvent('error'));
     expect(state.globalState.isShowLoadingCover()).toBe(false);
@@ -303,7 +303,7 @@ describe('the brand', () => {
   });
 });
 
-it('offers currencies by their names', async () => {
+it('lists currencies by name', async () => {
   const loaded = users.getSignUpCurrencyData();
   await vi.waitFor(() =>
     expectRequest('/signup_currencies/').flush(answer('signup_currencies', { AUD: '$', QQQ: '¤' })),
@@ -311,7 +311,7 @@ it('offers currencies by their names', async () => {
   expect((await loaded).map(({ name }) => name)).toEqual(['AUD - Australian Dollar', 'QQQ - ¤']);
 });
 
-it('keeps the stored user when the service sends none', async () => {
+it('keeps the stored user if the service returns none', async () => {
   storage.setToken('t');
   storage.setUser(new UserModel({ id: '1', first: 'Ada' }));
   const loaded = users.getUserLogined();
@@ -320,7 +320,7 @@ it('keeps the stored user when the service sends none', async () => {
   expect(storage.getUser().first).toBe('Ada');
 });
 
-it('writes nothing of the user back when the phone answers after the session', async () => {
+it("doesn't store the user again after the session has ended", async () => {
   storage.setToken('t');
   vi.spyOn(storage, 'getMark').mockResolvedValue(Date.now());
   vi.spyOn(storage, 'get').mockImplementation(async () => {

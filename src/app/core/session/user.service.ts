@@ -24,12 +24,12 @@ export interface Country {
   readonly currency: string;
 }
 
-/** A business that a new client can join. */
+/** A business that a client can sign up for. */
 export interface FoundBusiness {
   readonly id: string;
   readonly business: string;
   readonly photo: string;
-  /** What the avatar shows without a logo. */
+  /** Shown in the avatar if there is no logo. */
   readonly first: string;
 }
 
@@ -42,8 +42,8 @@ interface FoundRow {
 const isAnswer = (reply: Reply): boolean => Boolean(reply.result) && !reply.error;
 
 /**
- * The signed-in user: their account, and by one name each what pages ask of signing in and of what follows, which stand in
- * `SignInRequests` and `SessionStart`.
+ * Loads and saves the signed-in user's account. Pages also use it for signing in and out, which is
+ * implemented in `SignInRequests` and `SessionStart`.
  */
 @Injectable({ providedIn: 'root' })
 export class UserService extends BaseDataService {
@@ -62,7 +62,7 @@ export class UserService extends BaseDataService {
   readonly loginIntercom = this.#start.loginIntercom;
   readonly getIntercomHash = this.#start.getIntercomHash;
 
-  /** The signed-in user, as fresh as the last minutes. */
+  /** Returns the signed-in user, at most a few minutes old. */
   async getUserLogined(): Promise<UserModel> {
     const token = this.storage.getToken();
     const data = await this.getStorageData<object>(
@@ -70,7 +70,7 @@ export class UserService extends BaseDataService {
       UserModel.USER_LOGINED_REFRESH,
     );
     const current = this.state.globalState.user();
-    // The phone may answer when the session is over: nothing of it comes back then.
+    // If the session ended during the request, its data must not be stored again.
     if (!new UserModel(data ?? {}).id || token !== this.storage.getToken()) return current;
     const user = new UserModel({ ...data, is_client: this.storage.isClientApp() });
     this.#start.showUser(new UserModel({ ...current, ...user }));
@@ -83,7 +83,7 @@ export class UserService extends BaseDataService {
     await this.getUserLogined();
   }
 
-  /** The business's client-area settings, as the service sends them. */
+  /** Loads the client area settings into the state, and returns them as sent by the service. */
   async getClientSettings(): Promise<object> {
     const { CLIENT_SETTINGS_CODE, CLIENT_SETTINGS_REFRESH } = ClientSettingsModel;
     const data = await this.getStorageData<{ mywebsite?: object }>(
@@ -91,7 +91,7 @@ export class UserService extends BaseDataService {
       CLIENT_SETTINGS_REFRESH,
     );
     const { clientSettings } = this.state.globalState;
-    // Without an answer, what is hidden stays hidden.
+    // Without a response, keep the previous settings, so that hidden pages stay hidden.
     if (!data?.mywebsite) return clientSettings();
     clientSettings.set(new ClientSettingsModel(data.mywebsite));
     return data.mywebsite;
@@ -102,7 +102,7 @@ export class UserService extends BaseDataService {
     return this.getClientSettings();
   }
 
-  /** Loads the user's profile into the state, and what it says about the person into the signed-in user. */
+  /** Loads the user's profile, and updates the signed-in user with it. */
   async getPersonal(isClient: boolean): Promise<void> {
     const code = isClient ? UserModel.GET_CLIENT_PROFILE_REQUEST : UserModel.GET_USER_PROFILE_REQUEST;
     const reply = await lastValueFrom(this.hapiGet(code));
@@ -137,7 +137,7 @@ export class UserService extends BaseDataService {
     return this.hapiSet(UserModel.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST, { new_password: password });
   }
 
-  /** A refused read gives no record: an empty one could be saved over the stored one. */
+  /** Returns nothing if the read was refused, as an empty record could be saved over the stored one. */
   getMyPersonalInfo(): Observable<PersonalInfoModel> {
     return this.hapiGet(PersonalInfoModel.GET_ENDPOINT).pipe(
       filter(isAnswer),
@@ -166,8 +166,8 @@ export class UserService extends BaseDataService {
   }
 
   /**
-   * The businesses that go by a name, the one of their client area or their own. When the user is to be told that there
-   * are none, the stream ends without a value.
+   * Finds businesses by their name or by the name of their client area. With `isToldWhenNone`, the user sees
+   * a message if there are none, and the observable completes without a value.
    */
   getSignupClientDetails(
     name: string,
@@ -189,13 +189,13 @@ export class UserService extends BaseDataService {
     );
   }
 
-  /** Nothing for a business that isn't there. */
+  /** Returns undefined if the business doesn't exist. */
   getSignupClientData(businessId: string): Observable<ClientSignupDataModel | undefined> {
     return this.hapiGet(UserModel.SIGNUP_CLIENT_DATA_REQUEST, { pt_id: businessId }).pipe(
       map((reply) => (isAnswer(reply) ? this.stripData<object | null>(reply, reply.message, null) : null)),
       switchMap(async (data) => {
         if (!data) return undefined;
-        // With the questions of client forms, which nobody needs to sign in.
+        // Load this separately, as it includes the code for client forms, which isn't needed to sign in.
         const { ClientSignupDataModel } = await import('./client-signup-data.model');
         return new ClientSignupDataModel(data);
       }),
@@ -212,7 +212,7 @@ export class UserService extends BaseDataService {
     );
   }
 
-  /** One answer serves until its period runs out, whatever address is asked for then. */
+  /** The response is cached, whatever address is requested next. */
   getCountryByIp(ip?: string): Promise<{ readonly country_id?: string } | null> {
     return this.getStorageData(UserModel.GET_COUNTRY_IP_CODE, UserModel.GET_COUNTRY_IP_CODE_TIME_REFRESH, {
       ip,
@@ -223,7 +223,7 @@ export class UserService extends BaseDataService {
     return this.getStorageData(UserModel.SIGNUP_CURRENCY_CODE, UserModel.SIGNUP_CURRENCY_TIME_REFRESH);
   }
 
-  /** The service knows their signs; people look for their names. */
+  /** Adds the names of the currencies, as the service only returns their symbols. */
   async getSignUpCurrencyData(): Promise<readonly { readonly id: string; readonly name: string }[]> {
     const currencies = (await this.getSignUpCurrencies()) ?? {};
     const names = new Intl.DisplayNames('en', { type: 'currency', fallback: 'none' });
@@ -234,7 +234,7 @@ export class UserService extends BaseDataService {
     return this.getStorageData(UserModel.COUNTRY_CODE, UserModel.COUNTRY_TIME_REFRESH);
   }
 
-  /** The names of the states, by country id. */
+  /** The names of states, by country id. */
   getStateData(): Promise<Readonly<Record<string, readonly string[]>> | null> {
     return this.getStorageData(UserModel.STATE_CODE, UserModel.STATE_TIME_REFRESH);
   }
