@@ -42,7 +42,7 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await expect(form.locator('.wrong')).toContainText('I accept the');
   await form.getByLabel('I accept the').check();
   await create.click();
-  await expect(page.getByText('There is an account with this email address already.')).toBeVisible();
+  await expect(page.getByText("There's already an account with this email address.")).toBeVisible();
   await form.getByRole('textbox', { name: 'Email' }).fill('will@example.com');
   await create.click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);

@@ -18,7 +18,7 @@ async function openClient(page: Page, name: string): Promise<void> {
 
 const refusal = (code: string, error: string) => ({ message: code, error, result: { [code]: { error } } });
 
-test('a new client with a login is saved step by step, and only once', async ({ page, signIn }) => {
+test('a new client is added only once, even if saving fails halfway', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('button', { name: 'New client' }).click();
@@ -58,10 +58,7 @@ test('a new client with a login is saved step by step, and only once', async ({ 
     await expect(profile.getByText(text, { exact: true })).toBeVisible();
 });
 
-test('a birthday keeps without its year, and fields that could not be loaded keep for everybody', async ({
-  page,
-  signIn,
-}) => {
+test('a birthday needs no year, and custom fields survive a failed load', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await page.route('**/data/get/get_custom_client_fields/', (route) => route.abort(), { times: 1 });
@@ -84,8 +81,8 @@ test('a birthday keeps without its year, and fields that could not be loaded kee
   await expect(fields).toHaveCount(2);
 
   await fields.last().getByRole('button', { name: 'Rename' }).click();
-  await fields.last().getByLabel('Name of the field').fill('Shirt');
-  await fields.last().getByRole('button', { name: 'Keep name' }).click();
+  await fields.last().getByLabel('Field name').fill('Shirt');
+  await fields.last().getByRole('button', { name: 'Done renaming' }).click();
   await fields.first().getByRole('button', { name: 'Remove' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(fields).toHaveCount(1);

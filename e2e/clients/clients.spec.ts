@@ -18,7 +18,7 @@ async function openProducts(page: Page, name: string): Promise<void> {
   await page.getByRole('tab', { name: 'Products' }).click();
 }
 
-test('a client is found by e-mail, buys a product and gives it back', async ({ page, signIn }) => {
+test('a trainer finds a client by email, sells them a product and removes it', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('searchbox').fill('ISAAC.adeyemi@');
@@ -44,13 +44,13 @@ test('a client is found by e-mail, buys a product and gives it back', async ({ p
   await expect(page.getByText('Product removed')).toBeVisible();
   await expect(bands).toHaveCount(before);
 
-  // Nobody is open after a reload: the way leads back to where one is chosen.
+  // No client is open after a reload, so the app returns to the client list.
   await page.reload();
   await expect(page).toHaveURL(/\/clients-list$/);
   await expect(list(page).locator('.row').first()).toBeVisible();
 });
 
-test('a new client is added once everything is right', async ({ page, signIn }) => {
+test('a new client is added once all fields are valid', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('button', { name: 'New client' }).click();
@@ -79,25 +79,22 @@ test('a new client is added once everything is right', async ({ page, signIn }) 
   await expect(page.getByRole('heading', { name: 'Ada Lovelace' })).toBeVisible();
 });
 
-test('a refused status goes back to the one before, and an inactive client can be deleted', async ({
-  page,
-  signIn,
-}) => {
+test('a rejected status is reverted, and an inactive client can be deleted', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('button', { name: 'Ben Carter' }).click();
   const status = menu(page).getByLabel('Status');
   const remove = menu(page).getByRole('button', { name: 'Delete' });
   const question = page.getByRole('alertdialog');
-  // Nothing is at stake.
+  // No question here: only making a client inactive asks one.
   await status.selectOption('Active lead');
   await expect(page.getByText('Client has been changed')).toBeVisible();
   await status.selectOption('Active');
   const end = async () => {
     await status.selectOption('Inactive');
-    await expect(question).toContainText(/this goes on: \d+ coming bookings/);
-    // No payment is to come.
-    await expect(question).not.toContainText('the payment of');
+    await expect(question).toContainText(/until you end it: \d+ upcoming bookings/);
+    // No payment is scheduled.
+    await expect(question).not.toContainText('payment on');
     await question.getByRole('button', { name: 'Yes' }).click();
   };
   const refusal = { message: 'client', error: 'Not now', result: { client: { errors: 'Not now' } } };
@@ -125,7 +122,7 @@ test('a refused status goes back to the one before, and an inactive client can b
   await expect(list(page).getByText('Ben Carter')).toHaveCount(0);
 });
 
-test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, owner }) => {
+test('family members can be shown, opened, added and removed', async ({ page, signIn, owner }) => {
   await charge(owner, 'Samuel', 20);
   await signIn('owner@example.com');
   await openList(page);
@@ -167,12 +164,12 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
     'Ife',
   ]);
 
-  // Who goes back during a removal finds the member gone, here and in the clients list.
+  // If the user goes back during the removal, the member still disappears here and from the client list.
   await menu(page).getByRole('button', { name: 'Family Accounts' }).click();
   await family.getByText('Ife Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.route('**/data/delete/delete_family_account/', async (route) => {
-    // The question has only just gone, and can take a first step back along.
+    // The dialog is just closing, and can swallow the first step back.
     await expect(async () => {
       if (await family.count()) await page.goBack();
       await expect(family).toHaveCount(0, { timeout: 2000 });
@@ -186,7 +183,7 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
   ]);
 
   await menu(page).getByLabel('Status').selectOption('Inactive');
-  await expect(page.getByText('no longer works for Grace Okafor either')).toBeVisible();
+  await expect(page.getByText('will also stop working for Grace Okafor')).toBeVisible();
   await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await menu(page).getByRole('button', { name: 'Back' }).click();
   await list(page).getByRole('searchbox').fill('Okafor');
@@ -196,7 +193,7 @@ test('a family unfolds, switches, grows and shrinks', async ({ page, signIn, own
   ]);
 });
 
-test('a note is written, changed, removed and brought back', async ({ page, signIn, owner }) => {
+test('a note can be added, edited, removed and restored', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('searchbox').fill('Ben Carter');
@@ -237,7 +234,7 @@ test('a note is written, changed, removed and brought back', async ({ page, sign
   await menu(page).getByRole('button', { name: 'Notes' }).click();
   await expect(notes.getByText('No notes yet')).toBeVisible();
 
-  // What a colleague has just written is there at the next visit.
+  // A colleague's new note appears on the next visit.
   await notes.getByRole('button', { name: 'Back' }).click();
   const clients: { id: string; first: string }[] = await owner.get('clients');
   const client_id = clients.find(({ first }) => first === 'Ben')?.id;
@@ -246,7 +243,7 @@ test('a note is written, changed, removed and brought back', async ({ page, sign
   await expect(note).toContainText('Starts late');
 });
 
-test('the summary leads to each part and back to the client', async ({ page, signIn }) => {
+test('the summary links to each part and back to the client', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page);
   await list(page).getByRole('searchbox').fill('Hannah');
@@ -272,7 +269,7 @@ test('the summary leads to each part and back to the client', async ({ page, sig
   await expect(menu(page).getByRole('heading', { name: 'Hannah Lindqvist' })).toBeVisible();
 });
 
-test('a trainer limited to own clients meets nobody else, and no money', async ({ page, signIn }) => {
+test('a trainer limited to their own clients sees no others, and no finances', async ({ page, signIn }) => {
   await signIn('staff@example.com');
   await openList(page);
   await expect(list(page).getByText('Priya Raman')).toBeVisible();
@@ -281,7 +278,7 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   await expect(products(page).locator('.card-row').first()).toBeVisible();
   await expect(products(page).getByRole('button', { name: 'Add product' })).toHaveCount(0);
 
-  // An address opens no tab that the rights hide: its page doesn't even load.
+  // A tab hidden by the trainer's rights can't be opened by its URL either. Its page doesn't even load.
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
   await page.evaluate(() => {
@@ -300,7 +297,7 @@ test('a trainer limited to own clients meets nobody else, and no money', async (
   await expect(summary.locator('article').first()).toBeVisible();
 });
 
-test('a client who was given to another trainer meanwhile is closed, and each page says why', async ({
+test("each page says why a client reassigned to another trainer can't be opened", async ({
   page,
   signIn,
   owner,
@@ -323,9 +320,9 @@ test('a client who was given to another trainer meanwhile is closed, and each pa
   }
 });
 
-test('a list that could not be loaded offers to try again', async ({ page, signIn }) => {
+test('the client list offers to try again if loading fails', async ({ page, signIn }) => {
   await signIn('owner@example.com');
-  // The list also looks again by itself: only the tap is to find the connection back.
+  // The list also retries by itself. Here the connection only returns with the tap.
   const isTapped = () => page.evaluate(() => document.body.dataset['tapped']);
   await page.route('**/data/get/clients/', async (route) =>
     (await isTapped()) ? route.continue() : route.abort(),
@@ -340,7 +337,7 @@ test('a list that could not be loaded offers to try again', async ({ page, signI
   await expect(list(page).getByText('Aaliyah Brooks')).toBeVisible();
 });
 
-test("the business's clients are closed to its clients", async ({ page, signIn }) => {
+test("clients can't open the business's client list", async ({ page, signIn }) => {
   await signIn('client@example.com', '/clients-list');
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 });
@@ -348,10 +345,10 @@ test("the business's clients are closed to its clients", async ({ page, signIn }
 test.describe('with ten thousand clients', () => {
   test.use({ furtherClients: 10_000 });
 
-  test('the list opens from the phone, and answers each key at once', async ({ page, signIn }) => {
+  test('the list opens offline and searches instantly', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openList(page);
-    // The phone stores them once it has time.
+    // The phone stores the clients once it is idle.
     const stored = async () => JSON.stringify(await page.context().storageState({ indexedDB: true }));
     await expect.poll(async () => (await stored()).includes('9999')).toBe(true);
     await page.route('**/data/get/clients/', (route) => route.abort());
@@ -368,32 +365,28 @@ test.describe('with ten thousand clients', () => {
           await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)));
           times.push(performance.now() - start);
         }
-        return times.sort((one, other) => one - other);
+        return times.sort((a, b) => a - b);
       });
     await expect(list(page).locator('.row-title')).toHaveText(['Client 9999']);
-    // Half of them, as the machine may be busy with something else.
+    // The median, as the machine may be busy.
     expect(waits[Math.floor(waits.length / 2)]).toBeLessThan(100);
   });
 });
 
-test('who has signed up since the phone has read its clients is in the list too', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('clients who have signed up since the last load appear in the list', async ({ page, signIn, owner }) => {
   await page.clock.install();
   const read = page.waitForResponse('**/data/get/clients/');
   await signIn('owner@example.com', '/clients-list');
   await read;
   await expect(list(page).getByText('Ben Carter')).toBeVisible();
-  // The phone keeps the list when it has time.
+  // The phone stores the list once it is idle.
   await page.clock.runFor(6000);
   await owner.set('client', { first: 'Aaron', last: 'Abel', status: 'active' });
   await page.clock.fastForward('01:00');
   await page.reload();
   await expect(list(page).getByText('Aaron Abel')).toBeVisible();
 
-  // Who reads that there is nobody would add them a second time.
+  // If the search didn't find new clients, users would add them again.
   await owner.set('client', { first: 'Bea', last: 'Abel', status: 'active' });
   const search = page.locator('app-clients-list').getByRole('searchbox');
   await page.clock.fastForward('01:00');

@@ -14,10 +14,7 @@ async function switchTo(page: Page, name: string): Promise<void> {
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
 }
 
-test('a parent sees and pays what the children owe, and they book with what the family has', async ({
-  page,
-  owner,
-}) => {
+test("a parent pays for the children, who book with the family's credits", async ({ page, owner }) => {
   await charge(owner, 'Samuel', 1000);
   const due = await dueOf(owner);
   expect(due).toBeGreaterThan(1000);
@@ -41,7 +38,7 @@ test('a parent sees and pays what the children owe, and they book with what the 
   await expect(page.getByText('Payment processed successfully')).toBeVisible();
   expect(await dueOf(owner)).toBeCloseTo(due - 1000, 2);
 
-  // Members have no finances: their first page is one that they do have, and it is their own.
+  // Family members have no Finances page, so they start on another one, with their own data.
   await switchTo(page, 'Samuel');
   const home = page.locator('app-dashboard-client');
   const { upcoming_clases } = await owner.get('clientsummary', {
@@ -61,12 +58,12 @@ test('a parent sees and pays what the children owe, and they book with what the 
   await expect(booking.getByText('for Samuel Okafor')).toBeVisible();
   await expect(booking.getByText('Use Package')).toBeVisible();
   await expect(booking.getByText(/credit card ending in/)).toBeVisible();
-  // Who meant another one of the family finds the way there.
+  // The name opens the switch to other family members.
   await booking.getByRole('button', { name: 'for Samuel Okafor' }).click();
   await expect(page.locator('app-family-switch')).toContainText('Samuel');
 });
 
-test('the form that a new child needs says whose it is, and leads back to the parent', async ({
+test("the form for a new child shows the child's name, and leads back to the parent", async ({
   page,
   owner,
 }) => {
@@ -90,13 +87,13 @@ test('the form that a new child needs says whose it is, and leads back to the pa
   await expect(form.getByLabel('Asthma')).toBeChecked();
 });
 
-test('the business finds who pays for a child, and is asked by the sum before it removes one who owes', async ({
+test('staff see who pays for a child, and confirm what is owed before removing them', async ({
   page,
   signIn,
   owner,
 }) => {
   await charge(owner, 'Samuel', 5000);
-  // What hasn't been reconciled is settled by the removal.
+  // Otherwise the removal would charge these bookings.
   const past = await owner.get('client_events_past', { client_id: await okafor(owner, 'Samuel') });
   for (const event_id of Object.keys(past)) await owner.set('finish_event_reconcile', { event_id });
   const due = await dueOf(owner);

@@ -7,7 +7,10 @@ interface Person {
   readonly last: string;
 }
 
-/** Of the demo's family: Daniel has its account, Grace and Samuel hang on it. */
+/**
+ * Returns the id of a member of the demo's Okafor family. Daniel has the master account; Grace and Samuel
+ * belong to it.
+ */
 export async function okafor(owner: Visitor, name: string): Promise<string> {
   const clients: Person[] = await owner.get('clients');
   const client = clients.find(({ first, last }) => first === name && last === 'Okafor');
@@ -15,7 +18,6 @@ export async function okafor(owner: Visitor, name: string): Promise<string> {
   return client.id;
 }
 
-/** What the business asks of one of them for something of its own. */
 export const charge = async (owner: Visitor, name: string, amount: number) =>
   owner.set('client_charge', {
     client_id: await okafor(owner, name),

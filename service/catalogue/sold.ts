@@ -42,7 +42,7 @@ export const serviceCategories = (context: Context): Collection<ServiceCategory>
   context.collection('service_category');
 
 export function inOrder<T extends { readonly order: number }>(services: readonly T[]): T[] {
-  return services.toSorted((one, other) => one.order - other.order);
+  return services.toSorted((a, b) => a.order - b.order);
 }
 
 /** What products, packages and memberships have in common. */

@@ -15,7 +15,7 @@ interface Event {
   readonly event_clients: readonly { readonly client_id: string }[];
 }
 
-it('takes nobody more into a full class, but somebody else', async () => {
+it('a full class rejects another client, but one client can replace another', async () => {
   const owner = await service.visitor.signIn('owner@example.com');
   const clients: { id: string }[] = await owner.get('clients');
   const upcoming = async (client_id: string | undefined): Promise<Event[]> =>
@@ -36,7 +36,7 @@ it('takes nobody more into a full class, but somebody else', async () => {
   assert.equal(await isIn(), true);
 });
 
-it('names in the summary when a client was booked last, and is next', async () => {
+it("the summary shows a client's last and next booking", async () => {
   const me = await service.visitor.signIn('client@example.com');
   const owner = await service.visitor.signIn('owner@example.com');
   const { client_id } = await me.get('user_logined');

@@ -9,7 +9,7 @@ import { eventsBetween, written } from '../events/lists.ts';
 import { checkHeld, setClients } from '../events/places.ts';
 import { linkRequests } from '../messaging/message-record.ts';
 
-/** Page by page: what is still to come starts with the next one, what is over with the last one. */
+/** Upcoming bookings start with the next one, past bookings with the latest. */
 const bookingsOf =
   (isUpcoming: boolean): Handler =>
   (request, context) => {
@@ -26,7 +26,7 @@ const needs = TrainerConstants.CLIENTS_PERMISSION;
 
 export const clientBookings: Area = {
   codes: {
-    // Whose event it is decides which right it takes.
+    // The required right depends on whose event it is, which `mayEdit` checks.
     clients_event: {
       needs: [],
       set: (request, context) => {

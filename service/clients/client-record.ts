@@ -7,16 +7,16 @@ import type { Stored } from '../core/store.ts';
 import { payTypeFor } from '../finances/stored-ways.ts';
 import { reachOf } from '../messaging/reader.ts';
 
-/** A field that the business has added to its client records. */
+/** A custom field of the business's client records. */
 export interface ClientField {
-  /** The field's id on the client form, which the app may choose. */
+  /** The field's id in the client form, which the app may choose. */
   readonly key: string;
   readonly label: string;
 }
 
 export const clientFields = (context: Context) => context.collection<ClientField>('client_field');
 
-/** Turns stored clients into what the app reads; made once for a whole list. */
+/** Call this once per list, as the preparation is slow. */
 export function clientWriter(context: Context): (client: Stored<Client>) => object {
   const fields = clientFields(context).all();
   const withPassword = context.accounts.withPassword();
@@ -27,11 +27,12 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
     const { custom_values } = client;
     const known = {
       ...client,
-      // Nothing of it goes out. Copying all but one field takes three times as long, for thousands of clients.
+      // Left out of the reply. Setting it to undefined is three times as fast as copying all other fields,
+      // which matters with thousands of clients.
       custom_values: undefined,
       full_name: fullName(client),
       has_sub_family_accounts: familyHeads.has(client.id) ? 1 : 0,
-      // A member of a family pays from its main account, and hears by it.
+      // Family members pay and get their messages through the master account.
       ...(client.parent_family_account_id && {
         force_clientpay_type: payTypeFor(context, client.id),
         ...reachOf(context, client),
@@ -43,9 +44,9 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
         fields.map(({ id, key, label }) => [key, { label, value: custom_values[id] ?? '' }]),
       ),
     };
-    // What the business notes for itself is not the client's to read.
+    // The business's notes are hidden from the client.
     if (context.isClient) return { ...known, important_notes: '' };
-    // The calendar shows every staff member whom a booking is for, not their notes and health.
+    // Without the clients right, staff see who is booked, but no notes or health details.
     return isWhole ? known : { ...known, ...NOTHING_KNOWN, custom_fields: {} };
   };
 }

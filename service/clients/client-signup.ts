@@ -76,7 +76,7 @@ function onBehalfOf(service: Service, id: unknown): Context {
 
 function signUp(request: Fields, service: Service): void {
   const context = onBehalfOf(service, request['pt_id']);
-  if (!takesNewClients(context)) throw refuse('This business takes no new clients online.');
+  if (!takesNewClients(context)) throw refuse("This business doesn't take new clients online.");
   const password = checkPasswordLength(request['password']);
   const email = text(request['email']);
   const names = { first: text(request['first']), last: text(request['last']) };
@@ -84,12 +84,14 @@ function signUp(request: Fields, service: Service): void {
   const isMissing = Object.entries(asked).some(([key, mandatory]) => mandatory && !text(request[key]));
   if (!names.first || !names.last || !email.includes('@') || isMissing)
     throw refuse('Please enter all required fields');
-  const known = context.clients.all().filter((client) => client.email.toLowerCase() === email.toLowerCase());
-  if (known.length) {
+  const existing = context.clients
+    .all()
+    .filter((client) => client.email.toLowerCase() === email.toLowerCase());
+  if (existing.length) {
     const { accounts } = context;
-    const mayEnter = known.some(({ id }) => accounts.maySignIn(context.account(id, 'client')));
-    const advice = mayEnter ? 'Please sign in.' : 'Please ask your trainer to let you sign in.';
-    throw refuse(`There is an account with this email address already. ${advice}`);
+    const canSignIn = existing.some(({ id }) => accounts.maySignIn(context.account(id, 'client')));
+    const advice = canSignIn ? 'Please sign in.' : 'Please ask your trainer to let you sign in.';
+    throw refuse(`There's already an account with this email address. ${advice}`);
   }
 
   const client = addClient(context, {
@@ -107,12 +109,12 @@ function signUp(request: Fields, service: Service): void {
     saveAnswers(self, client.id, answers, request['digital_signature']);
   if (clientArea(self).client_self_signup_send_email) {
     const { business_name } = context.business;
-    const text = markup`Thank you for signing up with ${business_name}. You can sign in with your email address and your password now.`;
+    const text = markup`Thank you for signing up with ${business_name}. You can now sign in with your email address and password.`;
     send(context, client, { type: 'email', subject: `Welcome to ${business_name}`, text });
   }
 }
 
-/** A visitor fills in what the form offers, nothing else of the record. */
+/** Accepts only the fields that the sign-up form offers. */
 function chosenFields(request: Fields, offered: readonly string[]): Partial<Client> {
   const { birthday, ...fields } = Object.fromEntries(offered.map((key) => [key, text(request[key])]));
   const [year, month, day] = isDay(birthday) ? birthday.split('-') : [];

@@ -51,7 +51,7 @@ const BILLING = {
   use_billing_address: 1,
 };
 
-it('gives a client back as they were saved, and lets them in with the password that was set', async () => {
+it("saves all of a client's details, and the client can sign in with the chosen password", async () => {
   const { new_id: id } = await owner.set('client', {
     ...RECORD,
     business_name_receipt_enabled: '1',
@@ -76,7 +76,7 @@ it('gives a client back as they were saved, and lets them in with the password t
   const { result } = await service.visitor.login({ email: RECORD.email, password: 'k4w9tz2m' });
   assert.ok(result.token);
 
-  // What a change doesn't name stays as it is.
+  // Fields missing from the request stay unchanged.
   await owner.set('client', { cid: id, birthday_day: '', birthday_month: '', is_not_suspended_account: 0 });
   const changed = await owner.get('client_info', { client_id: id });
   assert.deepEqual(
@@ -89,7 +89,7 @@ it('gives a client back as they were saved, and lets them in with the password t
   );
 });
 
-it('gives nobody the address by which another client signs in, but for their family', async () => {
+it('rejects an email address that another client signs in with, except in a family', async () => {
   const email = 'Client@example.com ';
   const { new_id: id, ...made } = await owner.set('client', { ...RECORD, email: 'ada@example.com' });
   assert.ok(made.new_client);
@@ -103,7 +103,7 @@ it('gives nobody the address by which another client signs in, but for their fam
   assert.match((await other.set('personal_info_set', { first: 'A', email })).error, /signs in with/);
   assert.deepEqual(await owner.get('clients'), before);
 
-  // Nobody signs in by this one yet, and whoever has an address keeps it.
+  // Allowed, as no login uses this address yet. Clients can also keep the address they have.
   assert.ok((await owner.set('client', RECORD)).new_id);
   const client = await service.visitor.signIn('client@example.com');
   const head = (await client.get('user_logined')).client_id;
@@ -116,7 +116,7 @@ it('gives nobody the address by which another client signs in, but for their fam
   assert.ok((await owner.set('client', { cid: member, email })).new_client);
 });
 
-it('keeps the payments and charges of those who are removed in the books, and nothing else of them', async () => {
+it("keeps a removed client's payments and charges, and deletes everything else", async () => {
   const head = (await owner.set('client', RECORD)).new_id;
   await owner.set('add_family_account', { parent_client_id: head, first: 'Annabella', last: 'Byron' });
   const members: { id: string }[] = await owner.get('get_list_family_accounts', { client_id: head });
@@ -146,7 +146,7 @@ it('keeps the payments and charges of those who are removed in the books, and no
   assert.ok((await owner.get('get_client_notes', { client_id: head })).error);
 });
 
-it('settles what a client who is removed has come to, and leaves them there', async () => {
+it('charges a removed client for past bookings, and keeps their attendance', async () => {
   const client = (await owner.set('client', { first: 'Ada', last: 'Lovelace' })).new_id;
   const other = (await owner.set('client', { first: 'Mary', last: 'Somerville' })).new_id;
   const [day] = new Date(Date.now() - 2 * 24 * 60 * 60_000).toISOString().split('T');
@@ -159,7 +159,7 @@ it('settles what a client who is removed has come to, and leaves them there', as
   await owner.set('client_charge', { client_id: client, charge: 15, created: day, description: 'Mat' });
   const { error } = await owner.ask('delete', 'client', removal);
   assert.equal(error, text.replace('$20.00</b>', '$35.00</b>, including $20.00'));
-  // Nothing has happened yet.
+  // A refused removal charges nothing.
   assert.deepEqual(
     (await read(owner, id)).event_clients.map(({ charged }) => charged),
     [0, 0],
@@ -176,18 +176,18 @@ it('settles what a client who is removed has come to, and leaves them there', as
   assert.equal((await owner.get('transactions', { transaction_client_id: [client] })).length, 2);
   const { clients } = await owner.get('get_event_clients_attendance', { event_id: id });
   assert.equal(clients[0].client_name, 'Ada Lovelace');
-  // Nobody could charge them again.
+  // The removed client stays charged, as they couldn't be charged again.
   for (const code of ['finish_event_reconcile', 'unreconcile_event']) await owner.set(code, { event_id: id });
   assert.deepEqual(
     (await read(owner, id)).event_clients.map(({ charged }) => charged),
     [20, 0],
   );
-  // Who saves the class hands over those whom the app still knows.
+  // The app saves the class without the removed client, who stays in it.
   await save(owner, asRead(left, { clients: [other] }));
   assert.deepEqual(idsIn(await read(owner, id)), [client, other]);
 });
 
-it('lets clients change how they are reached, but neither their name nor the address of their family', async () => {
+it("lets clients change their contact details, but not their name or family's email", async () => {
   const client = await service.visitor.signIn('client@example.com');
   const before = await client.get('personal_info_get');
   const change = { first: 'Other', last: 'Name', address: '1 New Street' };

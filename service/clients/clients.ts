@@ -49,7 +49,7 @@ export const clients: Area = {
       needs: [],
       get: (_request, context) =>
         clientsFor(context)
-          .sort((one, other) => byName.compare(fullName(one), fullName(other)))
+          .sort((a, b) => byName.compare(fullName(a), fullName(b)))
           .map(clientWriter(context)),
     },
     client: {
@@ -128,8 +128,10 @@ function saveClient(request: Fields, context: Context): object {
   const id = idOf(request['cid']);
   const before = id ? clientFor(context, id) : undefined;
   const changes = changesOf(request);
-  const isKept = context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION);
-  if (isKept && before && changes.status && changes.status !== before.status)
+  const isStatusLocked = context.isRestrictedBy(
+    TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION,
+  );
+  if (isStatusLocked && before && changes.status && changes.status !== before.status)
     throw refuse("You are not allowed to change a client's status.");
   if (!before && !(changes.first || changes.last)) throw refuse('Please enter first & last name');
   checkAddress(context, changes.email, before);
@@ -145,10 +147,10 @@ function saveClient(request: Fields, context: Context): object {
   return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
 }
 
-/** What comes along with a birthday as it is. */
+/** The app sends these along with an unchanged birthday. */
 const KNOWN_TO_CLIENTS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'email'];
 
-/** All that clients change of this record themselves; the rest goes by `personal-info.ts`. */
+/** The only part of this record that clients can change. `personal-info.ts` handles the rest. */
 function saveBirthday(request: Fields, context: Context): object {
   if (Object.keys(request).some((name) => !KNOWN_TO_CLIENTS.includes(name))) throw refuse(NOT_ALLOWED);
   const { id } = requestedClient(context, request);
@@ -173,7 +175,7 @@ function changesOf(request: Fields): Partial<Client> {
   };
 }
 
-/** The form sends every field of the business: one that is missing has been removed, for all clients. */
+/** The form sends all custom fields. Any that is missing is deleted for all clients. */
 function saveFields(request: Fields, context: Context): void {
   const isRemoved = flag(request['extra_fields_total_removed']) === 1;
   if (!isRemoved && !('custom_field_label' in request)) return;
@@ -189,7 +191,7 @@ function saveFields(request: Fields, context: Context): void {
   }
 }
 
-/** Values go by the field's record, so that a new field never takes over those of a removed one. */
+/** Values are stored by record id, so that a new field never inherits the values of a deleted one. */
 function valuesOf(request: Fields, context: Context, before?: Stored<Client>): Pick<Client, 'custom_values'> {
   const sent = fieldsOf(request['custom_field']);
   const values = clientFields(context)

@@ -17,8 +17,8 @@ import { addClient } from './new-client.ts';
 import { removeRequestedClient } from './removal.ts';
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
-/** Whom clients add themselves; the business may add more. */
-const MOST_MEMBERS = 20;
+/** The limit for clients. The business can add more. */
+const MAX_MEMBERS = 20;
 
 export const family: Area = {
   codes: {
@@ -44,19 +44,19 @@ export const family: Area = {
         checkMayChange(context);
         const member = clientFor(context, request['delete_id']);
         if (!member.parent_family_account_id || member.id === context.clientId) {
-          throw refuse('Only another member of the family can be removed.');
+          throw refuse("You can't remove yourself or the family's master account.");
         }
         removeRequestedClient(context, member, request);
         if (!context.isClient) return;
         const who = fullName(member);
-        const text = markup`${who} is no longer in the family. Bookings that were still to come are cancelled.`;
+        const text = markup`${who} is no longer in the family. Their upcoming bookings have been cancelled.`;
         takeIn(context, { subject: `Removed: ${who}`, text });
       },
     },
   },
 };
 
-/** Among clients the main account looks after the family, unless the business keeps that to itself. */
+/** Only the master account can change the family, and only if the business allows it. */
 function checkMayChange(context: Context): void {
   if (!context.isClient) return;
   const { parent_family_account_id } = context.clients.get(context.clientId);
@@ -67,7 +67,8 @@ function checkMayChange(context: Context): void {
 function saveMember(request: Fields, context: Context): void {
   checkMayChange(context);
   const head = clientFor(context, idOf(request['parent_client_id']));
-  if (head.parent_family_account_id) throw refuse('A family member has no family account of their own.');
+  if (head.parent_family_account_id)
+    throw refuse("A family member can't have a family account of their own.");
   const names = {
     first: text(request['first']),
     last: text(request['last']),
@@ -82,13 +83,13 @@ function saveMember(request: Fields, context: Context): void {
     return;
   }
   const members = context.clients.where((other) => other.parent_family_account_id === head.id);
-  // Both parents may add the same child, each on a phone of their own.
+  // Both parents may add the same child from their own phones.
   const isSame = ({ first, last, family_member_relationship }: Client) =>
     isDeepStrictEqual({ first, last, family_member_relationship }, names);
   if (members.some(isSame)) return;
-  if (context.isClient && members.length >= MOST_MEMBERS)
+  if (context.isClient && members.length >= MAX_MEMBERS)
     throw refuse(
-      markup`A family can add ${MOST_MEMBERS} members. Please ask ${context.business.business_name} for more.`,
+      markup`You can add up to ${MAX_MEMBERS} family members. Please ask ${context.business.business_name} if you need more.`,
     );
   const { trainer_id, status } = head;
   addClient(context, {

@@ -20,7 +20,7 @@ export const addClient = (context: Context, values: Partial<Client>): Stored<Cli
   context.clients.add({
     ...NEW_CLIENT,
     created_date: dayOf(context.now),
-    // Neighbours in a list differ by it.
+    // Gives neighbours in a list different colours.
     color: COLORS[context.clients.size % COLORS.length] ?? '',
     ...values,
   });

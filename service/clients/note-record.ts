@@ -3,7 +3,7 @@ import { requiredClientId } from '../core/list.ts';
 import { dayOf } from '../core/dates.ts';
 import { flag, longText } from '../core/values.ts';
 
-/** What the business notes about a client. A note that is removed can be brought back. */
+/** Removed notes are kept, as they can be restored. */
 export const clientNotes = kind(
   'client_note',
   { client_id: requiredClientId, note_body: longText },

@@ -21,7 +21,7 @@ export const noteCodes: Area = {
       needs,
       ...writesTo(clientNotes, {
         idIn: 'note_id',
-        // A new one is today's until somebody says otherwise.
+        // New notes get today's date unless another is sent.
         values: ({ created_date }) => (isDay(created_date) ? { created_date } : {}),
         saved: (note) => ({ success: true, new_note: written(note) }),
       }),

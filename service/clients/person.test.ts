@@ -22,7 +22,7 @@ after(() => service.close());
 
 const idOf = (first: string) => people.get(first)?.id ?? '';
 
-it('tells a trainer only of those in a family who are their own clients', async () => {
+it('shows trainers only the family members who are their own clients', async () => {
   const staff = await service.visitor.signIn('staff@example.com');
   const trainer_id = people.get('Priya')?.trainer_id;
   await owner.set('client', { cid: idOf('Grace'), trainer_id });
@@ -39,7 +39,7 @@ it('tells a trainer only of those in a family who are their own clients', async 
   assert.ok((await staff.remove('delete_family_account', idOf('Samuel'))).error);
 });
 
-it("keeps a client's status from those who may not change it, and money from those who may not see it", async () => {
+it("requires rights for changing a client's status and for seeing amounts", async () => {
   const rights = [Right.CLIENTS_PERMISSION, Right.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION];
   const trainer = await trainerWith(service.visitor, rights);
   const cid = idOf('Hannah');
@@ -50,7 +50,7 @@ it("keeps a client's status from those who may not change it, and money from tho
   assert.deepEqual([report.total_paid, report.amountdue], [undefined, undefined]);
 });
 
-it('keeps the date that a note was given, and brings a removed one back', async () => {
+it("keeps a note's date, and restores a removed note", async () => {
   const client_id = idOf('Ben');
   const notes = () => owner.get('get_client_notes', { client_id });
   const { new_note } = await owner.set('client_note', {

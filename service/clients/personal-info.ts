@@ -9,7 +9,7 @@ import { checkAddress } from './shared-address.ts';
 const CONTACT = ['address', 'phone1', 'phone2', 'emergency_contact'] as const;
 export const HEALTH = ['goals', 'injuries', 'medical_conditions', 'plan', 'nutrition'] as const;
 
-/** What clients keep up to date about themselves, in the very record that the business sees. Their names are the business's. */
+/** The details that clients can update themselves. Names can only be changed by the business. */
 export const personalInfo: Area = {
   codes: {
     personal_info_get: {
@@ -25,10 +25,10 @@ export const personalInfo: Area = {
         const changes = {
           ...readSentFields(request, CONTACT, text),
           ...readSentFields(request, HEALTH, longText),
-          // The main account of a family signs in for all of it.
+          // A family signs in with the email address of its master account.
           ...(!parent && readSentFields(request, ['email'], text)),
         };
-        // Without it nobody signs in any more.
+        // Clients need a valid email address to sign in.
         if ('email' in changes && changes.email !== email && !isEmail(changes.email ?? ''))
           throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
         checkAddress(context, changes.email, client);

@@ -29,7 +29,9 @@ import { chargeFor, choicesFor, outcomeFor, proposed } from '../reconciling/deci
 import { removeAnswers } from '../forms/client-form.ts';
 import { removeDocuments } from '../forms/documents.ts';
 
-/** Who leaves has back what was paid for them: not for what can't be cancelled any more. */
+/**
+ * A client can't remove a family member with a booking that is too late to cancel, as it won't be refunded.
+ */
 function checkBookings(context: Context, client: Stored<Client>): void {
   const now = timeOf(context.now);
   const late = events(context)
@@ -37,26 +39,26 @@ function checkBookings(context: Context, client: Stored<Client>): void {
     .find((event) => cancelRefusal(context, event));
   if (late)
     throw refuse(
-      markup`${fullName(client)} is booked for ${titleOf(context, late)}, ${whenOf(late)}, which can't be cancelled any more. Please ask your trainer.`,
+      markup`${fullName(client)} is booked for ${titleOf(context, late)}, ${whenOf(late)}, and it's too late to cancel. Please ask your trainer.`,
     );
 }
 
-/** Somebody for whom money is owed is removed only by the business. */
+/** A client can't remove a family member while money is owed for them. */
 function checkPaid(context: Context, client: Stored<Client>, settled: number, owedBefore: number): void {
   const name = fullName(client);
-  // Nobody can pay what isn't charged yet.
+  // Not charged yet, so the client can't pay it.
   if (settled)
     throw refuse(
-      markup`${context.price(settled)} is still to be charged for what ${name} has come to. Please ask your trainer.`,
+      markup`${context.price(settled)} hasn't been charged yet for ${name}'s past bookings. Please ask your trainer.`,
     );
-  // What a renewal adds isn't charged yet either.
+  // Leaves out renewals, which aren't charged yet either.
   const due = Math.min(owedBefore, -balanceOf(ledgerOf(context, client.id)));
-  // Nobody says which of their family's debts a payment is for: only paying all of it pays for this one.
+  // Payments aren't assigned to single family members, so the whole balance has to be paid.
   if (due > 0 && debtOf(context, client))
-    throw refuse(markup`${context.price(due)} is still owed, also for ${name}. Please pay it first.`);
+    throw refuse(markup`${context.price(due)} is still owed, including for ${name}. Please pay it first.`);
 }
 
-/** Who removes somebody is asked first, by the sum, which the request then has in `owing_seen`. */
+/** Refuses the request until its `owing_seen` has the right amount, so that the user is asked first. */
 function checkSeen(
   context: Context,
   client: Stored<Client>,
@@ -64,28 +66,32 @@ function checkSeen(
   renewals: readonly Renewal[],
   request: Fields,
 ): void {
-  // Families have paid by then.
+  // Clients have paid already, see `checkPaid`.
   const owing = context.isClient ? 0 : debtOf(context, client);
   const name = fullName(client);
   const seesMoney = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
   if (owing && !seesMoney)
-    throw refuse(markup`Money is still owed for ${name}. Please ask somebody who looks after the finances.`);
-  const uncovered = coveredBy(context, client);
+    throw refuse(markup`Money is still owed for ${name}. Please ask somebody with access to Finances.`);
+  const uncovered = costWithoutCredits(context, client);
   const sum = seesMoney ? owing || settled || priceOf(renewals) || uncovered : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
   const sentences = [
-    renewals.length && markup`What ${name} has come to takes the family's last credit.`,
+    renewals.length && markup`${name}'s past bookings use the family's last credit.`,
     ...renewals.map(({ text }) => text),
     (owing || settled) && debtText(context, client, owing, settled),
     uncovered &&
-      markup`What the family has booked with the credits of ${name} then costs ${context.price(uncovered)}.`,
+      markup`The family's bookings that use ${name}'s credits will then cost ${context.price(uncovered)}.`,
   ];
   throw refuse(sentences.filter(Boolean).join(' '), { owing: sum });
 }
 
-/** Says what is owed, and how much of it is charged only by the removal: `settled`, of which credit may pay a part. */
+/**
+ * Describes what is owed. `settled` is the part that is only charged by the removal, and may be covered by
+ * the balance.
+ */
 function debtText(context: Context, client: Stored<Client>, owing: number, settled: number): string {
-  if (!owing) return markup`<b>${context.price(settled)}</b> for past bookings is paid from credit.`;
+  if (!owing)
+    return markup`<b>${context.price(settled)}</b> for past bookings will be paid from their balance.`;
   const debt = client.parent_family_account_id
     ? markup`<b>${context.price(owing)}</b> is still owed for ${fullName(client)}`
     : markup`${fullName(client)} still owes <b>${context.price(owing)}</b>`;
@@ -94,17 +100,17 @@ function debtText(context: Context, client: Stored<Client>, owing: number, settl
   return `${debt}${share} for past bookings that aren't reconciled yet.`;
 }
 
-/** What the others of a family will have to pay, as what they come to would be paid with credits that go with its main account. */
-function coveredBy(context: Context, client: Stored<Client>): number {
+/** The cost of the family's upcoming bookings that this client's credits would have paid for. */
+function costWithoutCredits(context: Context, client: Stored<Client>): number {
   const now = timeOf(context.now);
   const places = events(context)
     .where(({ date, cancelled }) => date > now && !cancelled)
-    .toSorted((one, other) => one.date.localeCompare(other.date))
+    .toSorted((a, b) => a.date.localeCompare(b.date))
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
     .filter(({ booking }) => booking.client_id !== client.id && !booking.is_reconciled)
     .filter(({ booking }) => accountOf(context, booking.client_id) === client.id);
   const isTheirs = (payer: PaidWith) => holdingOf(context, payer)?.client_id === client.id;
-  // Each takes its credit from the next one.
+  // In order, as each booking uses up a credit.
   return context.service.store.preview(() =>
     addMoney(
       ...places.map(({ event, booking }) => {
@@ -120,13 +126,12 @@ function coveredBy(context: Context, client: Stored<Client>): number {
 
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
-/** Removes a client whom a request names. */
 export function removeRequestedClient(context: Context, client: Stored<Client>, request: Fields): void {
   settleLeaving(context, client, request);
   removeClient(context, client);
 }
 
-/** Who is kept from changing a client's status removes nobody either. */
+/** Requires the right to change a client's status. */
 function settleLeaving(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
@@ -140,13 +145,13 @@ function settleLeaving(context: Context, client: Stored<Client>, request: Fields
 }
 
 /**
- * What has taken place is settled as finishing it would: once the packages of who leaves are gone, nobody could tell what paid
- * for it, also for others of the family. Tells what a member who leaves renews with the family's last credits.
+ * Reconciles past bookings while the client's packages still exist, including family members' bookings paid
+ * from them. Returns the family's packages that are renewed by it.
  */
 function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[] {
   const renewals: Renewal[] = [];
   const now = timeOf(context.now);
-  // A last credit brings nobody another package who is leaving.
+  // Don't renew the packages of a client who is being removed.
   for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
     clientPackages(context).change(held.id, { renew: 0 });
   const places = events(context)
@@ -169,7 +174,7 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   return renewals;
 }
 
-/** What hasn't taken place yet costs nothing, and a family has its credits back. */
+/** Upcoming bookings cost nothing, and their credits go back to the family. */
 function freePlaces(context: Context, clientId: string): void {
   const now = timeOf(context.now);
   for (const event of events(context).where((one) => isBooked(one, clientId) && one.date > now)) {
@@ -178,7 +183,7 @@ function freePlaces(context: Context, clientId: string): void {
   }
 }
 
-/** What the client's credits have paid for others of the family stays as it was settled. */
+/** Family members' bookings that were paid with this client's credits stay reconciled. */
 function keepPaid(context: Context, clientId: string): void {
   const isPaid = (booking: Booking) =>
     booking.is_reconciled === 1 && holdingOf(context, booking)?.client_id === clientId;
@@ -187,7 +192,7 @@ function keepPaid(context: Context, clientId: string): void {
       changePlace(context, event, id, (booking) => ({ ...booking, is_payer_gone: 1 }));
 }
 
-/** Everything of the client goes, but for what the business has to account for. */
+/** Deletes everything about the client except what the business needs for its accounts. */
 function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
   freePlaces(context, client.id);

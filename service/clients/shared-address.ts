@@ -6,8 +6,8 @@ import type { Stored } from '../core/store.ts';
 const headOf = ({ id, parent_family_account_id: parent }: Stored<Client>) => parent ?? id;
 
 /**
- * Refuses an address by which another client signs in: whoever reads its mail could choose the password of both. Only a
- * family may share one. A client who has it already keeps it.
+ * Rejects an email address that another client signs in with, as whoever reads its mail could reset both
+ * passwords. Families can share one, and clients can keep the address they have.
  */
 export function checkAddress(context: Context, address: string | undefined, client?: Stored<Client>): void {
   const wanted = address?.trim().toLowerCase();
@@ -16,5 +16,5 @@ export function checkAddress(context: Context, address: string | undefined, clie
   const isTaken = context.clients
     .where(isTheirs)
     .some((other) => context.accounts.hasPassword(other.id) && !(client && headOf(client) === headOf(other)));
-  if (isTaken) throw refuse('Another client signs in with this email address already.');
+  if (isTaken) throw refuse('Another client already signs in with this email address.');
 }

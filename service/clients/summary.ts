@@ -34,7 +34,7 @@ export const clientSummary: Area = {
           ...reportOf(ledgerOf(context, id), context.now),
           ...nextPaymentOf(context, id),
         };
-        // Of somebody who was removed nothing else is left.
+        // Only the finances of a removed client are kept.
         if (!context.clients.find(id)) return { ...money };
         return {
           ...money,
@@ -47,7 +47,7 @@ export const clientSummary: Area = {
   },
 };
 
-/** The members of a family leave it to its main account. */
+/** In a family, only the master account sees amounts. */
 function seesMoney(context: Context): boolean {
   if (!context.isClient) return SEES_MONEY.some((right) => context.allowed(right));
   return (
@@ -59,7 +59,7 @@ function bookingsOf(context: Context, client: string): object {
   const now = timeOf(context.now);
   const booked = events(context)
     .where((event) => isBooked(event, client) && !event.cancelled)
-    .sort((one, other) => one.date.localeCompare(other.date));
+    .sort((a, b) => a.date.localeCompare(b.date));
   const upcoming = booked.filter(({ date }) => date >= now);
   const last = booked.findLast(({ date }) => date < now);
   const [next] = upcoming;
@@ -132,7 +132,7 @@ function trainingOf(context: Context, client: string): object {
     workout_assigns: workouts.length,
     nutrition_assigns: nutritionDays.length,
     upcoming_workout: ahead.length,
-    // Those among them that have no day.
+    // Those without a date.
     unscheduled_workout: ahead.filter((plan) => plan.assigned_date === null).length,
     upcoming_nutrition: nutritionDays.filter((day) => day && day >= today).length,
     assessments_count: measured.length,

@@ -137,7 +137,7 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
 
   // A client can't remove who owes, and the business is asked with the sum, which may have changed since.
   const told = await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^\$85\.00 is still owed, also for Tom Moss/);
+  assert.match(String(told.error), /^\$85\.00 is still owed, including for Tom Moss/);
   for (const seen of [undefined, 12]) {
     const { result } = await remove(owner, 'delete_family_account', moss.tom, seen);
     assert.equal(result.delete_family_account.owing, 85);
@@ -169,12 +169,12 @@ it('keeps every cent in the books when somebody leaves a family', async () => {
   assert.equal(balanceIn((await accounts()).filter(({ client_id }) => client_id === moss.ida)), 0);
 });
 
-it('lets no family take off a child to have back what can no longer be cancelled', async () => {
+it("a family can't remove a child to get around the cancellation deadline", async () => {
   const moss = await family();
   const policy = { class_cancellation_policy: 3, class_cancellation_policy_type: 'days' };
   await save(owner, newClass({ date: '2026-03-12', time: '15:00', ...policy, clients: [moss.tom] }));
   const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.match(String(error), /Tom Moss is booked for .*12 Mar 2026, 3:00 PM, which can't be cancelled/);
+  assert.match(String(error), /Tom Moss is booked for .*12 Mar 2026, 3:00 PM, and it's too late to cancel/);
   await remove(owner, 'delete_family_account', moss.tom);
 });
 
@@ -184,9 +184,9 @@ it('says what a removal charges for classes that nobody has reconciled, also whe
   await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
   // It can't be paid before it is charged.
   const { error } = await remove(moss.mother, 'delete_family_account', moss.tom);
-  assert.match(String(error), /^\$20\.00 is still to be charged for what Tom Moss has come to/);
+  assert.match(String(error), /^\$20\.00 hasn't been charged yet for Tom Moss's past bookings/);
   const told = await remove(owner, 'delete_family_account', moss.tom);
-  assert.match(String(told.error), /^<b>\$20\.00<\/b> for past bookings is paid from credit\.$/);
+  assert.match(String(told.error), /^<b>\$20\.00<\/b> for past bookings will be paid from their balance\.$/);
   assert.equal((await books(moss)).own, 50);
   const { result } = await remove(owner, 'delete_family_account', moss.tom, 20);
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, 30]);
@@ -203,7 +203,7 @@ it('names what a child who leaves renews with the last credit of the family, als
     const told = await remove(asker, 'delete_family_account', moss.tom);
     assert.equal(
       told.error,
-      "What Tom Moss has come to takes the family's last credit. <b>Single</b> then renews itself, and <b>$60.00</b> will be added to what is owed.",
+      "Tom Moss's past bookings use the family's last credit. <b>Single</b> then renews itself, and <b>$60.00</b> will be added to what is owed.",
     );
     assert.equal((await books(moss)).own, -60);
     const { result } = await remove(asker, 'delete_family_account', moss.tom, 60);
@@ -219,7 +219,7 @@ it('asks no parent to pay first what only comes with the renewal', async () => {
   await save(owner, newClass({ date: '2026-03-09', clients: [moss.tom] }));
   await charge(moss.tom, 20);
   const { error } = await remove(moss.mother, 'delete_family_account', moss.tom, 60);
-  assert.match(String(error), /^\$80\.00 is still owed, also for Tom Moss/);
+  assert.match(String(error), /^\$80\.00 is still owed, including for Tom Moss/);
   await pay(moss.ida, 80);
   const { result } = await remove(moss.mother, 'delete_family_account', moss.tom, 60);
   assert.deepEqual([result, (await books(moss)).own], [{ success: true }, -60]);
@@ -311,7 +311,7 @@ it('says what the family then pays that has booked with the credits of its main 
   await save(owner, newClass({ date: '2026-03-14', time: '17:00', ...children }));
 
   const told = await remove(owner, 'client', moss.ida);
-  assert.equal(told.error, 'What the family has booked with the credits of Ida Moss then costs $60.00.');
+  assert.equal(told.error, "The family's bookings that use Ida Moss's credits will then cost $60.00.");
   assert.deepEqual((await remove(owner, 'client', moss.ida, 60)).result, { success: true });
   const { error } = await owner.set('unreconcile_event', { event_id: past });
   assert.match(error, /stays reconciled, as the client who has paid was removed/);

@@ -91,7 +91,7 @@ export const clientAreaSettings: Area = {
       set: (request, context) => {
         const sections = (Array.isArray(request['data']) ? request['data'] : [])
           .map(fieldsOf)
-          .toSorted((one, other) => numberOf(one['order']) - numberOf(other['order']))
+          .toSorted((a, b) => numberOf(a['order']) - numberOf(b['order']))
           .map(({ type }) => text(type));
         if (sections.toSorted().join() !== SECTIONS.toSorted().join())
           throw refuse('Unknown section of the store.');

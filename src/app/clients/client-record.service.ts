@@ -17,7 +17,7 @@ interface ClientNote {
   readonly created_date?: string;
 }
 
-/** The requests of a client's own pages. They give the reply as it comes, for `payloadOf` or `runWrite`. */
+/** Requests of the client pages. They return the raw reply, for `payloadOf` or `runWrite`. */
 @Injectable({ providedIn: 'root' })
 export class ClientRecordService extends BaseDataService {
   readonly saveExtendFields = (

@@ -4,7 +4,7 @@ import type { Area } from '@core/page/area';
 import { mayLeave } from '@core/page/may-leave';
 import { seesMoney, seesPaymentMethod } from './client-rights';
 
-/** A tab of another area, which names it by its address. */
+/** A tab whose page belongs to another area, which registers itself for this path. */
 const tab = (path: string, ...canMatch: (() => boolean)[]): Route => ({ path, canMatch });
 
 const GATEWAYS = [
@@ -47,7 +47,7 @@ export const pages = {
       tab('transactions', seesMoney),
       tab('invoices', seesMoney),
       ...GATEWAYS.map((path) => tab(path, seesPaymentMethod)),
-      // From here the page leads to the first tab that this user has.
+      // The page redirects from here to the first tab that the user can see.
       { path: '**', children: [] },
     ],
   },

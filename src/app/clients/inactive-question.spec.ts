@@ -18,12 +18,12 @@ const REPORT = {
 describe('inactiveQuestion', () => {
   it.each([
     [
-      'a main account',
+      'a master account',
       { id: '1' },
-      '2 coming bookings, Gold, 10 sessions, Swimming, the payment of $20.00 on 12 Mar, 2026',
+      '2 upcoming bookings, Gold, 10 sessions, Swimming, the $20.00 payment on 12 Mar, 2026',
     ],
-    ['a member of a family', { id: '2', parent_family_account_id: '1' }, '2 coming bookings, Swimming'],
-  ])('lists what goes on for %s', async (_, client, list) => {
+    ['a member of a family', { id: '2', parent_family_account_id: '1' }, '2 upcoming bookings, Swimming'],
+  ])('lists what continues for %s', async (_, client, list) => {
     TestBed.configureTestingModule({
       providers: [
         { provide: ClientService, useValue: { getFamilies: () => Promise.resolve(new Map()) } },
@@ -32,6 +32,6 @@ describe('inactiveQuestion', () => {
     });
     const ask = TestBed.runInInjectionContext(inactiveQuestion);
     const { message } = await ask(new ClientModel(client));
-    expect(message).toContain(`this goes on: <b>${list}</b>.`);
+    expect(message).toContain(`until you end it: <b>${list}</b>.`);
   });
 });

@@ -7,7 +7,10 @@ import { counted } from '@core/records/texts';
 import type { ClientReport } from '@app/finances/client-report';
 import { ClientReportService } from '@app/finances/client-report.service';
 
-/** Asked before a client becomes inactive: that signs them out, and ends nothing of what they have. */
+/**
+ * Asks before a client becomes inactive, which signs them out but doesn't end their bookings, packages or
+ * payments.
+ */
 export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
   const clients = inject(ClientService);
   const reports = inject(ClientReportService);
@@ -20,15 +23,18 @@ export function inactiveQuestion(): (client: ClientModel) => Promise<Question> {
     return {
       header: 'Make inactive',
       message: [
-        markup`Make <b>${shownName}</b> inactive, and sign them out?`,
-        family && markup`<br/>Their login then no longer works for <b>${family}</b> either.`,
-        goesOn(report && parent ? withoutFamily(report, id) : report),
+        markup`Make <b>${shownName}</b> inactive and sign them out?`,
+        family && markup`<br/>Their login will also stop working for <b>${family}</b>.`,
+        continuingText(report && parent ? withoutFamily(report, id) : report),
       ].join(''),
     };
   };
 }
 
-/** A member's report also lists what the rest of the family has, and the next payment of the main account. */
+/**
+ * A member's report also contains the family's packages and memberships, and the master account's next
+ * payment.
+ */
 function withoutFamily(report: ClientReport, id: string): ClientReport {
   const isOwn = ({ client_id = id }: { readonly client_id?: string }) => client_id === id;
   const { memberships = [], packages = [] } = report;
@@ -40,23 +46,24 @@ function withoutFamily(report: ClientReport, id: string): ClientReport {
   };
 }
 
-/** Null when the report couldn't be read. */
-function goesOn(report: ClientReport | null): string {
-  if (!report) return '<br/>Their bookings, packages, memberships and payments go on until you end them.';
+/** `report` is null if it couldn't be loaded. */
+function continuingText(report: ClientReport | null): string {
+  if (!report)
+    return '<br/>Their bookings, packages, memberships and payments will continue until you end them.';
   const { upcoming_events_count, memberships = [], packages = [] } = report;
   const { next_payment_amount: amount, next_payment_date: day } = report;
   const bookings = Number(upcoming_events_count ?? 0);
-  const things = [
-    bookings && counted(bookings, 'coming booking'),
-    ...tallied(memberships.map(({ client_membership_name }) => client_membership_name)),
-    ...tallied(packages.map(({ package_name }) => package_name)),
-    day && `the payment of ${amount} on ${day}`,
+  const items = [
+    bookings && counted(bookings, 'upcoming booking'),
+    ...withCounts(memberships.map(({ client_membership_name }) => client_membership_name)),
+    ...withCounts(packages.map(({ package_name }) => package_name)),
+    day && `the ${amount} payment on ${day}`,
   ].filter(Boolean);
-  return things.length ? markup`<br/>Until you end it, this goes on: <b>${things.join(', ')}</b>.` : '';
+  return items.length ? markup`<br/>This will continue until you end it: <b>${items.join(', ')}</b>.` : '';
 }
 
-/** "2 × 10 personal sessions" */
-function tallied(names: readonly (string | undefined)[]): readonly (string | undefined)[] {
+/** Repeated names become e.g. "2 × 10 personal sessions". */
+function withCounts(names: readonly (string | undefined)[]): readonly (string | undefined)[] {
   const countOf = (name?: string) => names.filter((other) => other === name).length;
   return [...new Set(names)].map((name) => (countOf(name) > 1 ? `${countOf(name)} × ${name}` : name));
 }

@@ -21,8 +21,8 @@ import { inactiveQuestion } from '../inactive-question';
 addIcons({ callOutline });
 
 /**
- * The client whom a page is about: the photo, the name, the status and the numbers to call. Photo and status are stored at
- * once. With `hideInfo` only the photo shows, over a form that holds the rest.
+ * A client's photo, name, status and phone numbers. Photo and status are saved immediately. With `hideInfo`,
+ * only the photo shows.
  */
 @Component({
   selector: 'app-avatar-header',
@@ -46,7 +46,7 @@ export class AvatarHeader {
   readonly #inactiveQuestion = inactiveQuestion();
 
   readonly currentClient = input.required<ClientModel>();
-  /** Stands in the place of the name. */
+  /** Replaces the plain name. */
   readonly nameRef = input<TemplateRef<unknown>>();
   readonly hideInfo = input(false);
 
@@ -71,9 +71,9 @@ export class AvatarHeader {
     const client = this.currentClient();
     const { id: cid } = client;
     this.status.set(status);
-    const isLeaving = status === ClientModel.INACTIVE_STATUS;
+    const isEnding = status === ClientModel.INACTIVE_STATUS;
     const saved = await this.#writes.runWrite({
-      ask: isLeaving ? await this.#loader.during(() => this.#inactiveQuestion(client)) : undefined,
+      ask: isEnding ? await this.#loader.during(() => this.#inactiveQuestion(client)) : undefined,
       send: () => this.#clients.save({ cid, status }),
       rule: ({ new_client }) => Boolean(new_client),
       ok: 'Client has been changed',
@@ -97,7 +97,7 @@ export class AvatarHeader {
     );
   }
 
-  /** A large picture can take longer than the visit: by now the page may show somebody else. */
+  /** A large photo can finish uploading after the user has opened another client. */
   #showPhoto(id: string, photo: string, isSaved: boolean): void {
     if (this.currentClient().id === id) this.photo.set(photo);
     if (!isSaved) return;
@@ -105,7 +105,7 @@ export class AvatarHeader {
     void (changed ? this.#clients.updateInStorage(changed) : this.#clients.refreshStorage());
   }
 
-  /** The client who is open, when it is still this one, with what the service has stored. */
+  /** Updates the open client. Null if another client has been opened since. */
   #change(id: string, changes: Partial<ClientModel>): ClientModel | null {
     const { currentItem } = this.#state.of(clientsState);
     const open = currentItem();

@@ -8,24 +8,29 @@ import { FORM } from '@core/ui/form';
 
 addIcons({ checkmarkOutline, createOutline, trashOutline });
 
-/** A field that the business has added: the client's answer, and its label, which can be changed and is the same for all. */
+/** A custom field: this client's value, and the label, which is shared by all clients. */
 @Component({
   selector: 'app-client-custom-field',
   imports: [FORM, IonIcon],
   template: `
     <app-field>
-      @if (name() === null) {
+      @if (newLabel() === null) {
         <span slot="label" [plain]="field().label"></span>
       } @else {
-        <input slot="label" type="text" aria-label="Name of the field" maxlength="255" [(ngModel)]="name" />
+        <input slot="label" type="text" aria-label="Field name" maxlength="255" [(ngModel)]="newLabel" />
       }
       <input type="text" autocomplete="off" [attr.aria-label]="field().label" [(ngModel)]="fields.value" />
-      @if (name() === null) {
-        <button type="button" class="sign-button" aria-label="Rename" (click)="name.set(field().label ?? '')">
+      @if (newLabel() === null) {
+        <button
+          type="button"
+          class="sign-button"
+          aria-label="Rename"
+          (click)="newLabel.set(field().label ?? '')"
+        >
           <ion-icon name="create-outline" />
         </button>
       } @else {
-        <button type="button" class="sign-button rename" aria-label="Keep name" (click)="rename()">
+        <button type="button" class="sign-button rename" aria-label="Done renaming" (click)="rename()">
           <ion-icon name="checkmark-outline" />
         </button>
       }
@@ -55,11 +60,11 @@ export class ClientCustomFieldComponent {
   readonly field = model.required<ClientCustomField>();
   readonly remove = output<void>();
   protected readonly fields = fields(this.field);
-  /** What is typed as its new label; null while that isn't being changed. */
-  protected readonly name = signal<string | null>(null);
+  /** The new label while renaming, otherwise null. */
+  protected readonly newLabel = signal<string | null>(null);
 
   protected rename(): void {
-    this.fields.label.set(this.name() ?? '');
-    this.name.set(null);
+    this.fields.label.set(this.newLabel() ?? '');
+    this.newLabel.set(null);
   }
 }

@@ -2,7 +2,7 @@ import { ClientDetailsModel } from '@core/people/client.model';
 import { setClock } from '@core/records/clock';
 import {
   ClientForm,
-  faults,
+  validateClient,
   isActivating,
   toForm,
   toRequest,
@@ -30,14 +30,14 @@ const open = (fields: object = {}, ownTrainerId?: string) =>
 const change = (form: ClientForm, changes: Partial<ClientForm>) => new ClientForm({ ...form, ...changes });
 const send = (form: ClientForm) => toRequest(toSave(form, form.id, null), false);
 
-describe('the form of a client', () => {
+describe('client form', () => {
   beforeEach(() => setClock('2026-02-10 12:00'));
   afterEach(() => setClock());
 
   it.each([
     [undefined, '0'],
     ['7', '7'],
-  ])('begins a new client with the trainer who adds them (%s)', (own, trainer_id) => {
+  ])('assigns a new client to the trainer who adds them (%s)', (own, trainer_id) => {
     const form = toForm(new ClientDetailsModel(), own);
     expect(form).toMatchObject({ status: 'active', gender: 'Not known', isSetLogin: false, trainer_id });
     expect(send(change(form, { first: ' Ann ', last: 'Lee' }))).toMatchObject({
@@ -52,22 +52,22 @@ describe('the form of a client', () => {
 
   const stored = { birthday_day: '3', birthday_month: '4', birthday_year: '1988' };
   it.each<[string, object, shows: string, typed: string | null, sent: object]>([
-    ['as it is', {}, '1988-04-03', null, stored],
+    ['that is unchanged', {}, '1988-04-03', null, stored],
     ['without a year', { birthday_year: '' }, '2026-04-03', null, { ...stored, birthday_year: null }],
     [
-      'of a leap day',
+      'on a leap day',
       { birthday_day: 29, birthday_month: 2, birthday_year: 0 },
       '2024-02-29',
       null,
       { birthday_day: 29 },
     ],
-    ['that gets its year', { birthday_year: null }, '2026-04-03', '1990-04-03', { birthday_year: '1990' }],
-    ['taken away', {}, '1988-04-03', '', { birthday_day: '', birthday_month: '', birthday_year: null }],
+    ['with a year added', { birthday_year: null }, '2026-04-03', '1990-04-03', { birthday_year: '1990' }],
+    ['that was cleared', {}, '1988-04-03', '', { birthday_day: '', birthday_month: '', birthday_year: null }],
   ])('sends a birthday %s', (_, fields, shows, typed, sent) => {
     const form = open(fields);
     expect(form.birthday).toBe(shows);
     const changed = typed === null ? form : change(form, { birthday: typed });
-    expect(Object.values(faults(changed)).some(Boolean)).toBe(false);
+    expect(Object.values(validateClient(changed)).some(Boolean)).toBe(false);
     expect(send(changed)).toMatchObject(sent);
   });
 
@@ -89,12 +89,12 @@ describe('the form of a client', () => {
       { isSetLogin: true, isSetLoginCore: true, isSetCustomPassword: true, password: '1234567' },
     ],
     ['', { isSetLogin: false, isSetCustomPassword: true, password: '1234567' }],
-  ])('finds "%s" with %j', (expected, changes) => {
-    const found = Object.entries(faults(change(open(), changes))).filter(([, text]) => text);
-    expect(found.map((fault) => fault.join(': ')).join()).toBe(expected);
+  ])('reports "%s" for %j', (expected, changes) => {
+    const found = Object.entries(validateClient(change(open(), changes))).filter(([, text]) => text);
+    expect(found.map((error) => error.join(': ')).join()).toBe(expected);
   });
 
-  it('invites who never had a login, or sends the password that was set, never both', () => {
+  it('sends either an invitation or the chosen password, never both', () => {
     const invited = withLogin(open({ client_login_status: 'Inactive' }), true);
     expect([invited.isSendResetPasswordEmail, isActivating(invited)]).toEqual([true, true]);
     const typed = change(withLoginOption(invited, 'isSetCustomPassword', true), { password: 'k4w9tz2m' });
@@ -109,17 +109,13 @@ describe('the form of a client', () => {
   const shirt = { id: '2', label: 'Shirt', value: '' };
   it.each<[string, fields: object[] | null, sent: object, areFieldsChanged?: boolean]>([
     ['that could not be loaded', null, {}],
-    ['that are as they were', [size, shirt], {}, false],
+    ['that are unchanged', [size, shirt], {}, false],
     [
-      'with another answer',
+      'with a new answer',
       [size, { ...shirt, value: 'M' }],
       { custom_field: { 1: '39', 2: 'M' }, custom_field_label: { 1: 'Shoe size', 2: 'Shirt' } },
     ],
-    [
-      'of which one was removed',
-      [size],
-      { custom_field: { 1: '39' }, custom_field_label: { 1: 'Shoe size' } },
-    ],
+    ['with one removed', [size], { custom_field: { 1: '39' }, custom_field_label: { 1: 'Shoe size' } }],
     [
       'that were all removed',
       [],

@@ -8,32 +8,34 @@ import { isPasswordLength } from '@core/records/password';
 import { isEmail, isEmpty, isNull } from '@core/records/texts';
 import type { FieldErrors } from '@core/ui/field/field-errors';
 
-/** A client as the form holds them, with what is only asked there. */
+/** A client with the fields that exist only in the form. */
 export class ClientForm extends ClientDetailsModel {
-  /** As it is, and as it was when the form opened: until it is changed, the stored parts stand. */
+  /**
+   * The current birthday, and the one when the form opened. While they are equal, the stored parts are sent.
+   */
   declare readonly birthday: Date | string | null | undefined;
   declare readonly birthdayCore: string;
   declare readonly isSetLogin: boolean;
-  /** The login was on when the form opened, and has not been off since. */
+  /** The login was on when the form opened, and hasn't been switched since. */
   declare readonly isSetLoginCore: boolean;
   declare readonly isSendResetPasswordEmail: boolean;
   declare readonly isSetCustomPassword: boolean;
   declare readonly password: string;
-  /** Id of a new client after the first request, so that another try changes this client instead of adding one. */
+  /** The id of a new client after the first request, so that trying again doesn't add a second client. */
   declare readonly addedId?: string;
 }
 
 type CustomFields = readonly ClientCustomField[];
 
-/** The form as it opens. Staff members add clients of their own, the owner clients whom nobody trains yet. */
+/** Staff become the trainer of clients they add. The owner's new clients have no trainer. */
 export function toForm(client: ClientDetailsModel, ownTrainerId?: string | null): ClientForm {
-  const nobody = TrainerModel.NO_ASSIGNED_TRAINER.id;
+  const noTrainer = TrainerModel.NO_ASSIGNED_TRAINER.id;
   const birthday = birthdayOf(client);
   return new ClientForm({
     status: ClientDetailsModel.ACTIVE_STATUS,
     gender: ClientDetailsModel.GENDER_ARRAY[0],
     ...client,
-    trainer_id: isNull(client.trainer_id) ? (!client.id && ownTrainerId) || nobody : client.trainer_id,
+    trainer_id: isNull(client.trainer_id) ? (!client.id && ownTrainerId) || noTrainer : client.trainer_id,
     birthday,
     birthdayCore: birthday,
     isSetLogin: Boolean(toBit(client.is_not_suspended_account)),
@@ -44,7 +46,7 @@ export function toForm(client: ClientDetailsModel, ownTrainerId?: string | null)
   });
 }
 
-/** A login that is switched on for a client who had none brings the e-mail with which they set a password. */
+/** Switching on a new login also sends the email with the link to set a password. */
 export function withLogin(form: ClientForm, isSetLogin: boolean): ClientForm {
   const isNew = isSetLogin && !form.isSetLoginCore;
   return new ClientForm({
@@ -55,7 +57,10 @@ export function withLogin(form: ClientForm, isSetLogin: boolean): ClientForm {
   });
 }
 
-/** The password comes by e-mail or is set here: choosing one of the two gives the other up. */
+/**
+ * The client sets a password by email, or the trainer sets one here. Choosing one option switches off the
+ * other.
+ */
 export function withLoginOption(
   form: ClientForm,
   option: 'isSendResetPasswordEmail' | 'isSetCustomPassword',
@@ -72,30 +77,30 @@ export const randomPassword = (): string =>
     .map((number) => ALPHABET[number % ALPHABET.length])
     .join('');
 
-/** What is wrong, one thing after the other. */
-export function faults(form: ClientForm) {
+/** Returns one error at a time. */
+export function validateClient(form: ClientForm) {
   const { first, last, email, isSetLogin } = form;
   const birthday = toDay(form.birthday);
-  const right = { first: '', last: '', email: '', birthday: '', password: '' };
+  const valid = { first: '', last: '', email: '', birthday: '', password: '' };
   const names = 'Please enter first & last name';
   if (isEmpty(first) || isEmpty(last))
-    return { ...right, first: isEmpty(first) && names, last: isEmpty(last) && names };
-  // The members of a family sign in through the account that they hang on.
+    return { ...valid, first: isEmpty(first) && names, last: isEmpty(last) && names };
+  // Family members sign in through the master account.
   const needsEmail = isSetLogin && !form.parent_family_account_id;
-  if (isEmpty(email) ? needsEmail : !isEmail(email?.trim())) return { ...right, email: 'Email is invalid' };
+  if (isEmpty(email) ? needsEmail : !isEmail(email?.trim())) return { ...valid, email: 'Email is invalid' };
   if (birthday !== form.birthdayCore && isFuture(parse(birthday)))
-    return { ...right, birthday: 'Birthday must not be in the future' };
+    return { ...valid, birthday: 'Birthday must not be in the future' };
   const isShort = !isPasswordLength(form.password) && (!form.isSetLoginCore || form.password !== '');
   if (isSetLogin && form.isSetCustomPassword && isShort)
-    return { ...right, password: 'Password length must be at least 8 characters' };
-  return right;
+    return { ...valid, password: 'Password length must be at least 8 characters' };
+  return valid;
 }
 
-export type ClientErrors = FieldErrors<keyof ReturnType<typeof faults>>;
+export type ClientErrors = FieldErrors<keyof ReturnType<typeof validateClient>>;
 
 /**
- * All that is stored of a client. `cid` is empty for a new one. The fields of the business are answers and labels by their
- * ids, and absent when they couldn't be loaded.
+ * All stored fields of a client. `cid` is empty for a new one. Custom fields are maps by id, and missing if
+ * they couldn't be loaded.
  */
 export function toSave(form: ClientForm, cid: string, fields: CustomFields | null) {
   const { password } = form;
@@ -138,8 +143,8 @@ export function toSave(form: ClientForm, cid: string, fields: CustomFields | nul
 export type SavedClient = ReturnType<typeof toSave>;
 
 /**
- * The request for the record itself. The fields belong to the whole business, and one that is left out is erased for every
- * client: they only travel when they were changed here.
+ * The main request. Custom fields are shared by all clients, and any that is missing is deleted for all of
+ * them, so they are only sent if they were changed here.
  */
 export function toRequest(
   { custom_field, custom_field_label, ...saved }: SavedClient,
@@ -156,7 +161,7 @@ export function toRequest(
   };
 }
 
-/** The business's fields with the answers of this client. */
+/** Combines the business's custom fields with this client's values. */
 export const withAnswers = (fields: CustomFields, { custom_fields }: ClientDetailsModel): CustomFields =>
   fields.map((field) => ({
     ...field,
@@ -171,7 +176,7 @@ export const toBilling = (form: ClientForm) => ({
   use_billing_address: toBit(form.use_billing_address),
 });
 
-/** What the service may leave out of the record that it gives back. */
+/** The saved fields that the service may leave out of its reply. */
 export function toRest({ billing, custom_field, custom_field_label, ...saved }: SavedClient) {
   const { goals, injuries, medical_conditions, plan, nutrition } = saved;
   const custom_fields = Object.entries(custom_field_label ?? {}).map(([id, label]) => ({
@@ -190,7 +195,7 @@ export function toRest({ billing, custom_field, custom_field_label, ...saved }: 
   };
 }
 
-/** What the form calls the fields. */
+/** Field names for messages about conflicting changes. */
 export const NAMES = {
   first: 'First name',
   last: 'Last name',
@@ -203,9 +208,9 @@ export const NAMES = {
   is_not_suspended_account: 'Login',
 };
 
-/** Whether the save sends the client an e-mail about the login. */
+/** Whether saving sends the client an email about their login. */
 export const isMailed = (form: ClientForm): boolean => form.isSetLogin && form.isSendResetPasswordEmail;
 
-/** It invites those who never had a login in use, and lets the others set another password. */
+/** Whether that email is an invitation (first login) rather than a password reset. */
 export const isActivating = (form: ClientForm): boolean =>
   isMailed(form) && form.client_login_status !== 'Activated';

@@ -23,7 +23,7 @@ import { activationMail, resetMail } from './client-mail';
 
 addIcons({ diceOutline });
 
-/** Whether a client may sign in, and how they come by their password. */
+/** Whether a client can sign in, and how they get their password. */
 @Component({
   selector: 'app-client-login',
   imports: [FORM, IonIcon],
@@ -121,7 +121,7 @@ export class ClientLoginComponent {
   protected readonly fields = fields(this.client);
   protected readonly randomPassword = randomPassword;
   protected readonly hasPassword = computed(() => isTrue(this.client().passw_exists));
-  /** The invitation went out, and the client hasn't set a password yet. */
+  /** The invitation was sent, but the client hasn't set a password yet. */
   protected readonly isInvited = computed(
     () => !this.hasPassword() && Boolean(this.client().sent_activation_email_date),
   );

@@ -19,7 +19,7 @@ addIcons({ chevronDown, chevronUp });
 
 type Row = readonly [label: string | undefined, value: string | null | undefined];
 
-/** What the business has noted about a client, to be read only. */
+/** A read-only view of the client's details. */
 @Component({
   selector: 'app-client-profile',
   imports: [IonIcon, NgTemplateOutlet, PlainDirective],
@@ -62,7 +62,7 @@ type Row = readonly [label: string | undefined, value: string | null | undefined
       padding-bottom: 24px;
     }
 
-    /* Long texts: the labels stand in one column, the values in the next, each with its left edge. */
+    /* Long texts: labels and values are two left-aligned columns. */
     dl {
       margin: 8px 0 0;
     }
@@ -164,4 +164,4 @@ export class ClientProfileComponent {
 }
 
 const toAddress = (...values: readonly Row[1][]): readonly Row[] =>
-  ['Address', 'City', 'State/Province', 'Zip/Postal Code'].map((label, at) => [label, values[at]]);
+  ['Address', 'City', 'State/Province', 'Zip/Postal Code'].map((label, index) => [label, values[index]]);

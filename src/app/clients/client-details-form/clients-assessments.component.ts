@@ -3,7 +3,7 @@ import { fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
 import type { ClientForm } from './client-form';
 
-/** What a client wants to reach, and what to mind on the way. */
+/** The client's goals, and what to consider in training. */
 @Component({
   selector: 'app-clients-assessments-component',
   imports: [FORM],

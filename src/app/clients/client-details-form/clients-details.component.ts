@@ -24,7 +24,7 @@ import {
   ClientForm,
   NAMES,
   type SavedClient,
-  faults,
+  validateClient,
   isActivating,
   isMailed,
   toForm,
@@ -45,8 +45,8 @@ interface Answer {
 }
 
 /**
- * The form with which the business adds a client, changes one, or only looks at one. Its host has the buttons and calls
- * `onSave` and `onDelete`.
+ * The form for adding, editing or viewing a client. Its parent has the buttons and calls `onSave` and
+ * `onDelete`.
  */
 @Component({
   selector: 'app-clients-details-component',
@@ -101,7 +101,7 @@ export class ClientsDetailsComponent {
   readonly client = input(new ClientDetailsModel());
   readonly activeTab = model<string>();
   readonly isOnlyInfo = input(false);
-  /** Everything is saved; with the client's id. */
+  /** Emits the client's id once everything is saved. */
   readonly goBack = output<string>();
 
   protected readonly ASSESSMENTS = ClientDetailsModel.FORM_ASSESSMENTS_TAB;
@@ -128,7 +128,7 @@ export class ClientsDetailsComponent {
   readonly record = this.#work.form;
   /** Null until the business's custom fields have loaded. */
   protected readonly fields = this.#work.fields;
-  protected readonly errors = new FieldErrors(() => faults(this.record()));
+  protected readonly errors = new FieldErrors(() => validateClient(this.record()));
 
   constructor() {
     void this.trainers.load();
@@ -144,13 +144,13 @@ export class ClientsDetailsComponent {
     if (!id) return;
     this.#typed.end();
     this.#toast.info(`Client has been ${this.client().id ? 'changed' : 'added'}`);
-    // Who has left meanwhile stays where they are.
+    // If the user has left the form, don't navigate.
     if (!this.#destroyed.destroyed) this.goBack.emit(id);
   };
 
   readonly onDelete = (): Promise<void> => this.#clients.onDelete(this.client().id);
 
-  /** Resolves to the client's id when all of it is stored. If not, the user has been told what isn't. */
+  /** Returns the client's id once everything is saved. Otherwise the user has been told what failed. */
   async #save(): Promise<string | null> {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || (form.addedId ?? '');
@@ -160,7 +160,7 @@ export class ClientsDetailsComponent {
       form.status === INACTIVE_STATUS && ![INACTIVE_STATUS, undefined].includes(this.client().status);
     const { form: opened, fields: openedFields } = this.#typed.opened();
     const saved = await this.#merges.save({
-      // It is the first of several steps.
+      // The form stays open, as this is the first of several requests.
       form: { key: this.#typed.key, keep: () => this.#typed.keep(), end: () => undefined },
       ...(cid && isEnding && { ask: await this.#inactiveQuestion(this.client()) }),
       opened: toSave(opened, cid, openedFields),
@@ -189,7 +189,7 @@ export class ClientsDetailsComponent {
     sent: SavedClient,
     { new_client, old_id, new_id }: Answer,
   ): Promise<string | null> {
-    // Events stand there under the names of who comes.
+    // Events show client names.
     this.#state.markEventsChanged();
     const id = String(old_id || new_id || new_client.id);
     this.record.update((typed) => new ClientForm({ ...typed, addedId: id }));
@@ -203,7 +203,10 @@ export class ClientsDetailsComponent {
     return isWhole ? id : null;
   }
 
-  /** What the service takes apart from the record. The e-mail goes out last, so that none is sent twice. */
+  /**
+   * Saves the fields that have requests of their own. The email goes last, so that trying again doesn't send
+   * it twice.
+   */
   async #saveRest(form: ClientForm, sent: SavedClient, id: string): Promise<boolean> {
     const refused = 'Unable to edit client';
     const writes: Write[] = [
@@ -216,7 +219,7 @@ export class ClientsDetailsComponent {
     return true;
   }
 
-  /** The client with the new state of the login. Everything is stored by now, so it does no harm when this fails. */
+  /** Reads the new login state. Everything is saved already, so an error here can be ignored. */
   async #reload(id: string): Promise<object | null> {
     try {
       return payloadOf<object>(await lastValueFrom(this.#records.getClientInfo(id)));
@@ -225,9 +228,9 @@ export class ClientsDetailsComponent {
     }
   }
 
-  /** On the phone, and in the pages about this client. One who was added elsewhere doesn't take the place of who is open. */
+  /** Updates the stored client list, and the open client if it is this one. */
   async #keep(client: ClientDetailsModel): Promise<void> {
-    // Somebody else may be signed in by now.
+    // Another user may have signed in since.
     if (this.#state.globalState.user().id !== this.#user.id) return;
     await this.#clients.updateInStorage(client);
     const open = this.#state.of(clientsState).currentItem();

@@ -21,7 +21,7 @@ import { ClientsAssessmentsComponent } from './clients-assessments.component';
 
 addIcons({ chevronDown, chevronUp });
 
-/** Everything that the business notes about a client. What is used daily comes first, the rest opens beneath it. */
+/** The client's details. The ones used daily come first; "More info" opens the rest. */
 @Component({
   selector: 'app-clients-info-component',
   imports: [
@@ -41,7 +41,7 @@ export class ClientsInfoComponent {
   readonly #user = this.state.globalState.user();
 
   readonly client = model.required<ClientForm>();
-  /** Null until they are known. */
+  /** Null until loaded. */
   readonly customFields = model.required<readonly ClientCustomField[] | null>();
   readonly trainers = input.required<readonly TrainerModel[]>();
   readonly errorFields = input.required<ClientErrors>();
@@ -55,10 +55,10 @@ export class ClientsInfoComponent {
   protected readonly isDisableChangeStatus = computed(
     () => Boolean(this.client().id) && !this.#mayChangeStatus,
   );
-  /** Who sees only their own clients would lose sight of one halfway through the save. */
+  /** A trainer limited to their own clients would lose access halfway through saving. */
   protected readonly isDisableChangeTrainer = seesOwnClientsOnly();
   protected readonly isLockedName = computed(() => isTrue(this.client().is_sso_client));
-  /** The sign-on of another system, or the family's own account, says what the address is. */
+  /** The address comes from single sign-on or from the family's master account. */
   protected readonly isEmailDisabled = computed(
     () => this.isLockedName() || Boolean(this.client().parent_family_account_id),
   );

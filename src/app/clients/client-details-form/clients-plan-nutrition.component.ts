@@ -3,7 +3,7 @@ import { fields } from '@core/records/fields';
 import { FORM } from '@core/ui/form';
 import type { ClientForm } from './client-form';
 
-/** The client's plan and nutrition, where they have a page of their own. */
+/** The client's plan and nutrition, on a tab of their own. */
 @Component({
   selector: 'app-clients-plan-nutrition-component',
   imports: [FORM],

@@ -6,7 +6,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { AvatarHeader } from '../avatar-header/avatar-header.component';
 import { ClientsDetailsComponent } from '../client-details-form/clients-details.component';
 
-/** Adds a client on the spot, wherever one is picked. */
+/** Adds a client from within a client selection. */
 @Component({
   selector: 'app-client-selection-new-client',
   imports: [AvatarHeader, ClientsDetailsComponent, ModalFrameComponent, SaveFooterComponent],

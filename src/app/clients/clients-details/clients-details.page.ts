@@ -11,7 +11,7 @@ import { AvatarHeader } from '../avatar-header/avatar-header.component';
 import { mayChangeStatus } from '../client-rights';
 import { ClientsDetailsComponent } from '../client-details-form/clients-details.component';
 
-/** Adds a client, or changes one. */
+/** Adds or edits a client. */
 @Component({
   selector: 'app-clients-details',
   imports: [AvatarHeader, ClientsDetailsComponent, EditorFrameComponent],
@@ -38,7 +38,7 @@ export default class ClientsDetailsPage extends BasePage {
   protected readonly details = viewChild(ClientsDetailsComponent);
   protected readonly client = signal<ClientDetailsModel | null>(null);
   readonly #mayChangeStatus = mayChangeStatus();
-  /** Only who was inactive before the form opened can be deleted. */
+  /** A client must have been inactive before the form opened to be deleted. */
   protected readonly isAllowDelete = computed(() => {
     const client = this.client();
     return (
@@ -58,7 +58,7 @@ export default class ClientsDetailsPage extends BasePage {
     if (await this.mayLeave()) await this.onBack();
   };
 
-  /** To the page that the address names, when it is one of the app's; else to the client, or to the list. */
+  /** Returns to the page in `returnUrl` if it is one of the app's, otherwise to the client or the list. */
   protected readonly onBack = (): unknown => {
     if (!this.isOnTop()) return undefined;
     const returnUrl = this.router.parseUrl(this.router.url).queryParamMap.get('returnUrl');

@@ -17,7 +17,7 @@ const TABS = [
 ] as const;
 type Tab = (typeof TABS)[number]['key'];
 
-/** The sessions and classes that a client is booked into. */
+/** A client's bookings. */
 @Component({
   selector: 'app-clients-events',
   imports: [EventListComponent, PageHeaderComponent, SegmentComponent],
@@ -70,9 +70,9 @@ export default class ClientsEventsPage extends ClientPage {
       slice: () => this.state.of(clientEvents)[tab],
       load: ({ page }) => load(this.client().id, page),
       record: EventModel,
-      // It goes on until a page brings nothing.
+      // Keeps loading until a page is empty.
       pageSize: 1,
-      arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
+      arrange: (events) => events.toSorted((a, b) => compare(a.date, b.date)),
     });
   }
 }

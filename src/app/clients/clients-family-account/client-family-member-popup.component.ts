@@ -8,7 +8,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { ClientRecordService } from '../client-record.service';
 import { FamilyMember } from './family-member.model';
 
-/** Adds an account to a family, or changes one. */
+/** Adds or edits a family member. */
 @Component({
   selector: 'app-client-family-member-popup-component',
   imports: [FORM, PopupFrameComponent],
@@ -49,13 +49,13 @@ export class ClientFamilyMemberPopupComponent {
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: true }>();
   readonly member = input(new FamilyMember());
-  /** The client who holds the family's account. */
+  /** The client with the master account. */
   readonly parentClientId = input.required<string>();
 
   readonly #record = linkedSignal(() => this.member());
   protected readonly form = fields(this.#record);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
-  /** Two of them have control signs in them. */
+  /** Two of these contain control characters. */
   protected readonly ids = {
     first: 'family-\u0008member-form-\u0008first',
     last: 'family-\u0008member-form-last',

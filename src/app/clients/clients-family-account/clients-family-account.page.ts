@@ -6,13 +6,13 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { familyList } from './family-list';
 import { FamilyMembersComponent } from './family-members.component';
 
-/** The accounts that hang on a client's own. */
+/** The family members of a client with a master account. */
 @Component({
   selector: 'app-clients-family-account',
   imports: [FamilyMembersComponent, PageHeaderComponent],
   template: `
     <app-page-header title="Family Accounts" [subtitle]="clientName()" [back]="onBack" />
-    <app-family-members [list]="list" [holderId]="client().id" [reload]="refreshFamily" />
+    <app-family-members [list]="list" [masterId]="client().id" [reload]="refreshFamily" />
   `,
 })
 export default class ClientsFamilyAccountPage extends ClientPage {
@@ -27,7 +27,7 @@ export default class ClientsFamilyAccountPage extends ClientPage {
     return this.list.enter();
   }
 
-  /** The client's own record says whether there is a family, the clients list has its members, and events name them. */
+  /** The family also appears in the client's own record, in the client list and in events. */
   protected readonly refreshFamily = async (): Promise<void> => {
     const { id } = this.client();
     this.state.markEventsChanged();

@@ -11,8 +11,8 @@ import { seesOwnClientsOnly } from '../client-rights';
 import { FamilyMember } from './family-member.model';
 
 /**
- * All accounts of the open client's family, which the pages about the client share; none for a client without a family.
- * Members whom the user may not see are `disabled`.
+ * All accounts of the open client's family, shared by the client pages. Empty if there is no family. Members
+ * who the user can't see are `disabled`.
  */
 export function familyList(
   arrange?: (accounts: readonly FamilyMember[]) => readonly FamilyMember[],

@@ -1,9 +1,8 @@
 import { ClientModel } from '@core/people/client.model';
 
-/** An account of a client's family. */
 export class FamilyMember extends ClientModel {
-  /** It holds the family's account: the others hang on it. */
+  /** Whether this is the family's master account. */
   declare readonly main_account?: boolean | number;
-  /** "Daughter", in the business's own words. */
+  /** Free text, e.g. "Daughter". */
   declare readonly family_member_relationship?: string | null;
 }

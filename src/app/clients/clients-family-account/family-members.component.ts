@@ -18,7 +18,7 @@ import { FamilyMember } from './family-member.model';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
-/** Who hangs on a client's account, for the business and for the client: to add, change and take out. */
+/** Lists the members of a family, for the business and for the client, who can add, edit and remove them. */
 @Component({
   selector: 'app-family-members',
   imports: [ClientAvatarComponent, IonIcon, ListFrameComponent, NgTemplateOutlet, PlainDirective],
@@ -39,20 +39,20 @@ export class FamilyMembersComponent {
   readonly #modal = inject(ModalService);
 
   readonly list = input.required<PagedList<FamilyMember>>();
-  /** The client who holds the family's account. */
-  readonly holderId = input.required<string>();
+  /** The client with the master account. */
+  readonly masterId = input.required<string>();
   readonly canChange = input(true);
-  /** Loads again after somebody was added, changed or taken out, also when the user has left the page by then. */
+  /** Reloads after a member was added, edited or removed, even if the user has left the page. */
   readonly reload = input.required<() => Promise<void>>();
-  /** What pulling down does when it isn't only the list that loads again. */
+  /** Handles pull-to-refresh if more than the list has to be reloaded. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
 
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
-  /** Whose actions are open. */
+  /** The member whose menu is open. */
   protected readonly chosen = signal(new FamilyMember());
 
   protected async edit(member?: FamilyMember): Promise<void> {
-    const inputs = { member, parentClientId: this.holderId() };
+    const inputs = { member, parentClientId: this.masterId() };
     const result = await this.#modal.openModal(ClientFamilyMemberPopupComponent, inputs, 'modal-popup');
     if (result?.isChanges) await this.reload()();
   }
@@ -75,7 +75,7 @@ export class FamilyMembersComponent {
     const isRemoved = await this.#clients.remove({
       ask: {
         header: 'Remove family account',
-        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Their plans and history are deleted for good, and their coming bookings are cancelled. Whoever knows the family's password can still sign in.`,
+        message: markup`Are you sure you want to remove the <b>${[first, last].filter(Boolean).join(' ')}</b> account?<br/>Their plans and history will be permanently deleted, and their upcoming bookings will be cancelled. Anyone who knows the family's password can still sign in.`,
       },
       send: (owed) => this.#records.deleteFamilyAccount(id, owed),
       ok: 'Family Account successfully removed',

@@ -7,7 +7,7 @@ import type { FamilyMember } from './family-member.model';
 
 addIcons({ chevronExpand });
 
-/** A name by which the others of the family can be reached: the phone's own list opens from all over it. */
+/** Switches between family members. The phone's native picker opens from anywhere on the name. */
 @Component({
   selector: 'app-family-select',
   imports: [IonIcon, PlainDirective],
@@ -67,7 +67,7 @@ addIcons({ chevronExpand });
 export class FamilySelectComponent {
   readonly accounts = input.required<readonly FamilyMember[]>();
   readonly chosenId = input<string>();
-  /** Another account is wanted. This one stays until `chosenId` says otherwise. */
+  /** Emits the account to switch to. The selection stays the same until `chosenId` changes. */
   readonly choose = output<FamilyMember>();
   protected readonly chosen = computed(() => this.accounts().find(({ id }) => id === this.chosenId()));
 

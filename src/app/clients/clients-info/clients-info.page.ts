@@ -11,7 +11,7 @@ import { ClientsDetailsComponent } from '../client-details-form/clients-details.
 
 addIcons({ createOutline });
 
-/** All that the business has noted about the client who is open, to be read only. */
+/** A read-only page with the open client's details. */
 @Component({
   selector: 'app-clients-info',
   imports: [AvatarHeader, ClientsDetailsComponent, IonContent, IonIcon, PageHeaderComponent],
@@ -35,7 +35,7 @@ export default class ClientsInfoPage extends ClientPage {
   protected readonly onBack = (): unknown => this.#nav.navigateBack('/clients-setting');
 
   protected onClientEnter(): void {
-    // The page shows what is known of the client already.
+    // The open client is already loaded.
   }
 
   protected onEdit(): void {

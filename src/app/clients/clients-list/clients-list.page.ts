@@ -28,7 +28,7 @@ import { ClientRecordService } from '../client-record.service';
 
 addIcons({ chevronDown, chevronForward, chevronUp });
 
-/** The business's clients by status. Families unfold beneath the client who holds the account. */
+/** The clients by status. Families expand below their master account. */
 @Component({
   selector: 'app-clients-list',
   imports: [
@@ -59,11 +59,11 @@ export default class ClientsListPage extends BasePage {
     slice: this.slice,
     load: ({ isRefresh }) => this.#load(isRefresh),
     arrange: (clients) => this.#clients.getByStatus(clients, this.slice().activeTab()),
-    // No search text runs over from the name into the address.
+    // The separator keeps a search from matching across name and email.
     textOf: ({ full_name, email }) => [full_name, email].join('\0'),
   });
 
-  /** The client whose family is unfolded, and who belongs to it. */
+  /** The client whose family is expanded. */
   protected readonly familyIdActive = signal<string | null>(null);
   readonly #familyIds = signal<ReadonlySet<string> | null>(null);
   protected readonly familyMembers = computed(() => {
@@ -89,19 +89,19 @@ export default class ClientsListPage extends BasePage {
     });
   }
 
-  /** Who comes back from a client finds the list as it was left. */
+  /** Returning from a client shows the list as it was. */
   async ngOnEnter(): Promise<void> {
     const { status, ...others } = this.#navParams.state ?? {};
     if (status) this.slice().activeTab.set(status as string);
-    // It was meant for this visit only.
+    // Applies to this visit only.
     this.#navParams.state = others;
     const isFirst = !this.list.isLoaded();
     await this.list.enter();
-    if (isFirst) await this.#lookAgain();
+    if (isFirst) await this.#refreshIfOld();
   }
 
-  /** Who has signed up since the phone has read its list is counted on the dashboard already. */
-  async #lookAgain(): Promise<void> {
+  /** The dashboard already counts clients who signed up after the phone stored its list. */
+  async #refreshIfOld(): Promise<void> {
     const age = AppConstants.TIME_REFRESH_15MINS - (await this.#clients.getFreshTime());
     if (shouldRefresh(this.slice(), now() - age)) await this.list.refresh();
   }
@@ -140,7 +140,7 @@ export default class ClientsListPage extends BasePage {
   async #load(isRefresh: boolean): Promise<readonly ClientModel[]> {
     if (isRefresh) await this.#clients.refreshStorageTime(ClientModel.CODE);
     const clients = await this.#clients.getAll();
-    // The list on the screen is no older than the phone's.
+    // The list is as old as the phone's copy.
     this.slice().timeRefresh.set(await this.#clients.getFreshTime());
     return clients;
   }

@@ -12,7 +12,7 @@ import { NavService } from '@core/utilities/nav.service';
 
 addIcons({ barbellOutline, clipboardOutline, nutritionOutline, peopleOutline });
 
-/** The way to the business's clients, and to what they train and eat by. */
+/** Links to the clients and to their assessments, workouts and nutrition. */
 @Component({
   selector: 'app-clients-menu',
   imports: [HeaderComponent, IonContent, MenuListComponent],
@@ -46,7 +46,8 @@ export default class ClientsMenuPage extends BasePage {
 
   ngOnEnter(): void {
     void this.header().checkUnreadExpired();
-    // Most who come here open the list next, and thousands of clients take a second. The list asks again after a failure.
+    // Preloads the client list, which most users open next and which can take a second. The list itself
+    // reports any error.
     if (this.#mayManage) void this.#clients.getAll().catch(() => undefined);
   }
 

@@ -15,11 +15,11 @@ import { ClientNoteModel } from './client-note.model';
 
 interface SavedNote {
   readonly dismissed: true;
-  /** As the service has stored it, or without an id when it didn't say. */
+  /** The stored note. It has no id if the service didn't return one. */
   readonly note: ClientNoteModel;
 }
 
-/** Writes a new note about a client, or changes one. */
+/** Adds or edits a note about a client. */
 @Component({
   selector: 'app-client-note-component',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -41,7 +41,7 @@ interface SavedNote {
     </app-modal-frame>
   `,
   styles: `
-    /* Four lines, before it grows. */
+    /* Starts with four lines and grows. */
     textarea {
       min-height: 96px;
     }

@@ -20,7 +20,7 @@ import { ClientNoteModel } from './client-note.model';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
-/** What the staff have noted about a client. */
+/** The staff's notes about a client. */
 @Component({
   selector: 'app-clients-notes',
   imports: [DateTimePipe, IonIcon, ListFrameComponent, MoreTextComponent, PageHeaderComponent],
@@ -47,11 +47,11 @@ export default class ClientsNotesPage extends ClientPage {
     await this.list.enter();
   }
 
-  /** What was just removed can still be brought back when the list has been read anew meanwhile. */
+  /** Keeps notes that were just removed, which can still be restored, when the list reloads. */
   #withRemoved(rows: readonly object[]): readonly ClientNoteModel[] {
     const notes = rows.map((row) => new ClientNoteModel(row));
-    for (const [place, note] of this.list.found().entries())
-      if (note.isDeleted && !notes.some(({ id }) => id === note.id)) notes.splice(place, 0, note);
+    for (const [index, note] of this.list.found().entries())
+      if (note.isDeleted && !notes.some(({ id }) => id === note.id)) notes.splice(index, 0, note);
     return notes;
   }
 
@@ -63,7 +63,7 @@ export default class ClientsNotesPage extends ClientPage {
     const notes = this.list.found();
     if (!notes.some(({ id }) => id === saved.id)) this.list.show([saved, ...notes]);
     this.list.changed(saved);
-    // Nothing could be done with a note whose id is unknown.
+    // A note can't be edited without its id.
     if (!saved.id) await this.list.reload();
   }
 

@@ -14,11 +14,11 @@ import { GatewayPageService } from '@app/gateways/gateway-page.service';
 import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { seesMoney, seesPaymentMethod } from '../client-rights';
 
-/** At a business with two providers, what the client has stored decides which of their pages it is. */
+/** At a business with two providers, the client's payment method decides which page opens. */
 const EITHER_GATEWAY = 'stripe-gocardless';
 const PAGES_OF_EITHER = ['stripe', 'gocardless', EITHER_GATEWAY];
 
-/** What a client has paid and owes, and what they pay with. */
+/** A client's transactions, invoices and payment method. */
 @Component({
   selector: 'app-clients-payments',
   imports: [IonRouterOutlet, PageHeaderComponent, RoutedTabsComponent],
@@ -50,7 +50,7 @@ export default class ClientsPaymentsPage extends ClientPage {
 
   constructor() {
     super();
-    // The next visit begins with what the client has stored by then.
+    // The next visit starts from the payment method stored then.
     this.destroyed.onDestroy(() => this.#finances().isTabChange.set(false));
   }
 
@@ -65,7 +65,7 @@ export default class ClientsPaymentsPage extends ClientPage {
       tabs.set([...(this.#seesMoney ? money : []), ...gateway]);
       isTabChange.set(true);
     }
-    // A card that was stored or removed leads from one of the pages to another.
+    // Saving or removing a payment method can switch between these pages.
     const key = this.router.url.split(/[/?#]/)[2];
     if (gatewayRoute === EITHER_GATEWAY && this.#seesPaymentMethod && PAGES_OF_EITHER.includes(key))
       tabs.update((list) => (list.at(-1)?.key === key ? list : [...list.slice(0, -1), { key, title }]));

@@ -19,7 +19,7 @@ import { ServiceCateService } from '@app/catalogue/service-cate.service';
 
 addIcons({ ellipsisVertical, trashOutline });
 
-/** The products that a client holds. Here the business sells them another one, or takes one back with its charge. */
+/** The products sold to a client. Staff can sell another or remove one together with its charge. */
 @Component({
   selector: 'app-clients-products',
   imports: [IonIcon, ListFrameComponent, PlainDirective, ProductCardComponent],
@@ -86,7 +86,7 @@ export default class ClientsProductsPage extends ClientPage {
       ignoresServiceText: true,
     });
     if (!removed) return;
-    // The catalogue counts who holds a product.
+    // The catalogue shows how many clients have a product.
     this.state.markStale(this.state.of(servicesState).product);
     await this.list.reload();
   }

@@ -5,7 +5,7 @@ import { PageHeaderComponent } from '@core/ui/page-header/page-header.component'
 import { RoutedTabsComponent } from '@core/ui/routed-tabs/routed-tabs.component';
 import { NavService } from '@core/utilities/nav.service';
 
-/** What the business has sold to a client: a tab for each kind. */
+/** A client's packages, memberships and products. */
 @Component({
   selector: 'app-clients-services',
   imports: [IonRouterOutlet, PageHeaderComponent, RoutedTabsComponent],
@@ -27,6 +27,6 @@ export default class ClientsServicesPage extends ClientPage {
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
 
   protected onClientEnter(): void {
-    // Each tab loads what it shows.
+    // Each tab loads its own data.
   }
 }

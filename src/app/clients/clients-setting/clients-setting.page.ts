@@ -55,7 +55,7 @@ addIcons({
   trashOutline,
 });
 
-/** The menu of one client: everything that the business keeps about them, and the way to the others of the family. */
+/** The menu of a client, with a switch to other family members. */
 @Component({
   selector: 'app-clients-setting',
   imports: [AvatarHeader, FamilySelectComponent, IonContent, IonIcon, PageHeaderComponent, PlainDirective],
@@ -77,7 +77,7 @@ export default class ClientsSettingPage extends ClientPage {
     () => this.#mayChangeStatus && this.client().status === ClientModel.INACTIVE_STATUS,
   );
   protected readonly links = computed(() => {
-    // The holder of a family's account buys, pays and hears for all of them.
+    // The master account buys, pays and gets the messages for the whole family.
     const isOnOwnAccount = !this.client().parent_family_account_id;
     const hasPaymentMethod =
       this.#seesPaymentMethod && Boolean(this.state.globalState.user().has_clientpay_no_paypal);
@@ -96,7 +96,7 @@ export default class ClientsSettingPage extends ClientPage {
         label: 'Assessments',
         icon: 'clipboard-outline',
         route: '/client-assessments?returnUrl=clients-setting',
-        isHanded: true,
+        passesClient: true,
       },
       {
         label: 'Messaging',
@@ -122,7 +122,7 @@ export default class ClientsSettingPage extends ClientPage {
     ].filter(({ isShown = true }) => isShown);
   });
 
-  /** The list opens where the client stands in it. */
+  /** Opens the list on the client's status. */
   protected readonly back = (): unknown => {
     const { activeTab } = this.state.of(clientsState);
     const isClients = ({ key }: { readonly key: string }) => key === this.client().status;
@@ -133,7 +133,7 @@ export default class ClientsSettingPage extends ClientPage {
   };
 
   protected async onClientEnter(): Promise<void> {
-    // Whether the business takes payments online may have changed.
+    // Whether the business takes online payments may have changed.
     void this.#users.getUserLogined();
     if (this.state.isStale(this.state.of(clientFamily))) await this.family.refresh();
   }
@@ -143,8 +143,8 @@ export default class ClientsSettingPage extends ClientPage {
     void this.#nav.navigateForward('/clients-details');
   }
 
-  protected follow({ route, isHanded }: { route: string; isHanded?: boolean }): void {
-    if (isHanded) this.navParams.state = { ...this.navParams.state, client: this.client() };
+  protected follow({ route, passesClient }: { route: string; passesClient?: boolean }): void {
+    if (passesClient) this.navParams.state = { ...this.navParams.state, client: this.client() };
     void this.#nav.navigateForward(route);
   }
 
@@ -164,9 +164,9 @@ export default class ClientsSettingPage extends ClientPage {
   }
 
   async #find(id: string): Promise<ClientModel | undefined> {
-    const known = await this.#clients.getByIdAsync(id);
-    if (known) return known;
-    // The account can be newer than the phone's list.
+    const cached = await this.#clients.getByIdAsync(id);
+    if (cached) return cached;
+    // The account may be newer than the phone's client list.
     await this.#clients.refreshStorage();
     return this.#clients.getByIdAsync(id);
   }

@@ -30,7 +30,7 @@ const TABS = [
   { key: 'client_summary_training_tab', title: 'Training', route: '/clients-training/workouts' },
 ] as const;
 
-/** A client at a glance, and the way from each part to the page that manages it. */
+/** An overview of a client, with links to the page for each part. */
 @Component({
   selector: 'app-clients-summary',
   imports: [
@@ -60,7 +60,7 @@ export default class ClientsSummaryPage extends ClientPage {
   protected readonly content = viewChild.required(IonContent);
   readonly #seesMoney = seesMoney();
   protected readonly tabs = computed(() => {
-    // The main account of a family buys and pays for all of it.
+    // The family's master account buys and pays for its members.
     const isMember = Boolean(this.client().parent_family_account_id);
     const hidden = isMember ? ['Services', 'Payments'] : this.#seesMoney ? [] : ['Payments'];
     return TABS.filter(({ title }) => !hidden.includes(title));
@@ -74,7 +74,7 @@ export default class ClientsSummaryPage extends ClientPage {
   });
 
   readonly #latest = new LatestLoad();
-  /** Whether there is something to show, or something to wait for. */
+  /** False if the first load failed. */
   protected readonly isShown = computed(() => this.#summary().isInit() || !this.#latest.hasFailed());
   protected readonly loads = [
     {
@@ -85,7 +85,7 @@ export default class ClientsSummaryPage extends ClientPage {
     },
   ];
 
-  /** The pages that open from here lead back here, which mustn't lead there again. */
+  /** The pages linked here return here, so going back to them would loop. */
   protected readonly onBack = (): unknown => {
     const { previousRoute } = this.state;
     const isOwn = TABS.some(({ route }) => previousRoute.startsWith(`/${route.split('/')[1]}`));
@@ -108,7 +108,7 @@ export default class ClientsSummaryPage extends ClientPage {
     void event.target.complete();
   }
 
-  /** The first time placeholders show in the place of the loader. */
+  /** The first load shows placeholders instead of the loader. */
   protected async getSummary(hasLoader: boolean): Promise<void> {
     const load = () => this.#latest.run(this.#reports.load(this.client().id), () => undefined);
     await (hasLoader && this.#summary().isInit() ? this.#loader.during(load) : load());

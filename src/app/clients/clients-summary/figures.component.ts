@@ -4,12 +4,12 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 export interface Figure {
   readonly value: string | number | null | undefined;
   readonly label: string;
-  /** What comes forward under the label. */
+  /** Additional text below the label. */
   readonly under?: string;
   readonly isDue?: boolean;
 }
 
-/** Values over their labels, in two columns; bars until they are known. */
+/** Values with labels in two columns, with placeholders while loading. */
 @Component({
   selector: 'app-figures',
   imports: [PlainDirective],
@@ -39,7 +39,7 @@ export interface Figure {
       margin: 0;
     }
 
-    /* Where large letters leave no room for a sum beside another, each has a row of its own. */
+    /* If large text leaves no room for two columns, use one. */
     div {
       position: relative;
       display: flex;
@@ -53,7 +53,7 @@ export interface Figure {
       padding: 16px 0 14px;
     }
 
-    /* Between the rows only. */
+    /* Between rows only. */
     div:nth-child(n + 3)::before {
       position: absolute;
       top: 0;
@@ -64,7 +64,7 @@ export interface Figure {
       content: '';
     }
 
-    /* Read as "Total paid: $20.00", seen the other way round. */
+    /* Screen readers read the label first, e.g. "Total paid: $20.00". */
     dd {
       order: -1;
       margin: 0;
@@ -98,7 +98,7 @@ export interface Figure {
   `,
 })
 export class FiguresComponent {
-  /** Null until they are known. */
+  /** Null until loaded. */
   readonly figures = input.required<readonly Figure[] | null>();
   protected readonly waiting: readonly null[] = Array.from({ length: 6 }, () => null);
 }

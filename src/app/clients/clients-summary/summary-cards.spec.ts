@@ -5,7 +5,7 @@ import { clientReport } from '@app/finances/client-report';
 import { clientSummary } from '@app/finances/finances.state';
 import { SummaryBookings, SummaryPayments } from './summary-cards';
 
-/** Each value with its label, as they are seen. */
+/** Returns each value with its label, as displayed. */
 async function show(card: Type<unknown>, sent: Record<string, unknown>): Promise<string[]> {
   const summary = TestBed.inject(StateService).of(clientSummary);
   summary.report.set(clientReport(sent, '$'));
@@ -18,17 +18,17 @@ async function show(card: Type<unknown>, sent: Record<string, unknown>): Promise
   );
 }
 
-describe('the summary of a client', () => {
+describe('client summary', () => {
   it.each([
     [{ amountdue: '0.00' }, '$0.00: Balanced'],
     [{ amountdue: '130' }, '$130.00: Amount due'],
     [{ amountdue: null, amountcredit: '20' }, '$20.00: In credit'],
     [{ amountdue: '5', amountcredit: '20' }, '$5.00 $20.00: Amount due In credit'],
-  ])('says of %j what it means', async (sent, shown) => {
+  ])('shows the balance %j as "%s"', async (sent, shown) => {
     expect((await show(SummaryPayments, sent))[2]).toBe(shown);
   });
 
-  it('adds bookings up as numbers, and tells dates in any form', async () => {
+  it('adds up bookings as numbers, and formats dates of any type', async () => {
     const sent = {
       total_booking_sessions: '3',
       total_booking_clases: '2',

@@ -14,11 +14,11 @@ import { type Figure, FiguresComponent } from './figures.component';
 
 addIcons({ cubeOutline, ribbonOutline });
 
-/** A part of the report about the client who is open. */
+/** A part of the open client's report. */
 @Directive()
 abstract class SummaryCard {
   readonly #state = inject(StateService);
-  /** Null until it was loaded. */
+  /** Null until loaded. */
   protected readonly report = computed(() => {
     const { isInit, report } = this.#state.of(clientSummary);
     return isInit() ? report() : null;
@@ -96,7 +96,6 @@ export class SummaryPackages extends SummaryCard {}
 })
 export class SummaryMemberships extends SummaryCard {}
 
-/** A part that is all figures. */
 @Directive()
 abstract class SummaryFigures extends SummaryCard {
   protected readonly figures = computed(() => {

@@ -7,7 +7,7 @@ import { NavService } from '@core/utilities/nav.service';
 
 const HOME = '/clients-training';
 
-/** What a client trains and eats by: a tab for each kind of plan. */
+/** A client's workouts, programs and nutrition plans. */
 @Component({
   selector: 'app-clients-training',
   imports: [IonRouterOutlet, PageHeaderComponent, RoutedTabsComponent],
@@ -29,7 +29,7 @@ export default class ClientsTrainingPage extends ClientPage {
     { key: 'assessments', title: '' },
   ];
 
-  /** To the page that led here, unless that was another tab. */
+  /** Returns to the previous page, unless that was another tab. */
   protected readonly back = (): unknown => {
     const { previousRoute } = this.state;
     const isOther = previousRoute && !previousRoute.startsWith(HOME);
@@ -37,6 +37,6 @@ export default class ClientsTrainingPage extends ClientPage {
   };
 
   protected onClientEnter(): void {
-    // Each tab loads what it shows.
+    // Each tab loads its own data.
   }
 }

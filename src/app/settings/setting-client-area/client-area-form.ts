@@ -101,7 +101,7 @@ const entriesOf = (map: unknown): readonly [string, unknown][] =>
 export const choicesIn = (map: unknown): readonly AreaChoice[] =>
   entriesOf(map)
     .map(([id, name]) => ({ id, name: String(name) }))
-    .sort((one, other) => (one.id < other.id ? -1 : 1));
+    .sort((a, b) => (a.id < b.id ? -1 : 1));
 
 /** The pages where clients can begin; the service sends each as a record of one key. */
 export const landingsIn = ({ redirects_array }: ServerRecord): readonly string[] =>

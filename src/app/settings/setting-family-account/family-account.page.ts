@@ -20,7 +20,7 @@ import { ownFamilyList } from '../own-family';
     <app-page-header title="Family Accounts" [back]="onBack" />
     <app-family-members
       [list]="list"
-      [holderId]="ownId()"
+      [masterId]="ownId()"
       [canChange]="canChange()"
       [reload]="getFamilyMembers"
       [refresh]="doRefresh"
