@@ -8,7 +8,7 @@ async function openProducts(page: Page): Promise<void> {
   await page.getByText('Products', { exact: true }).click();
 }
 
-/** Holds one request back until the test lets it go on. */
+/** Delays a request until the test releases it. */
 async function hold(page: Page, code: string, answer = (route: Route) => route.continue()) {
   const { promise: released, resolve: release } = Promise.withResolvers<void>();
   const asked = page.waitForRequest(`**/data/${code}/`);
@@ -23,10 +23,7 @@ async function hold(page: Page, code: string, answer = (route: Route) => route.c
   return { asked, release };
 }
 
-test('who goes back while something is saved stays until it is, and finds it in the list', async ({
-  page,
-  signIn,
-}) => {
+test('going back while saving waits for the save, which then shows in the list', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openProducts(page);
   await page.getByText('Nutrition', { exact: true }).click();
@@ -44,7 +41,10 @@ test('who goes back while something is saved stays until it is, and finds it in 
   await expect(row(page, 'Oat bar')).toBeVisible();
 });
 
-test('a late answer about categories leads nobody away from where they are', async ({ page, signIn }) => {
+test("a late reply about categories doesn't navigate away from the current page", async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await openProducts(page);
   await page.getByRole('button', { name: 'Manage categories' }).click();
@@ -52,7 +52,7 @@ test('a late answer about categories leads nobody away from where they are', asy
   await page.getByLabel('Product category name').fill('Food');
   const message = 'service_categories';
   const none = (route: Route) => route.fulfill({ json: { message, result: { [message]: [] } } });
-  // The first one belongs to the save.
+  // The first request belongs to the save.
   const reading = await hold(page, `get/${message}`);
   await page.getByRole('button', { name: 'Save' }).click();
   await reading.asked;
@@ -68,7 +68,7 @@ test('a late answer about categories leads nobody away from where they are', asy
   await expect(page).toHaveURL(/\/tabs\/services$/);
 });
 
-test('categories that are refused are named, and tried again by themselves', async ({ page, signIn }) => {
+test('categories that fail to load show an error, and can be loaded again', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const message = 'eventscategories';
   const refuse = (route: Route) => route.fulfill({ json: { message, error: 'x', result: {} } });

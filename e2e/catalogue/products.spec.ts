@@ -3,7 +3,7 @@ import { expect, test } from '../test.ts';
 
 const PICTURE = 'src/assets/icon/icon-192.png';
 
-/** Pages stay alive beneath the one on top: only what that one shows is meant. */
+/** Only visible cards, as previous pages stay in the DOM. */
 const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
 const backFrom = (page: Page, title: string) =>
   page.locator('app-page-header', { hasText: title }).getByRole('button', { name: 'Back' }).click();
@@ -14,10 +14,7 @@ async function openProducts(page: Page): Promise<void> {
   await page.getByText('Nutrition', { exact: true }).click();
 }
 
-test('a product is set up with its photo, changed, kept over a reload and removed', async ({
-  page,
-  signIn,
-}) => {
+test('a product with a photo can be added, edited and removed', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openProducts(page);
 
@@ -48,7 +45,7 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await page.getByRole('textbox', { name: 'Price' }).fill('1,250');
 
-  // A limit without a number is no limit: it is asked for.
+  // A limit without a number is incomplete.
   await page.getByRole('switch', { name: 'Discount/promo codes' }).check();
   await page.getByText('0 codes selected').click();
   const codes = page.locator('app-services-promo-code-multi-selection');
@@ -82,7 +79,7 @@ test('a product is set up with its photo, changed, kept over a reload and remove
   await expect(card(page, 'Tom & Jerry')).toHaveCount(0);
 });
 
-test('categories lead through the catalogue and follow their changes', async ({ page, signIn }) => {
+test('categories open their products, and show a new name immediately', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openProducts(page);
   await backFrom(page, 'Products');
@@ -95,7 +92,7 @@ test('categories lead through the catalogue and follow their changes', async ({ 
   await expect(card(page, 'protein')).toBeVisible();
 });
 
-test('a promo code that is removed is gone from every product', async ({ page, signIn }) => {
+test('a removed promo code disappears from all products', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
   await page.getByText('Products', { exact: true }).click();

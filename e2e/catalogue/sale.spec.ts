@@ -1,15 +1,12 @@
 import { expect, test } from '../test.ts';
 
-test('a product sold with a code costs the same everywhere, and is taken back with its charge', async ({
-  page,
-  signIn,
-}) => {
+test('a product sold with a promo code can be removed together with its charge', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const product = page.locator('app-services-product');
   const price = product.getByRole('textbox', { name: 'Price' });
   const save = product.getByRole('button', { name: 'Save' });
 
-  // A product for 19.99 that accepts a new code of 15 per cent.
+  // Add a product for 19.99 that accepts a new 15% code.
   await page.getByRole('tablist').getByText('Services').click();
   await page.getByRole('button', { name: 'Products' }).click();
   await page.getByRole('button', { name: 'Nutrition' }).click();
@@ -32,7 +29,7 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
   await save.click();
   await expect(page.getByText('New product has been created')).toBeVisible();
 
-  // Sold to a client, who pays at once.
+  // Sell it to a client who pays immediately.
   await page.goto('/clients-list');
   await page.getByRole('button', { name: 'Ben Carter' }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Services' }).click();
@@ -50,7 +47,7 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
   const held = page.locator('app-clients-products .card-row', { hasText: 'Oat bars' });
   await expect(held).toContainText('$16.99');
 
-  // Among the buyers, also after a reload, until it is taken off again.
+  // The client is listed as a buyer, even after a reload, until the product is removed.
   await page.goto('/tabs/services');
   await page.getByRole('button', { name: 'Products' }).click();
   await page.getByRole('button', { name: 'Nutrition' }).click();
@@ -67,7 +64,7 @@ test('a product sold with a code costs the same everywhere, and is taken back wi
   await expect(card).toContainText('Active clients 0');
 });
 
-test('a trainer who may sell, but not manage the catalogue, takes it as it is', async ({
+test("a trainer who can sell, but not manage the catalogue, can't edit it", async ({
   page,
   signIn,
   owner,
@@ -98,13 +95,13 @@ test('a trainer who may sell, but not manage the catalogue, takes it as it is', 
   await expect(page.getByText('Product assigned')).toBeVisible();
   await expect(page.locator('app-clients-products .card-row', { hasText: '$12.50' })).toBeVisible();
 
-  // The catalogue itself opens neither from the tabs nor by its address.
+  // The catalogue can't be opened from the tabs or by its address.
   await page.goto('/services-session-template-list');
   await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
   await expect(page.getByRole('tablist').getByText('Services')).toHaveCount(0);
 });
 
-test('a trainer who manages the catalogue alone sees who has what, and is offered nothing that would be refused', async ({
+test('a trainer who can only manage the catalogue sees buyers, but no actions', async ({
   page,
   signIn,
   owner,

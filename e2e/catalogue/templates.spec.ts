@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
 
-/** Pages stay alive beneath the one on top: only what that one shows is meant. */
+/** Only visible cards, as previous pages stay in the DOM. */
 const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
 const save = (page: Page) => page.getByRole('button', { name: 'Save' }).last().click();
 
@@ -10,7 +10,7 @@ async function openList(page: Page, kind: 'Class' | 'Session'): Promise<void> {
   await page.getByText(`${kind} Templates`, { exact: true }).click();
 }
 
-/** The template as the service keeps it. */
+/** Returns the stored template. */
 const stored = (page: Page, code: string, name: string) =>
   page.evaluate(
     async ([code, name]) => {
@@ -22,7 +22,7 @@ const stored = (page: Page, code: string, name: string) =>
     [code, name],
   );
 
-test('a class template keeps everything that its form says, and all but a new name', async ({
+test('a class template saves all fields, and editing one leaves the others unchanged', async ({
   page,
   signIn,
 }) => {
@@ -89,10 +89,7 @@ test('a class template keeps everything that its form says, and all but a new na
   });
 });
 
-test('a session template is given to some trainers, found by its name and removed', async ({
-  page,
-  signIn,
-}) => {
+test('a session template can be limited to some trainers, searched and removed', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openList(page, 'Session');
   await card(page, 'First assessment').click();
@@ -101,7 +98,7 @@ test('a session template is given to some trainers, found by its name and remove
   await trainers.getByRole('button', { name: 'Back' }).click();
   await save(page);
   await expect(page.getByText('session template has been updated')).toBeVisible();
-  // Looking at them settles nothing: a trainer who joins later is one of all.
+  // Opening the selection changes nothing: the template stays open to trainers who join later.
   expect(await stored(page, 'services_session_templates', 'First assessment')).toMatchObject({
     trainer_ids: [],
   });
@@ -131,7 +128,7 @@ test('a session template is given to some trainers, found by its name and remove
   await expect(card(page, 'First assessment')).toHaveCount(0);
 });
 
-test('a field that is missing is told, and comes into sight on a small phone', async ({ page, signIn }) => {
+test('missing fields are announced and scrolled into view on a small phone', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await signIn('owner@example.com');
   await openList(page, 'Class');
@@ -141,7 +138,7 @@ test('a field that is missing is told, and comes into sight on a small phone', a
   await save(page);
   const name = page.getByLabel('Class name');
   await expect(name).toBeInViewport();
-  // By ear too: the message is told, and the field is called wrong until it is right.
+  // Screen readers announce the message, and the field is marked invalid until it is filled in.
   await expect(page.getByRole('alert')).toBeVisible();
   await expect(name).toHaveAttribute('aria-invalid', 'true');
   await name.fill('Slow start');

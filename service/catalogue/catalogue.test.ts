@@ -20,14 +20,14 @@ function find(rows: readonly Row[], field: string, value: unknown): Row {
   return row;
 }
 
-/** Gives the trainer with few rights these instead. */
+/** Replaces the permissions of the demo's trainer. */
 async function allow(...rights: readonly string[]): Promise<void> {
   const trainer = find(await owner.get('trainers'), 'email', 'staff@example.com');
   const permissions = Object.fromEntries(rights.map((right) => [right, 1]));
   await owner.set('trainer', { ...trainer, permissions });
 }
 
-it('reads a class template back in the forms of both lists', async () => {
+it('class templates are the same in both lists', async () => {
   const record = {
     id: null,
     name: 'Evening Stretch',
@@ -54,7 +54,7 @@ it('reads a class template back in the forms of both lists', async () => {
     [3000, 12.5, -1, '9', ['3']],
   );
 
-  // A save that doesn't know the restriction leaves it as it is.
+  // A save without restrictions leaves them unchanged.
   const withoutIt = omit(
     record,
     'restrict_booking_opts',
@@ -69,7 +69,7 @@ it('reads a class template back in the forms of both lists', async () => {
   );
 });
 
-it('charges for a product given to a client, and takes the charge back with it', async () => {
+it('a product sold to a client is charged, and removing it removes the charge', async () => {
   const client_id = find(await owner.get('clients'), 'email', 'client@example.com').id;
   const codes = (await owner.get('services_discount_promocodes')).product;
   const tenPercent = find(codes, 'discount', 10);
@@ -93,7 +93,7 @@ it('charges for a product given to a client, and takes the charge back with it',
   await owner.set('product_management', { store_product_client_id: held.id, mode: 'delete' });
   assert.equal((await charged()).toFixed(2), before.toFixed(2));
 
-  // The same cent as on the screen, where 15.00 less 19.9 % is 12.015.
+  // Rounded as on the screen: 15.00 less 19.9% is 12.015.
   const { new_item_id: discount_id } = await owner.set('service_discount', {
     subscription_type: 'product',
     promocode: 'ODD',
@@ -108,7 +108,7 @@ it('charges for a product given to a client, and takes the charge back with it',
   assert.equal((await owner.get('client_products', { client_id, page: 1 }))[0].product_price, 12.02);
 });
 
-it('leaves nothing behind of a category or a promo code that is removed', async () => {
+it('a removed category or promo code disappears from all products', async () => {
   const [category] = await owner.get('service_categories', { service: 'product' });
   const [code] = (await owner.get('services_discount_promocodes')).product;
   const mentions = async () =>
@@ -121,7 +121,7 @@ it('leaves nothing behind of a category or a promo code that is removed', async 
   await owner.remove('service_discount', code.id);
   assert.equal(await mentions(), 0);
 
-  // A form that was open all the while still names them, and a code of another kind.
+  // A form that was open before the removal still sends them, and so might a code of another type.
   const [ofPackages] = (await owner.get('services_discount_promocodes')).package;
   const discounts_ids = [code.id, ofPackages.id];
   await owner.set('service_product', { name: 'Late', service_category_id: category.id, discounts_ids });
@@ -129,7 +129,7 @@ it('leaves nothing behind of a category or a promo code that is removed', async 
   assert.deepEqual(find(await owner.get('services_products'), 'name', 'Late')['discounts_ids'], []);
 });
 
-it('takes a promo code once for each kind of service', async () => {
+it('a promo code can exist only once per type of service', async () => {
   const save = (fields: object) =>
     owner.set('service_discount', {
       subscription_type: 'product',
@@ -151,7 +151,7 @@ it('takes a promo code once for each kind of service', async () => {
   );
 });
 
-it('keeps the order that those who manage the catalogue give it', async () => {
+it('trainers with the services right can sort the catalogue', async () => {
   const staff = await service.visitor.signIn('staff@example.com');
   const ids = async () => (await owner.get('services_products')).map(({ id }: Row) => id);
   const before = await ids();
@@ -168,7 +168,7 @@ it('keeps the order that those who manage the catalogue give it', async () => {
   assert.deepEqual(await ids(), wanted);
 });
 
-it('counts as active clients only those whom the same trainer may see', async () => {
+it('active clients include only those whom the trainer can see', async () => {
   const count = async (visitor: Visitor) => {
     let all = 0;
     for (const mode of ['products', 'packages', 'memberships'])
@@ -184,7 +184,7 @@ it('counts as active clients only those whom the same trainer may see', async ()
   assert.ok(own > 0 && own < all, `${own} of ${all}`);
 });
 
-it("removes a client's own fields for everybody once the form no longer sends them", async () => {
+it('a custom field missing from the form is removed for all clients', async () => {
   const [first, second] = await owner.get('clients');
   const save = (custom_field_label: object, custom_field: object) =>
     owner.set('client', {
@@ -202,7 +202,7 @@ it("removes a client's own fields for everybody once the form no longer sends th
   await save({ 6: 'Squad' }, { 6: 'Red' });
   const { custom_fields } = await owner.get('client_info', { client_id: second.id });
   assert.deepEqual(custom_fields, { 6: { label: 'Squad', value: '' } });
-  // The form gives a new field the key of a removed one again: that says nothing about anybody yet.
+  // The form reuses the key of a removed field for a new one, which must start empty.
   await owner.set('client', { cid: second.id, custom_field_label: { 5: 'Allergies', 6: 'Squad' } });
   const { custom_fields: fields } = await owner.get('client_info', { client_id: first.id });
   assert.deepEqual(fields[5], { label: 'Allergies', value: '' });

@@ -7,7 +7,7 @@ import { refuse } from '../core/refusal.ts';
 import { pick, text } from '../core/values.ts';
 import { SOLD_TYPES, inOrder, serviceCategories } from './sold.ts';
 
-/** Training plans are every trainer's own; what is sold belongs to those who look after the services. */
+/** Any trainer can edit workout categories. The others require the services right. */
 function checkKind(context: Context, service: string): void {
   if (service === ServiceConstants.WORKOUT) return;
   if (!SOLD_TYPES.includes(service)) throw refuse('Unknown kind of service.');

@@ -15,7 +15,7 @@ before(async () => {
 });
 after(() => service.close());
 
-it('gives a client a discount for its code, not for its id', async () => {
+it('a client gets a discount for its code, not for its id', async () => {
   const codeFor = async (subscription_type: string, promocode: string): Promise<string> =>
     (await owner.set('service_discount', { subscription_type, promocode, discount: 50 })).new_item_id;
   const ids = { known: await codeFor('product', 'Half'), other: await codeFor('product', 'Elsewhere') };
@@ -43,7 +43,7 @@ it('gives a client a discount for its code, not for its id', async () => {
   for (const wrong of ['', 'Elsewhere']) assert.ok((await check(wrong)).fail);
   assert.equal(await price(ids.known), undefined);
   assert.deepEqual([(await check('HALF')).discount_id, await price(ids.known)], [ids.known, 15]);
-  // Nobody else knows it by that.
+  // Other clients haven't entered the code.
   const other = await service.visitor.signIn('aaliyah.brooks@example.com');
   const order = { type: 'product', product_id, discount_id: ids.known };
   assert.ok((await other.set('client_pay_pall_setup_order', order)).error);

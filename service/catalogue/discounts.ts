@@ -7,7 +7,7 @@ import type { Fields } from '../core/values.ts';
 import { heldBy, promoCodes, SOLD_TYPES } from './sold.ts';
 import type { PromoCode, Sold } from './sold.ts';
 
-/** A promo code that a client has typed, and that was right. */
+/** Remembers that a client has entered a valid promo code. */
 interface KnownCode {
   readonly client_id: string;
   readonly discount_id: string;
@@ -19,8 +19,8 @@ const isTyped = ({ promocode }: PromoCode, typed: unknown) =>
   promocode.toLowerCase() === text(typed).toLowerCase();
 
 /**
- * The discount that a sale asks for, if there is one. Staff choose it from the list; a client has to know its code, now or
- * when it was checked, as ids can be counted up.
+ * The requested promo code, or null. Staff choose it from the list, but clients must have entered the code
+ * itself, now or earlier, as ids are easy to guess.
  */
 function discountOn(service: Stored<Sold>, request: Fields, context: Context): Stored<PromoCode> | null {
   const id = idOf(request['discount_id']);
@@ -28,14 +28,14 @@ function discountOn(service: Stored<Sold>, request: Fields, context: Context): S
   const code = service.discounts_ids.includes(id) ? promoCodes(context).find(id) : undefined;
   if (!code || (context.isClient && !isTyped(code, request['discount_code']) && !isKnown(context, id)))
     throw refuse("This discount code doesn't apply here.");
-  // The business may be as generous as it likes.
+  // The limit doesn't apply to staff.
   if (context.isClient && isUsedUp(context, service, code)) throw refuse(USED_UP);
   return code;
 }
 
-const USED_UP = 'You have used this discount code as often as it can be used.';
+const USED_UP = "You've used this discount code as many times as you can.";
 
-/** Whether the signed-in client has bought this with the code as often as it allows. */
+/** Whether the signed-in client has bought this with the code as often as allowed. */
 function isUsedUp(
   context: Context,
   service: Stored<Sold>,
@@ -51,7 +51,7 @@ const isKnown = (context: Context, id: string) =>
     ({ client_id, discount_id }) => client_id === context.clientId && discount_id === id,
   ).length > 0;
 
-/** Tells a client what a code takes off something in the store. */
+/** Returns the discount for a code that a client enters in the store. */
 export function checkCode(request: Fields, context: Context): object {
   const type = SOLD_TYPES.find((each) => each === request['mode']);
   const items = context.collection<Sold>(type ?? '');
@@ -65,7 +65,7 @@ export function checkCode(request: Fields, context: Context): object {
   return { success: `Discount ${code.discount}%`, discount: code.discount, discount_id: code.id };
 }
 
-/** What a sale costs: the price that was agreed on, less the discount of the code that the request names. */
+/** The price of a sale, after the discount of the requested promo code. */
 export function costOf(price: number, service: Stored<Sold>, request: Fields, context: Context) {
   const code = discountOn(service, request, context);
   const subscription_discount = code?.discount ?? 0;

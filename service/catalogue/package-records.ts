@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import type { Collection } from '../core/store.ts';
 import type { Sold } from './sold.ts';
 
-/** A count of -1 is unlimited. */
+/** A count of -1 means unlimited. */
 interface Credits {
   readonly count_sessions: number;
   readonly count_classes: number;
@@ -11,12 +11,12 @@ interface Credits {
 export interface Package extends Sold, Credits {
   readonly package_description: string;
   readonly total_cost: number;
-  /** A period code of the app's repeat types, with its count; a count of 0 is no term. */
+  /** A period code of the app's repeat types, and the number of periods. 0 if the package has no term. */
   readonly package_term_period: string;
   readonly package_term_count: number;
 }
 
-/** What becomes of credits that a membership's client hasn't used. */
+/** Whether a membership's unused credits are carried over. */
 export interface CarryOver {
   readonly is_accumulate_membership: 0 | 1;
   readonly is_accumulate_membership_has_expire: 0 | 1;

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { it } from 'node:test';
 import { openService } from '../testing/service.ts';
 
-it('payments keep a category that is removed, and what is sold loses it', async (t) => {
+it('a removed category stays on its payments, but not on products', async (t) => {
   const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
   t.after(() => service.close());
   const owner = await service.visitor.signIn('owner@example.com');
@@ -20,7 +20,7 @@ it('payments keep a category that is removed, and what is sold loses it', async 
   for (const category of [used, unused]) await owner.remove('payment_category', category);
   assert.deepEqual([(await rowOf(used)).is_removed, await rowOf(unused)], [1, undefined]);
   assert.deepEqual((await rowOf(used)).uses, { payments: 1, services: [] });
-  // It stays also when the payment is changed.
+  // Editing the payment doesn't remove it either.
   assert.equal((await owner.set('payment', { ...payment, id, notes: 'Bali' })).error, undefined);
   assert.equal((await owner.get('payment', { id })).category_id, used);
   assert.equal(await add('Retreats'), used);

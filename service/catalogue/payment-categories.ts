@@ -10,17 +10,12 @@ import { memberships, packages } from './package-records.ts';
 import { products } from './product-record.ts';
 import { classTemplates, sessionTemplates } from './templates.ts';
 
-/** From these new payments get their category. */
-const GIVERS: readonly Records<{ readonly name: string; readonly payment_category_id: string }>[] = [
-  products,
-  packages,
-  memberships,
-  classTemplates,
-  sessionTemplates,
-];
+/** New payments take their category from these. */
+const CATEGORY_SOURCES: readonly Records<{ readonly name: string; readonly payment_category_id: string }>[] =
+  [products, packages, memberships, classTemplates, sessionTemplates];
 
-const giversOf = (context: Context, category: string) =>
-  GIVERS.flatMap((kind) =>
+const sourcesOf = (context: Context, category: string) =>
+  CATEGORY_SOURCES.flatMap((kind) =>
     kind(context)
       .where(({ payment_category_id }) => payment_category_id === category)
       .map(({ id, name }) => ({ kind, id, name })),
@@ -40,7 +35,7 @@ export const paymentCategoryCodes: Area = {
             ...category,
             uses: {
               payments: uses.get(category.id)?.length ?? 0,
-              services: giversOf(context, category.id).map(({ name }) => name),
+              services: sourcesOf(context, category.id).map(({ name }) => name),
             },
           }));
       },
@@ -53,9 +48,9 @@ export const paymentCategoryCodes: Area = {
       },
       delete: (request, context) => {
         const { id } = paymentCategories(context).get(request['delete_id']);
-        for (const giver of giversOf(context, id))
-          giver.kind(context).change(giver.id, { payment_category_id: '' });
-        // What is taken again and again keeps it, too.
+        for (const source of sourcesOf(context, id))
+          source.kind(context).change(source.id, { payment_category_id: '' });
+        // Recurring payments also keep the category.
         removeEntry(context, paymentCategories(context), id, ['category_id', 'payment_category_id']);
         return true;
       },

@@ -6,18 +6,18 @@ export interface Product extends Sold {
   readonly description: string;
   readonly photo: string | null;
   readonly product_price: number;
-  /** Tops up the client's balance instead of being sold. */
+  /** Whether it adds to the client's balance instead of being charged. */
   readonly increase_client_balance: 0 | 1;
 }
 
-/** A product that a client has, at the price and under the name that it was given with. */
+/** A client's product, with the name and price at the time of the sale. */
 export interface ClientProduct extends Sale {
   readonly product_id: string;
   readonly name: string;
   readonly description: string;
   readonly product_price: number;
   readonly assigned: string;
-  /** The code that it was cheaper with. */
+  /** The promo code used for the sale. */
   readonly discount_id?: string | null;
   readonly charge_id: string | null;
 }

@@ -7,8 +7,8 @@ import { clientProducts } from './product-record.ts';
 import type { ClientProduct, Product } from './product-record.ts';
 
 /**
- * Gives a product to a client and charges for it; a top-up is no sale, so it charges nothing. What isn't said is as in the
- * catalogue. With `isCollected` its price is taken from what the client has stored.
+ * Sells a product to a client and charges for it, except for top-ups. Missing values are taken from the
+ * catalogue. With `isCollected`, the client's payment method is charged immediately.
  */
 export function sellProduct(
   context: Context,

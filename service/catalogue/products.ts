@@ -47,7 +47,7 @@ export const catalogueProducts: Area = {
       get: ofClient(clientProducts, (context) => (held) => heldProduct(context, held)),
     },
     product_management: {
-      // Who opens a client may take a product back from them; only selling needs a right of its own.
+      // Removing a product from a client only takes access to clients. Selling one takes its own right.
       needs: [TrainerConstants.CLIENTS_PERMISSION, SELLS],
       set: byMode({
         [ProductConstants.MANAGE_DELETE_MODE]: (request, context) => {
@@ -85,7 +85,7 @@ function assignProduct(request: Fields, context: Context, sale: Sale): void {
   });
 }
 
-/** A client's product, read like one of the catalogue but with the holding's own id. */
+/** A client's product in the format of the catalogue, but with the id of the sale. */
 export function heldProduct(context: Context, held: Stored<ClientProduct>): object {
   const { id, name, description, product_price, assigned } = held;
   const product = products(context).find(held.product_id);

@@ -34,7 +34,7 @@ export const cataloguePromoCodes: Area = {
           };
           const { subscription_type: type, promocode, discount } = values;
           if (!SOLD_TYPES.includes(type) || !promocode || discount <= 0 || discount > 100) {
-            throw refuse('Please enter a code and a discount of up to 100 %.');
+            throw refuse('Please enter a code and a discount of up to 100%.');
           }
           const isTaken = promoCodes(context)
             .all()
@@ -44,7 +44,7 @@ export const cataloguePromoCodes: Area = {
                 code.subscription_type === type &&
                 code.promocode.toLowerCase() === promocode.toLowerCase(),
             );
-          if (isTaken) throw refuse('This promo code exists already.');
+          if (isTaken) throw refuse('This promo code already exists.');
           return values;
         },
         saved: ({ id }, isNew) => ({ success: true, ...(isNew && { new_item_id: id }) }),

@@ -1,7 +1,7 @@
 import { idsOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
-/** What clients need to book something: certain packages or memberships, or a payment. */
+/** Which packages or memberships clients need for a booking, or whether they have to pay. */
 export interface Restriction {
   readonly restrict_booking_opts: string;
   readonly restrict_booking_package_ids: readonly string[];
@@ -14,7 +14,7 @@ export const UNRESTRICTED: Restriction = {
   restrict_booking_membership_ids: [],
 };
 
-/** What a request doesn't say stays as it was. */
+/** Fields missing from the request stay unchanged. */
 export function restrictionIn(request: Fields, before: Restriction = UNRESTRICTED): Restriction {
   const option = text(request['restrict_booking_opts']);
   const idsIn = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>

@@ -18,7 +18,7 @@ import { siteOf } from '../settings/web-address.ts';
 export interface PromoCode {
   readonly subscription_type: string;
   readonly promocode: string;
-  /** Per cent. */
+  /** In percent. */
   readonly discount: number;
 }
 
@@ -28,7 +28,7 @@ export interface ServiceCategory {
   readonly order: number;
 }
 
-/** Each has its own promo codes and categories. */
+/** Each type has its own promo codes and categories. */
 export const SOLD_TYPES: readonly string[] = [
   ServiceConstants.PRODUCT_TYPE,
   ServiceConstants.PACKAGE_TYPE,
@@ -45,27 +45,27 @@ export function inOrder<T extends { readonly order: number }>(services: readonly
   return services.toSorted((a, b) => a.order - b.order);
 }
 
-/** What products, packages and memberships have in common. */
+/** The common fields of products, packages and memberships. */
 export interface Sold {
   readonly name: string;
-  /** "" for none. */
+  /** Empty if there is none. */
   readonly service_category_id: string;
   readonly payment_category_id: string;
   readonly allow_purchase: 0 | 1;
-  /** The codes that it takes. */
+  /** The promo codes that can be used for it. */
   readonly discounts_ids: readonly string[];
-  /** How often a client may use one of them for it; 0 for as often as they like. */
+  /** How often each client can use a promo code for it. 0 for unlimited. */
   readonly allow_limit_discount: number;
   readonly order: number;
 }
 
-/** A form may have been open for so long that its category is gone. */
+/** Empty if the category was removed while the form was open. */
 export function requestedCategory(request: Fields, context: Context, type: string): string {
   const category = serviceCategories(context).find(text(request['service_category_id']));
   return category?.service === type ? category.id : '';
 }
 
-/** What a request says of anything that is sold. Promo codes that are gone by now are left out. */
+/** Reads the common fields from a request, leaving out deleted promo codes. */
 export function soldIn(request: Fields, context: Context, type: string, before: Sold | undefined): Sold {
   return {
     name: required(request['name']),
@@ -80,19 +80,19 @@ export function soldIn(request: Fields, context: Context, type: string, before: 
   };
 }
 
-/** Whose it is, and who has sold it. */
+/** The client, and the seller. */
 export interface Sale {
   readonly client_id: string;
-  /** The trainer; nobody when the client bought it in the store. */
+  /** The trainer's id, or null if the client bought it in the store. */
   readonly sold_by?: string | null;
 }
 
 interface Held extends Sale {
   readonly discount_id?: string | null;
-  /** Of packages and memberships, which end. */
+  /** Only set for packages and memberships, which can end. */
   readonly type?: string;
   readonly deleted?: 0 | 1;
-  /** When the client got it: packages and memberships, and products. */
+  /** The date of the sale: `created` for packages and memberships, `assigned` for products. */
   readonly created?: string;
   readonly assigned?: string;
 }
@@ -100,7 +100,10 @@ interface Held extends Sale {
 const holdings = (context: Context, type: string): Collection<Held & Fields> =>
   context.collection(`client_${type}`);
 
-/** The services of a kind, with how many clients have each of them now, as far as the asker may see those. */
+/**
+ * The items of one type, each with its number of active clients. Counts only clients that the signed-in user
+ * can see.
+ */
 export function servicesOf<T extends { readonly order: number }>(
   context: Context,
   type: string,
@@ -118,7 +121,7 @@ export function servicesOf<T extends { readonly order: number }>(
   }));
 }
 
-/** What a client has of a service of any kind. */
+/** What the client has bought of an item, except deleted purchases. */
 export const heldBy = (
   context: Context,
   clientId: string | null,
@@ -129,13 +132,13 @@ export const heldBy = (
     (held) => held.client_id === clientId && held[`${type}_id`] === serviceId && !held.deleted,
   );
 
-/** Minutes within which a colleague may have had the same sale open. */
-const JUST_NOW = 15;
+/** In minutes. Within this time, a colleague may have been selling the same item. */
+const RECENT_MINUTES = 15;
 
 /**
- * Sells a service to the client whom the request names, unless somebody else has just done so: the reply says who, and `is_again`
- * answers it. What the seller has seen among the client's things is no news. With a `sale_key` it is sold once, however often it
- * is sent.
+ * Sells an item to the requested client. If somebody else has just sold it to them, the reply says who, and
+ * the app has to confirm with `is_again`. Sales in `held_seen` are ignored, as the seller has seen them. With
+ * a `sale_key`, repeated requests sell only once.
  */
 export const sellOnce =
   (type: string, sell: (request: Fields, context: Context, sale: Sale) => void): Handler =>
@@ -144,9 +147,9 @@ export const sellOnce =
     const client_id = accountOf(context, client.id);
     const name = fullName(client);
     const sent = omit(request, 'held_seen', 'is_again');
-    const isChanged = justSold(`You have sold this to ${name} as it was before you changed it`);
+    const isChanged = justSold(`You've already sold this to ${name}, without your latest changes`);
     return once(context, request['sale_key'], sent, isChanged, () => {
-      const since = timeOf(subMinutes(context.now, JUST_NOW));
+      const since = timeOf(subMinutes(context.now, RECENT_MINUTES));
       const seen = idsOf(request['held_seen']);
       const [latest] = heldBy(context, client_id, type, text(request[`${type}_id`])).filter(
         ({ id, created = '', assigned = created, sold_by = null }) =>

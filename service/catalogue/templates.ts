@@ -17,7 +17,7 @@ import type { Restriction } from './restriction.ts';
 
 interface Template extends Restriction {
   readonly name: string;
-  /** Seconds. */
+  /** In seconds. */
   readonly duration: number;
   readonly category_id: string;
   readonly location_id: string;
@@ -36,7 +36,7 @@ export interface ClassTemplate extends Template {
 export interface SessionTemplate extends Template {
   readonly cost: number;
   readonly use_package_membership: 0 | 1;
-  /** None means every trainer. */
+  /** Empty means all trainers. */
   readonly trainer_ids: readonly string[];
 }
 
@@ -47,7 +47,7 @@ export const sessionTemplates = (context: Context): Collection<SessionTemplate> 
 
 const SERVICES = TrainerConstants.SERVICES_PERMISSION;
 
-/** How the time is counted in which bookings can be cancelled. */
+/** The unit of the cancellation period. */
 export const cancelUnitIn = (value: unknown): string =>
   EventConstants.CANCEL_POLICY_TYPES.find(({ key }) => key === text(value))?.key ?? 'hours';
 
@@ -118,7 +118,7 @@ const classRecord = (template: Stored<ClassTemplate>): object => ({
   memberships: template.restrict_booking_membership_ids,
 });
 
-/** What the signed-in client pays for a session. One whose price isn't shown keeps its own. */
+/** The signed-in client's price for a session. Their agreed price doesn't apply if the price is hidden. */
 export function templateCost(context: Context, template: SessionTemplate): number {
   const { cost, restrict_booking_opts: only, use_package_membership } = template;
   const isHidden =
@@ -126,7 +126,7 @@ export function templateCost(context: Context, template: SessionTemplate): numbe
   return (!isHidden && ownCost(context)) || cost;
 }
 
-/** What the signed-in client pays for any session, where the business has agreed on that with them. */
+/** The price for any session that was agreed with the signed-in client, or null. */
 function ownCost(context: Context): number | null {
   if (!context.clientId || !clientArea(context).use_client_default_session_cost) return null;
   return context.clients.find(context.clientId)?.default_session_cost || null;

@@ -334,7 +334,7 @@ describe('buying in the store', () => {
     assert.match(String(await costs(otherPhone)), /You have this by now/);
     const known = await client.get('client_store_check_buy_duplicates', otherWindow);
     assert.equal(await costs({ ...otherWindow, ...known }), 10);
-    assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as often as it can be used/);
+    assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as many times as you can/);
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });
 

@@ -8,7 +8,7 @@ import { PackageModel, ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
 import type { CategorizedType, ServiceType } from './service-cate.service';
 
-/** What every kind of the catalogue is called in titles and messages. */
+/** The names used in titles and messages. */
 export const KIND_TITLES: Readonly<Record<CategorizedType, string>> = {
   product: 'Product',
   membership: 'Membership',
@@ -16,14 +16,13 @@ export const KIND_TITLES: Readonly<Record<CategorizedType, string>> = {
   workout: 'Workout',
 };
 
-/** The request and the records of each kind. */
 const KINDS = {
   product: { request: ProductModel.GET_ALL_SERVICES_REQUEST, record: ProductModel },
   membership: { request: MembershipModel.GET_ALL_SERVICES_REQUEST, record: ServiceMembershipModel },
   package: { request: PackageModel.GET_ALL_SERVICES_REQUEST, record: ServicePackageModel },
 };
 
-/** Reads what a kind of the catalogue has to sell. */
+/** Loads the products, packages or memberships of the catalogue. */
 @Injectable({ providedIn: 'root' })
 export class CatalogueService extends BaseDataService {
   getAll(type: ServiceType): Observable<readonly object[]> {
@@ -33,7 +32,7 @@ export class CatalogueService extends BaseDataService {
     );
   }
 
-  /** One of them as it is by now. */
+  /** Returns the latest version of an item. */
   async find(type: ServiceType, id: string): Promise<object> {
     const rows: readonly { readonly id?: string }[] = await lastValueFrom(this.getAll(type));
     return requireFound(

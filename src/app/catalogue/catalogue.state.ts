@@ -11,7 +11,7 @@ export interface ServiceCategory {
   readonly order?: number;
 }
 
-/** One kind of the catalogue: packages, memberships or products. */
+/** The packages, memberships or products of the catalogue. */
 export class ServiceListState<T = unknown> {
   readonly items = signal<readonly T[]>([]);
   readonly categories = signal<readonly ServiceCategory[]>([]);
@@ -22,7 +22,7 @@ export class ServiceListState<T = unknown> {
   readonly lastestUpdateTime = signal(0);
   readonly lastestUpdateCategories = signal(0);
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
-  /** The categories as a list of their own, which arrives, fails and grows old by itself. */
+  /** The categories have their own loading state. */
   readonly categoryList = {
     items: this.categories,
     isInit: this.isInitCategories,
@@ -32,12 +32,11 @@ export class ServiceListState<T = unknown> {
   };
 }
 
-/** What the business offers. */
 class ServicesState {
   readonly package = new ServiceListState();
   readonly membership = new ServiceListState();
   readonly product = new ServiceListState<ProductModel>();
-  /** Of workout plans, only the categories. */
+  /** Only the categories of workout plans. */
   readonly workout = new ServiceListState();
   readonly sessionTemplate = new ListState<SessionTemplateModel>();
   readonly classTemplate = new ListState<ClassTemplateModel>();
@@ -45,5 +44,5 @@ class ServicesState {
 
 export const servicesState = sessionSlice(() => new ServicesState());
 
-/** The products that the open client has bought. */
+/** The products of the open client. */
 export const clientProducts = clientSlice(() => new ListState<ProductModel>());

@@ -4,7 +4,7 @@ import { toPeriodTitle } from '@core/records/period-title';
 import { readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 
-/** A service that is paid for every period. A count of -1 is unlimited. */
+/** A service with recurring payments. A count of -1 means unlimited. */
 export abstract class MembershipModel {
   static readonly GET_ALL_SERVICES_REQUEST = 'services_memberships';
   static readonly SERVICE_REQUEST = 'service_membership';
@@ -42,14 +42,14 @@ export abstract class MembershipModel {
 
   declare readonly count_classes: number;
   declare readonly count_sessions: number;
-  /** Period codes: how often the credits are given anew. */
+  /** Period codes: how often new credits are given. */
   declare readonly count_classes_period?: string;
   declare readonly count_sessions_period?: string;
   /** The period code of the payments. */
   declare readonly term_period?: string;
-  /** In periods, of a rollover. */
+  /** The minimum number of periods for a rollover membership. */
   declare readonly minimal_term: number;
-  /** A rollover: it runs until it is cancelled. */
+  /** Whether this is a rollover membership, which runs until it is cancelled. */
   declare readonly unlimited_membership: boolean;
   declare readonly payment_amount: number;
 
@@ -73,14 +73,14 @@ export abstract class MembershipModel {
   }
 }
 
-/** A membership of the catalogue. */
+/** A membership in the catalogue. */
 export class ServiceMembershipModel extends MembershipModel {
   declare readonly id?: string;
   declare readonly name?: string;
   declare readonly membership_description?: string;
   declare readonly service_category_id?: string;
   declare readonly payment_category_id?: string;
-  /** The service's own words for the duration, which may be marked up. */
+  /** The duration as text from the service, which may contain markup. */
   declare readonly duration_f?: string;
   declare readonly term_count?: number;
   declare readonly allow_purchase: boolean;
@@ -88,14 +88,14 @@ export class ServiceMembershipModel extends MembershipModel {
   declare readonly active_clients: number;
   declare readonly discounts_ids: readonly string[];
   declare readonly allow_limit_discount: number;
-  /** Unused credits are carried over, for so many periods when they expire. */
+  /** Whether unused credits are carried over, and for how many periods if they expire. */
   declare readonly is_accumulate_membership: boolean;
   declare readonly is_accumulate_membership_has_expire: boolean;
   declare readonly accumulate_membership_expire_periods: number;
   declare readonly order: number;
   declare readonly website_route_store?: string;
 
-  /** The switches of the editor. They begin as the record says. */
+  /** Switches of the editor. Their initial values are derived from the record. */
   declare readonly allowDiscount: boolean;
   declare readonly allowLimitDisccountPerClient: boolean;
   declare readonly isFree: boolean;
@@ -134,13 +134,13 @@ export class ServiceMembershipModel extends MembershipModel {
     return (this.duration_f ?? '').replace(/<[^>]*>/g, '');
   }
 
-  /** What the whole term costs who pays it at once; 0 for a rollover, which has no end. */
+  /** The price of paying the whole term upfront; 0 for a rollover, which has no end. */
   get upFrontPrice(): number {
     return this.unlimited_membership ? 0 : (this.term_count ?? 0) * this.payment_amount;
   }
 }
 
-/** The 12 of "12 Months". Texts without a period or a number have none. */
+/** Returns the 12 of "12 Months", or undefined if the text has no period or number. */
 function termCountOf(duration: string): number | undefined {
   const text = duration.toLowerCase();
   if (!Object.values(RepeatTypes.REPEAT_TITLES).some((title) => text.includes(title))) return undefined;

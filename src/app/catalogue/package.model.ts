@@ -4,7 +4,7 @@ import { lengthText } from '@core/records/texts';
 import { readRecord } from '@core/records/read-record';
 import { EventConstants } from '@app/events/event.constants';
 
-/** A bundle of session and class credits. A count of -1 is unlimited. */
+/** A bundle of session and class credits. A count of -1 means unlimited. */
 export abstract class PackageModel {
   static readonly GET_ALL_SERVICES_REQUEST = 'services_packages';
   static readonly SERVICE_REQUEST = 'service_package';
@@ -43,7 +43,7 @@ export abstract class PackageModel {
   }
 }
 
-/** A package of the catalogue. */
+/** A package in the catalogue. */
 export class ServicePackageModel extends PackageModel {
   declare readonly id?: string;
   declare readonly name?: string;
@@ -52,7 +52,7 @@ export class ServicePackageModel extends PackageModel {
   declare readonly payment_category_id?: string;
   declare readonly total_cost: number;
   declare readonly package_term_count: number;
-  /** A package without a term has a count of 0. */
+  /** Only used if the count isn't 0. */
   declare readonly package_term_period?: string;
   declare readonly allow_purchase: boolean;
   declare readonly active_clients: number;
@@ -60,10 +60,10 @@ export class ServicePackageModel extends PackageModel {
   declare readonly allow_limit_discount: number;
   declare readonly order: number;
   declare readonly website_route_store?: string;
-  /** The price is taken from what the client has stored as soon as the package is sold. */
+  /** Whether the client's payment method is charged as soon as the package is sold. */
   declare readonly collect_pay_now_for_package?: boolean | number;
 
-  /** The switches of the editor. They begin as the record says. */
+  /** Switches of the editor. Their initial values are derived from the record. */
   declare readonly allowDiscount: boolean;
   declare readonly allowLimitDisccountPerClient: boolean;
   declare readonly isFree: boolean;

@@ -1,7 +1,7 @@
 import { ProductConstants } from '@core/constants/catalogue.constants';
 import { readRecord } from '@core/records/read-record';
 
-/** A product of the catalogue, or one that a client holds. */
+/** A product in the catalogue, or one sold to a client. */
 export class ProductModel extends ProductConstants {
   declare readonly id?: string;
   declare readonly name?: string;
@@ -10,18 +10,18 @@ export class ProductModel extends ProductConstants {
   declare readonly product_price: number | null;
   declare readonly allow_purchase: boolean;
   declare readonly active_clients: number;
-  /** A top-up: buying it credits the client's balance instead of charging for something. */
+  /** Whether this is a top-up, which adds to the client's balance instead of being charged. */
   declare readonly increase_client_balance: boolean;
   declare readonly discounts_ids: readonly string[];
   declare readonly allow_limit_discount: number;
-  /** Empty for a product without a category. */
+  /** Empty if the product has no category. */
   declare readonly service_category_id?: string;
   declare readonly payment_category_id?: string;
   declare readonly website_route_store?: string;
-  /** When a client got it; set on a client's products only. */
+  /** The date of the sale. Only set for a client's products. */
   declare readonly assigned?: string;
 
-  /** The switches of the editor. They begin as the record says. */
+  /** Switches of the editor. Their initial values are derived from the record. */
   declare readonly allowDiscount: boolean;
   declare readonly allowLimitDisccountPerClient: boolean;
   declare readonly disableAllowDisccount: boolean;

@@ -4,7 +4,7 @@ import { BaseDataService } from '@core/data/base-data.service';
 import type { Reply, ServerRecord } from '@core/data/reply';
 import { ProductModel } from './product.model';
 
-/** The product catalogue, and the products that clients hold. */
+/** Requests for the products of the catalogue and those of clients. */
 @Injectable({ providedIn: 'root' })
 export class ProductService extends BaseDataService {
   getClientProducts(clientId: string): Observable<Reply> {

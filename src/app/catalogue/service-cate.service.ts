@@ -14,13 +14,13 @@ import { ServiceMembershipModel } from './membership.model';
 import { ServicePackageModel } from './package.model';
 import { ProductModel } from './product.model';
 
-/** The kinds that are sold, each with a catalogue and categories of its own. */
+/** The types of items that are sold, each with its own list and categories. */
 export type ServiceType = 'product' | 'package' | 'membership';
 
-/** What has categories: besides these the workout plans. */
+/** Everything with categories, which includes workout plans. */
 export type CategorizedType = ServiceType | 'workout';
 
-/** What the catalogues share: categories, holders, order, and the way from a menu into a catalogue and back out. */
+/** Categories, buyers and sorting of the catalogue, and the navigation into and out of it. */
 @Injectable({ providedIn: 'root' })
 export class ServiceCateService extends BaseDataService {
   readonly #loader = inject(LoaderService);
@@ -57,11 +57,10 @@ export class ServiceCateService extends BaseDataService {
     return this.hapiSet(ServiceConstants.SET_SORT_ORDER, {
       name: `${type}s`,
       category_id: categoryId === ServiceConstants.OTHER_CATEGORY_ID ? '' : categoryId,
-      data: (items ?? []).map(({ id }, at) => ({ id, order: at + 1 })),
+      data: (items ?? []).map(({ id }, index) => ({ id, order: index + 1 })),
     });
   }
 
-  /** Loads a kind's categories into its slice. */
   async loadCategories(type: ServiceType): Promise<readonly ServiceCategory[]> {
     const slice = this.state.of(servicesState)[type];
     slice.categories.set(await lastValueFrom(this.getAll(type)));
@@ -70,7 +69,10 @@ export class ServiceCateService extends BaseDataService {
     return slice.categories();
   }
 
-  /** Opens a kind's catalogue, its categories first when there are any. With a client, something is sold to them. */
+  /**
+   * Opens the catalogue, starting with the categories if there are any. If a client is given, the chosen item
+   * is sold to them.
+   */
   async getServiceCategories(
     type: ServiceType,
     specialRoute: string,
@@ -102,7 +104,7 @@ export class ServiceCateService extends BaseDataService {
     }
   }
 
-  /** Leaves a catalogue: to the services menu, or to the client for whom something was sold. */
+  /** Returns to the services menu, or to the client if an item was being sold to one. */
   onBackRoute(type: ServiceType): void {
     if (!this.#navParams.state?.['client']) {
       void this.#nav.navigateBack('/tabs/services');

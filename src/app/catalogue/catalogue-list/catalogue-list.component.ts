@@ -30,7 +30,7 @@ import { ServiceCateService, type ServiceType } from '../service-cate.service';
 
 addIcons({ chevronForward, createOutline, reorderTwoOutline });
 
-/** What the list reads of a service that is sold. */
+/** The fields that the list needs of a product, package or membership. */
 interface CatalogueItem {
   readonly id?: string;
   readonly name?: string;
@@ -42,9 +42,9 @@ interface CatalogueItem {
 }
 
 /**
- * The list of one category of a catalogue, for products, packages and memberships alike. The business searches, orders and
- * edits here; opened for a client, a tap sells the service to them. The page adds the price of a card as a template, and
- * after it, as `#facts`, what else there is to know.
+ * The list of one category of products, packages or memberships. The business searches, sorts and edits here.
+ * If opened for a client, a tap sells the item to them. Pages pass a template with the price, and optionally
+ * `#facts` with further details.
  */
 @Component({
   selector: 'app-catalogue-list',
@@ -76,21 +76,21 @@ export class CatalogueListComponent {
       ? { online: 'Online purchasing', clients: 'Active clients' }
       : { online: 'Online Purchasing', clients: 'Active Clients' },
   );
-  /** What the list says when it is empty. */
+  /** Shown if the list is empty. */
   readonly notice = input('');
 
-  /** Who only sells to clients takes the catalogue as it is. */
+  /** Trainers who can only sell can't edit the catalogue. */
   protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   protected readonly price = contentChild.required(TemplateRef);
   protected readonly facts = contentChild<TemplateRef<unknown>>('facts');
   protected readonly slice = computed(() => this.#state.of(servicesState)[this.type()]);
   protected readonly kind = computed(() => KIND_TITLES[this.type()]);
   protected readonly hasCategories = computed(() => this.slice().categories().length > 0);
-  /** Set when something of the list is to be sold to this client. */
+  /** Set if an item is being sold to this client. */
   protected readonly client = signal<ClientModel | undefined>(undefined);
 
-  /** The places on the screen run ahead of the stored ones while they are being saved. */
-  readonly #places = signal<ReadonlyMap<string | undefined, number>>(new Map());
+  /** The new order, shown while it is being saved. */
+  readonly #newOrder = signal<ReadonlyMap<string | undefined, number>>(new Map());
   protected readonly list = new PagedList<CatalogueItem>({
     slice: () => this.slice() as ListSlice<CatalogueItem>,
     load: () => this.#catalogue.getAll(this.type()) as Observable<readonly CatalogueItem[]>,
@@ -104,7 +104,7 @@ export class CatalogueListComponent {
   protected readonly refresh = (): Promise<unknown> => this.#reload(this.list.refresh());
   protected readonly back = (): void => this.#goBack();
 
-  /** To be called each time that navigation lands on the page. */
+  /** Call this each time the page is opened. */
   async enter(): Promise<void> {
     if (!this.slice().currentCategoryId()) {
       this.#navParams.backRouter();
@@ -119,14 +119,14 @@ export class CatalogueListComponent {
     if (this.client()) this.edit(item);
   }
 
-  /** Opens the editor, on a new record without an item. */
+  /** Opens the editor, with a new record if there is no item. */
   protected edit(item?: CatalogueItem): void {
     const isNew = this.list.rows().length === 0;
     this.#navParams.state = { [this.type()]: item, client: this.client(), isNew };
     void this.#nav.navigateForward(`/services-${this.type()}`);
   }
 
-  /** Who holds a package or a membership is a page of its own, also when nobody does. */
+  /** Packages and memberships have a page for their clients even if there are none. */
   protected opensClients({ active_clients }: CatalogueItem): boolean {
     return this.type() !== 'product' || active_clients > 0;
   }
@@ -139,7 +139,7 @@ export class CatalogueListComponent {
   protected async order({ detail }: ReorderEndCustomEvent): Promise<void> {
     const items = moveItem(this.list.found(), detail.from, detail.to);
     detail.complete(false);
-    this.#places.set(new Map(items.map(({ id }, at) => [id, at])));
+    this.#newOrder.set(new Map(items.map(({ id }, index) => [id, index])));
     const saved = await this.#writes.runWrite({
       send: () =>
         this.#categories.setServiceSortOrder(this.type(), this.slice().currentCategoryId() ?? '', items),
@@ -147,7 +147,7 @@ export class CatalogueListComponent {
       refused: MessageConstants.SERVER_ERROR_MESSAGE,
     });
     if (saved) await this.#reload(this.list.reload());
-    this.#places.set(new Map());
+    this.#newOrder.set(new Map());
   }
 
   protected async manageCategories(): Promise<void> {
@@ -165,10 +165,10 @@ export class CatalogueListComponent {
   #inCategory(items: readonly CatalogueItem[]): readonly CatalogueItem[] {
     const category = this.slice().currentCategoryId();
     const wanted = category === ServiceConstants.OTHER_CATEGORY_ID ? '' : category;
-    const placeOf = ({ id, order = 0 }: CatalogueItem) => this.#places().get(id) ?? order;
+    const positionOf = ({ id, order = 0 }: CatalogueItem) => this.#newOrder().get(id) ?? order;
     return items
       .filter((item) => (item.service_category_id || '') === wanted)
-      .sort((a, b) => placeOf(a) - placeOf(b));
+      .sort((a, b) => positionOf(a) - positionOf(b));
   }
 
   async #reload(items: Promise<unknown>): Promise<void> {

@@ -21,7 +21,7 @@ addIcons({ trashOutline });
 
 const refused = MessageConstants.CLIENT_ERROR_MESSAGE;
 
-/** Adds, renames or removes one category. */
+/** Adds, renames or removes a category. */
 @Component({
   selector: 'app-category-details',
   imports: [FieldComponent, FormsModule, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -76,7 +76,7 @@ export class CategoryDetails {
   async #read(id: string): Promise<{ readonly name: string }> {
     const categories = await lastValueFrom(this.#service.getAll(this.type()));
     const { name } = requireFound(
-      categories.find((one) => one.id === id),
+      categories.find((other) => other.id === id),
       'category',
     );
     return { name };

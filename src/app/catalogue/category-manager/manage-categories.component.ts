@@ -15,7 +15,10 @@ import { CategoryDetails } from './category-details.component';
 
 addIcons({ chevronForward });
 
-/** Lists a kind's categories, to add one or to change one. After a change it closes, so that its opener loads again. */
+/**
+ * Lists the categories of one kind for editing. It closes after a change, so that the page that opened it
+ * reloads.
+ */
 @Component({
   selector: 'app-manage-categories',
   imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective],

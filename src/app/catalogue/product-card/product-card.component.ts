@@ -9,7 +9,7 @@ import type { ProductModel } from '../product.model';
 
 addIcons({ informationCircleOutline });
 
-/** A product in a list. What stands within comes at its end; with `slot="title"` it takes the place of the name. */
+/** A product in a list. Its content goes at the end, or replaces the name with `slot="title"`. */
 @Component({
   selector: 'app-product-card',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe],
@@ -36,7 +36,7 @@ addIcons({ informationCircleOutline });
     <ng-content />
   `,
   styles: `
-    /* Where large letters would break a word or the price, what stands at the end goes below. */
+    /* If large text would break a word or the price, the content at the end wraps below. */
     :host {
       flex-wrap: wrap;
     }
@@ -49,7 +49,7 @@ addIcons({ informationCircleOutline });
       overflow-wrap: break-word;
     }
 
-    /* Large enough for a thumb, and above what opens the row. */
+    /* Large enough for a thumb, and above the button that opens the row. */
     ion-icon {
       position: relative;
       z-index: 1;

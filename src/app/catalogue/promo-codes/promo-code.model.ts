@@ -1,14 +1,14 @@
 import { readRecord } from '@core/records/read-record';
 
-/** A text that clients type in the store, and the percentage that it takes off the price. */
+/** A code that clients enter in the store for a discount. */
 export class PromoCodeModel {
   static readonly CODE = 'services_discount_promocodes';
   static readonly API_REQUEST = 'service_discount';
 
-  /** Absent until the code is saved. */
+  /** Undefined until the code is saved. */
   declare readonly id?: string;
   declare readonly promocode?: string;
-  /** Per cent. */
+  /** In percent. */
   declare readonly discount: number;
 
   constructor(data: object = {}) {

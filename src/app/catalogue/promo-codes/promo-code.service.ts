@@ -9,7 +9,7 @@ import { PromoCodeModel } from './promo-code.model';
 
 type CodesByType = Partial<Record<ServiceType, unknown>>;
 
-/** The promo codes of the business. Each kind of service has its own. */
+/** The business's promo codes. Products, packages and memberships each have their own. */
 @Injectable({ providedIn: 'root' })
 export class PromoCodeService extends CachedList<PromoCodeModel> {
   protected readonly code = PromoCodeModel.CODE;
@@ -24,7 +24,7 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
     return this.toRecords((await this.load<CodesByType>())[type]);
   }
 
-  /** Those of a kind as they are by now. */
+  /** Always from the service, not from the phone's copy. */
   async getLatestByService(type: ServiceType): Promise<readonly PromoCodeModel[]> {
     return this.toRecords((await this.loadLatest<CodesByType>())[type]);
   }
@@ -41,7 +41,9 @@ export class PromoCodeService extends CachedList<PromoCodeModel> {
     return this.hapiDelete(PromoCodeModel.API_REQUEST, id);
   }
 
-  /** To be called after a change: the codes, and the services that accept them, are loaded again when next needed. */
+  /**
+   * Call this after a change, so that the codes and the items that accept them are reloaded when next needed.
+   */
   markChanged(type: ServiceType): void {
     this.state.markStale(this.state.of(servicesState)[type]);
     void this.refreshStorage();

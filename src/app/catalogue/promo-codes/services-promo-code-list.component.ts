@@ -18,11 +18,11 @@ addIcons({ addOutline, createOutline, ellipsisVertical, trashOutline });
 
 export interface ManagedPromoCodes {
   readonly dismissed: true;
-  /** The codes as they are now; only when any has changed. */
+  /** The latest codes. Only set if any have changed. */
   readonly promoCodes?: readonly PromoCodeModel[];
 }
 
-/** Lists the promo codes of one kind of service, to add, change or remove them. */
+/** Lists the promo codes for products, packages or memberships, for editing. */
 @Component({
   selector: 'app-services-promo-code-list-component',
   imports: [PlainDirective, IonIcon, SelectionFrameComponent],
@@ -84,14 +84,14 @@ export class ServicesPromoCodeListComponent {
   protected async open(promoCode = new PromoCodeModel()): Promise<void> {
     const inputs = { promoCode, serviceType: this.serviceType() };
     const saved = (await this.#modal.openModal(ServicesPromoCodeComponent, inputs, 'modal-popup'))?.promoCode;
-    if (!saved) return this.#look();
+    if (!saved) return this.#reloadIfChanged();
     this.#change((codes) =>
       promoCode.id ? codes.map((code) => (code.id === saved.id ? saved : code)) : [...codes, saved],
     );
   }
 
-  /** Who gives up may have been told that it is gone, or there already. */
-  async #look(): Promise<void> {
+  /** Saving may have failed because the code was deleted or already exists, so check for changes. */
+  async #reloadIfChanged(): Promise<void> {
     const codes = await this.#service.getLatestByService(this.serviceType()).catch(() => null);
     if (codes && !isEqual(codes, this.#codes())) this.#change(() => codes);
   }
@@ -109,7 +109,7 @@ export class ServicesPromoCodeListComponent {
     if (removed) this.#change((codes) => codes.filter((code) => code.id !== id));
   }
 
-  /** What has changed must be seen, whatever was searched before. */
+  /** Clears the search, so that the changed code is visible. */
   #change(change: (codes: readonly PromoCodeModel[]) => readonly PromoCodeModel[]): void {
     this.#service.markChanged(this.serviceType());
     this.#codes.update(change);

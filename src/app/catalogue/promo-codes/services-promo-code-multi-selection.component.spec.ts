@@ -7,7 +7,7 @@ import { ServicesPromoCodeMultiSelection } from './services-promo-code-multi-sel
 const code = (id: string) => new PromoCodeModel({ id, promocode: `CODE${id}`, discount: 10 });
 
 describe('ServicesPromoCodeMultiSelection', () => {
-  it('drops a code that was removed meanwhile, and no other, however it is left', async () => {
+  it('deselects only codes that were deleted, however it is closed', async () => {
     const [dismiss, openModal] = [vi.fn(), vi.fn()];
     const handle: ModalHandle = { dismiss };
     TestBed.configureTestingModule({
@@ -40,8 +40,8 @@ describe('ServicesPromoCodeMultiSelection', () => {
       true,
       false,
     ]);
-    const byPhone = handle.canDismiss as (result: unknown, role: string) => Promise<boolean>;
-    expect(await byPhone(undefined, 'backdrop')).toBe(false);
+    const canDismiss = handle.canDismiss as (result: unknown, role: string) => Promise<boolean>;
+    expect(await canDismiss(undefined, 'backdrop')).toBe(false);
     expect(dismiss).toHaveBeenLastCalledWith({ dismissed: true, selectedIds: ['2', '9'], promoCodes });
   });
 });

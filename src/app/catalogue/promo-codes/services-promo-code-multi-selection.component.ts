@@ -12,7 +12,7 @@ interface PromoCodeSelection extends ManagedPromoCodes {
   readonly selectedIds: readonly string[];
 }
 
-/** Picks the promo codes that an item accepts. */
+/** Selects the promo codes that an item accepts. */
 @Component({
   selector: 'app-services-promo-code-multi-selection',
   imports: [PlainDirective, SaveFooterComponent, SelectionFrameComponent],

@@ -36,8 +36,8 @@ describe('ServicesPromoCodeComponent', () => {
     fixture.componentRef.setInput('promoCode', promoCode);
     await fixture.whenStable();
     const page: HTMLElement = fixture.nativeElement;
-    [promocode, discount].forEach((text, at) => {
-      const field = page.querySelectorAll('input')[at];
+    [promocode, discount].forEach((text, index) => {
+      const field = page.querySelectorAll('input')[index];
       field.value = text;
       field.dispatchEvent(new Event('input'));
       field.dispatchEvent(new Event('blur'));
@@ -47,7 +47,7 @@ describe('ServicesPromoCodeComponent', () => {
     return [...page.querySelectorAll('app-field')].map((field) => field.classList.contains('wrong'));
   }
 
-  it('sends only a code with a discount that can be given', async () => {
+  it('requires a code and a discount of up to 100%', async () => {
     const cases: [promocode: string, discount: string, wrong: [boolean, boolean]][] = [
       ['SPRING', '100', [false, false]],
       ['SPRING', '12.5', [false, false]],
@@ -67,7 +67,7 @@ describe('ServicesPromoCodeComponent', () => {
     expect(danger).toHaveBeenCalledTimes(6);
   });
 
-  it('hands the saved code back, a new one with its id', async () => {
+  it('returns the saved code, including the id of a new one', async () => {
     await fill('SPRING', '15');
     const code = { id: '3', promocode: 'SPRING', discount: 15 };
     find.mockResolvedValue(new PromoCodeModel({ ...code, discount: 20 }));
@@ -78,10 +78,10 @@ describe('ServicesPromoCodeComponent', () => {
     ]);
   });
 
-  it('stays open when the service refuses', async () => {
-    save.mockReturnValue(of(replyWith({ error: 'This promo code exists already.' })));
+  it('stays open if the service refuses the code', async () => {
+    save.mockReturnValue(of(replyWith({ error: 'This promo code already exists.' })));
     await fill('SPRING', '15');
     expect(dismiss).not.toHaveBeenCalled();
-    expect(danger).toHaveBeenCalledWith('This promo code exists already.');
+    expect(danger).toHaveBeenCalledWith('This promo code already exists.');
   });
 });

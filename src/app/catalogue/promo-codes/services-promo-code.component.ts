@@ -11,7 +11,7 @@ import type { ServiceType } from '../service-cate.service';
 import { PromoCodeModel } from './promo-code.model';
 import { PromoCodeService } from './promo-code.service';
 
-/** Adds or changes one promo code. */
+/** Adds or edits a promo code. */
 @Component({
   selector: 'app-services-promo-code-component',
   imports: [FORM, PopupFrameComponent],

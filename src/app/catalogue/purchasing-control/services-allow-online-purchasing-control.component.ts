@@ -12,7 +12,10 @@ import type { SoldItem } from './sold-item';
 
 addIcons({ alertCircle });
 
-/** The switch that offers an item in the online store. Without a way to be paid it stays off and says why. */
+/**
+ * The switch for selling an item in the online store. If the business can't take online payments, it stays
+ * off and says why.
+ */
 @Component({
   selector: 'app-services-allow-online-purchasing-control',
   imports: [FORM, IonIcon, PricePipe],
@@ -39,7 +42,7 @@ addIcons({ alertCircle });
     }
   `,
   styles: `
-    /* A disabled control swallows the tap that asks for the reason. */
+    /* Without this, a disabled input swallows the tap that shows the reason. */
     input:disabled {
       pointer-events: none;
     }

@@ -39,7 +39,7 @@ describe('ServicesPurchasingControl', () => {
     return { page, set, isOffered, reason };
   }
 
-  it('offers only what can be paid online', async () => {
+  it('allows online purchasing only if the item can be paid online', async () => {
     const none = {};
     const paypal = { has_paypal_clientpay: 1 };
     const other = { has_clientpay_no_paypal: 1 };
@@ -69,7 +69,7 @@ describe('ServicesPurchasingControl', () => {
     }
   });
 
-  it('follows the price of the item, and leaves switching on to people', async () => {
+  it('switches off if the item gets a price, and never on by itself', async () => {
     const { set, isOffered, page } = await open({}, 'package', { isFreeItem: true });
     await set({ isFreeItem: false });
     expect(isOffered()).toBe(false);
@@ -78,7 +78,7 @@ describe('ServicesPurchasingControl', () => {
     expect(page.querySelector('input')?.disabled).toBe(false);
   });
 
-  it('lets a membership be paid at once where its term has an end and a price', async () => {
+  it('offers upfront payment for memberships with an end and a price', async () => {
     const upFront = { upFrontPrice: 600 };
     const cases: [type: ServiceType, item: Partial<SoldItem>, isShown: boolean][] = [
       ['membership', upFront, true],

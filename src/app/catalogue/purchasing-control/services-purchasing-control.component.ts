@@ -17,7 +17,7 @@ import type { SoldItem } from './sold-item';
 
 addIcons({ copyOutline });
 
-/** Whether clients may buy an item in the online store, under which address, and with which promo codes. */
+/** Whether clients can buy an item in the online store, its address there, and its promo codes. */
 @Component({
   selector: 'app-services-purchasing-control',
   imports: [FieldComponent, IonIcon, ServicesAllowOnlinePurchasingControl, ServicesPromoCodesControl],
@@ -70,8 +70,8 @@ export class ServicesPurchasingControl<T extends SoldItem> {
   readonly #user = inject(StateService).globalState.user;
 
   /**
-   * The signal that holds the host's record, not a copy of the record: the host's fields and these here change it side by
-   * side, and none may undo what the other has just set.
+   * The parent's signal rather than a copy of the record, as both change its fields and mustn't overwrite
+   * each other.
    */
   readonly service = input.required<WritableSignal<T>>();
   readonly type = input.required<ServiceType>();
@@ -82,7 +82,7 @@ export class ServicesPurchasingControl<T extends SoldItem> {
   protected readonly item = computed(() => this.record()());
   protected readonly openExternal = openExternal;
   protected readonly address = computed(() => this.item().id && this.item().website_route_store);
-  /** Nobody could pay for it online: PayPal takes no memberships. */
+  /** Whether the item can't be paid online. PayPal doesn't support memberships. */
   protected readonly notAllowPurchase = computed(() => {
     const user = this.#user();
     const isPaypalEnough = this.type() !== ServiceConstants.MEMBERSHIP_TYPE;
@@ -97,14 +97,14 @@ export class ServicesPurchasingControl<T extends SoldItem> {
     effect(() => this.onDisableAllowPurchase());
   }
 
-  /** Runs by itself whenever the item, its price or the business's ways to be paid change. */
+  /** Runs automatically when the item, its price or the business's payment settings change. */
   onDisableAllowPurchase(): void {
     if (this.notAllowPurchase() && this.item().allow_purchase)
       fields(this.record()).allow_purchase.set(false);
   }
 
-  protected async copy(sign: HTMLElement): Promise<void> {
+  protected async copy(button: HTMLElement): Promise<void> {
     await copyText(this.address() ?? '');
-    showTip(sign, 'Copied');
+    showTip(button, 'Copied');
   }
 }

@@ -2,7 +2,7 @@ import { ServiceConstants } from '@core/constants/catalogue.constants';
 import type { ServerRecord } from '@core/data/reply';
 import { toBit } from '@core/records/numbers';
 
-/** What the online store needs to know of a product, package or membership. */
+/** The store settings that products, packages and memberships share. */
 export interface SoldItem {
   readonly id?: string;
   readonly allow_purchase: boolean;
@@ -16,7 +16,7 @@ export interface SoldItem {
   readonly allowLimitDisccountPerClient: boolean;
   readonly allow_limit_discount: number;
 
-  /** Memberships only: paying for the whole term at once, and what that comes to; 0 when there is no such price. */
+  /** Memberships only: whether the whole term can be paid upfront, and its price (0 if there is none). */
   readonly allow_once_off_purchase?: boolean;
   readonly upFrontPrice?: number;
 }
@@ -27,7 +27,7 @@ interface Categorised {
   readonly service_category_id?: string;
 }
 
-/** Where an item belongs as its editor begins with it: a new one in the category whose list is open. */
+/** The categories that the editor starts with. A new item gets the category of the open list. */
 export function categoriesOf(item: Categorised, openCategory: string | null) {
   const ownCategory = openCategory === ServiceConstants.OTHER_CATEGORY_ID ? '' : openCategory;
   return {
@@ -39,14 +39,14 @@ export function categoriesOf(item: Categorised, openCategory: string | null) {
 const isLimited = (item: SoldItem) =>
   item.allowDiscount && item.discounts_ids.length > 0 && item.allowLimitDisccountPerClient;
 
-/** Whether it is still to be said how often a client may use a code. */
+/** Whether the number of uses per client still has to be entered. */
 export const isLimitMissing = (item: SoldItem) => isLimited(item) && !item.allow_limit_discount;
 
-/** For saving what others may change too: the names of fields that all kinds have, and which belong together. */
+/** For merging with a colleague's changes: the names of the shared fields, and which ones belong together. */
 export const SOLD_NAMES = { allow_purchase: 'Online purchasing', discounts_ids: 'Promo codes' };
 export const SOLD_TOGETHER = [['discounts_ids', 'allow_limit_discount']];
 
-/** What counts as a change of what would be saved. Codes that are removed go by themselves. */
+/** Leaves out deleted promo codes, which don't count as a change by the user. */
 export function withKnownCodes(item: ServerRecord, codes: readonly { readonly id?: string }[]): ServerRecord {
   const ids = (item['discounts_ids'] as readonly string[] | null) ?? [];
   const discounts_ids = ids.filter((id) => codes.some((code) => code.id === id));
@@ -57,7 +57,7 @@ export function withKnownCodes(item: ServerRecord, codes: readonly { readonly id
   };
 }
 
-/** What the purchasing control has set, as the service takes it. */
+/** The store settings in the format of the service. */
 export const toSaveSold = (item: SoldItem): ServerRecord => ({
   allow_purchase: toBit(item.allow_purchase),
   discounts_ids: item.allowDiscount ? item.discounts_ids : null,

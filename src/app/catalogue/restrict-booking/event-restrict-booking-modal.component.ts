@@ -9,7 +9,7 @@ import type { BookingService } from '@app/events/booking-restrictions';
 import { MembershipMultiSelectionComponent } from './membership-multi-selection.component';
 import { PackageMultiSelectionComponent } from './package-multi-selection.component';
 
-/** How clients may book, under the names that events keep it by. */
+/** The booking restrictions, with the field names of events. */
 export interface ChosenRestrictions {
   readonly restrict_booking_opts: string;
   readonly restrict_booking_package_ids: readonly string[];
@@ -35,7 +35,7 @@ const OPTIONS = [
   },
 ] as const;
 
-/** Decides how clients may book online. It stores nothing: the choice goes back to the page that opened it. */
+/** Selects how clients can book online. The page that opened it saves the choice. */
 @Component({
   selector: 'app-event-restrict-booking-modal-component',
   imports: [FieldComponent, LinkFieldComponent, ModalFrameComponent, SaveFooterComponent],
@@ -77,7 +77,7 @@ const OPTIONS = [
     </app-modal-frame>
   `,
   styles: `
-    /* The option that is on can't be turned off, only replaced: it must not look out of reach. */
+    /* The selected option can't be switched off, only replaced, so it shouldn't look disabled. */
     input:checked:disabled {
       opacity: 1;
     }
@@ -90,7 +90,7 @@ export class EventRestrictBookingModalComponent {
     readonly dismissed: true;
     readonly bookingRestrictions: ChosenRestrictions;
   }>();
-  /** The price of a spot. Without one there is nothing to pay; when it isn't given, it doesn't matter. */
+  /** The price of a spot. Null or 0 is free; undefined if the price doesn't matter. */
   readonly rate = input<number | string | null>();
   readonly bookingOpt = input<string | null>('');
   readonly packages = input<readonly BookingService[] | null>();

@@ -12,10 +12,10 @@ export interface ServiceSelection {
 
 export const SELECTION_IMPORTS = [PickerComponent];
 
-/** The service writes this many characters after the name of an item that others were made from. */
+/** The length of the mark that the service adds to the name of an item with related items. */
 const RELATED_MARK_LENGTH = 14;
 
-/** Picks the packages, or the memberships, that clients may book with. */
+/** Selects the packages or memberships that clients can book with. */
 @Directive()
 export abstract class ServiceMultiSelection {
   readonly #alert = inject(AlertService);

@@ -3,7 +3,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { FORM } from '@core/ui/form';
 import type { ServiceSale } from './service-sale';
 
-/** The choice of a discount code for a sale, and what the service costs with it. */
+/** Selects a promo code for a sale, and shows the discounted price. */
 @Component({
   selector: 'app-sale-discount',
   imports: [FORM, PricePipe],
@@ -25,7 +25,7 @@ import type { ServiceSale } from './service-sale';
     }
   `,
   styles: `
-    /* It ends the row of the price, which stands right above. */
+    /* Continues the row of the price directly above. */
     p {
       position: relative;
       padding: 0 var(--side) 13px 0;

@@ -7,7 +7,7 @@ import { UserModel } from '@core/session/user.model';
 import { PromoCodeModel } from '../promo-codes/promo-code.model';
 import { ServiceSale } from './service-sale';
 
-describe('selling a service', () => {
+describe('ServiceSale', () => {
   const codes = signal([
     new PromoCodeModel({ id: '1', promocode: 'SPRING', discount: 15 }),
     new PromoCodeModel({ id: '2', promocode: 'FREE', discount: 100 }),
@@ -28,10 +28,10 @@ describe('selling a service', () => {
     [19.99, '1', 16.99],
     [0.1, '1', 0.09],
     [19.99, '2', 0],
-    // A code that the service doesn't accept takes nothing off.
+    // The service doesn't accept this code, so there is no discount.
     [19.99, '3', 19.99],
     [null, '1', 0],
-  ])('asks for %s with code "%s": %s', (price, code, cost) => {
+  ])('reduces a price of %s with code "%s" to %s', (price, code, cost) => {
     const sale = sell(price);
     sale.discountId.set(code);
     expect(sale.cost()).toBe(cost);
@@ -45,7 +45,7 @@ describe('selling a service', () => {
     ).toEqual(['SPRING (15%)', 'FREE (100%)']);
   });
 
-  it('switches paying off once there is nothing to pay, until somebody switches it on again', () => {
+  it("switches payment off if nothing is due, and doesn't switch it back on", () => {
     const sale = sell(20);
     sale.isMakePayment.set(true);
     sale.discountId.set('1');
@@ -56,20 +56,26 @@ describe('selling a service', () => {
     expect(sale.isMakePayment()).toBe(false);
   });
 
-  it('says what is owed without a payment, and that a top-up is owed by nobody', () => {
+  it('shows the amount owed without a payment, or the credit from a top-up', () => {
     const sale = sell(50);
-    expect(sale.unpaidText()).toMatch(/50\.00 added to what is owed/);
+    expect(sale.unpaidText()).toMatch(/50\.00 added to the amount owed/);
     expect(sale.unpaidText(true)).toMatch(/50\.00 will be in credit once it is paid/);
     sale.isMakePayment.set(true);
     expect(sale.unpaidText(true)).toBe('');
   });
 
   it.each<[string, user: object, client: object, price: number, isOn: boolean]>([
-    ['who has a card stored', {}, { force_clientpay_type: 'stripe' }, 20, true],
-    ['who has nothing stored', {}, {}, 20, false],
-    ['who gets it for nothing', {}, { force_clientpay_type: 'stripe' }, 0, false],
-    ['from a trainer who takes no money', { trainer_id: '5' }, { force_clientpay_type: 'stripe' }, 20, false],
-  ])('begins with paying at once for a client %s: %j %j %s', (_, user, client, price, isOn) => {
+    ['with a stored card', {}, { force_clientpay_type: 'stripe' }, 20, true],
+    ['without a payment method', {}, {}, 20, false],
+    ['with nothing to pay', {}, { force_clientpay_type: 'stripe' }, 0, false],
+    [
+      'of a trainer without the payment right',
+      { trainer_id: '5' },
+      { force_clientpay_type: 'stripe' },
+      20,
+      false,
+    ],
+  ])('chooses whether to pay immediately for a client %s: %j %j %s', (_, user, client, price, isOn) => {
     TestBed.inject(StorageService).setUser(new UserModel(user));
     const sale = sell(price);
     sale.start(new ClientModel(client));

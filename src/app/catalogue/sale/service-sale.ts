@@ -17,7 +17,10 @@ import { PaymentModal } from '@app/finances/payment-modal/payment-modal.componen
 import { PaymentModel } from '@app/finances/payment.model';
 import type { PromoCodeModel } from '../promo-codes/promo-code.model';
 
-/** What selling a service to a client adds to its form: a discount code, the price with it, and paying at once. */
+/**
+ * Adds a promo code, the discounted price and immediate payment to the form of an item that is sold to a
+ * client.
+ */
 export class ServiceSale {
   readonly #business = inject(BusinessService);
   readonly #clients = inject(ClientService);
@@ -28,19 +31,19 @@ export class ServiceSale {
     TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
   );
 
-  /** Nobody while the catalogue itself is edited. */
+  /** Null while the catalogue itself is being edited. */
   readonly client = signal<ClientModel | null>(null);
-  /** Names the sale, so that it is made once although its answer was lost. */
+  /** Identifies the sale, so that repeating a request whose reply was lost doesn't sell twice. */
   readonly #key = signal('');
   readonly discountId = signal('');
-  /** The codes that the service accepts, of those that the business has. */
+  /** The business's codes that this item accepts. */
   readonly codes: Signal<readonly PromoCodeModel[]>;
   readonly hasCodes: Signal<boolean>;
   readonly code: Signal<PromoCodeModel | undefined>;
-  /** What the client owes: the price less the chosen code's discount, to the cent. */
+  /** The price after the discount, rounded to the cent. */
   readonly cost: Signal<number>;
 
-  /** Takes the service's own price, the ids of its codes, and all codes of its kind. */
+  /** `acceptedIds` are the item's promo codes, `promoCodes` all codes for its type. */
   constructor(
     price: Signal<unknown>,
     acceptedIds: Signal<readonly string[]>,
@@ -53,16 +56,22 @@ export class ServiceSale {
   }
 
   readonly canPay = computed(() => this.mayPay && this.cost() > 0);
-  /** Whether to pay at once. Once there was nothing to pay it stays off until somebody switches it on. */
+  /**
+   * Whether to pay immediately. If the price was 0 in between, it stays off until the user switches it on
+   * again.
+   */
   readonly isMakePayment = linkedSignal<boolean, boolean>({
     source: this.canPay,
     computation: (canPay, before) => canPay && (before?.value ?? false),
   });
-  /** Follows the word that it is sold: paying at once is on for some clients, and off for others. A top-up charges nothing. */
+  /**
+   * Continues the message that the item was sold, as whether it was paid depends on the client. A top-up
+   * isn't charged.
+   */
   unpaidText(isTopUp = false): string {
     if (!(this.cost() > 0) || this.isMakePayment()) return '';
     const cost = this.#price.transform(this.cost());
-    return isTopUp ? `. ${cost} will be in credit once it is paid` : `. ${cost} added to what is owed`;
+    return isTopUp ? `. ${cost} will be in credit once it is paid` : `. ${cost} added to the amount owed`;
   }
   readonly storedMethod = computed(() => {
     const client = this.client();
@@ -71,7 +80,10 @@ export class ServiceSale {
     return method ? `(use stored ${method})` : '';
   });
 
-  /** To be called with the service's record in place. Who has something stored to pay with usually pays at once. */
+  /**
+   * Call this after setting the record. Paying immediately is the default for clients with a stored payment
+   * method.
+   */
   start(client: ClientModel | null): void {
     this.client.set(client);
     this.#key.set(newKey());
@@ -79,14 +91,20 @@ export class ServiceSale {
     this.isMakePayment.set(this.canPay() && Boolean(client?.force_clientpay_type));
   }
 
-  /** To be awaited before the form is filled in: what it offers goes by what the client has stored by now. */
+  /**
+   * Await this before the user fills in the form, as its defaults depend on the client's latest payment
+   * method.
+   */
   async readClient(): Promise<void> {
     const client = this.client();
     const latest = client && (await this.#clients.readClientPay(client).catch(() => client));
     if (latest !== client) this.start(latest);
   }
 
-  /** Sells the service to the client, and asks first if a colleague has just done so. `send` gets more fields to send. */
+  /**
+   * Sells the item to the client, and asks first if a colleague has just sold it to them. `send` receives
+   * additional fields for the request.
+   */
   sell(
     write: Omit<Write, 'send' | 'questionIn'>,
     send: (more: ServerRecord) => Observable<Reply>,
@@ -94,7 +112,7 @@ export class ServiceSale {
     return this.#writes.runWrite({
       ...write,
       send: (answers) => {
-        // Under the same key the service would take it for the same sale.
+        // With the same key, the service would treat it as the same sale.
         if (answers['is_again']) this.#key.set(newKey());
         return send({ sale_key: this.#key(), ...answers });
       },
@@ -110,7 +128,7 @@ export class ServiceSale {
     });
   }
 
-  /** Opens the payment of what was sold, if it is to be paid at once. */
+  /** Opens the payment form for the sale, if it is to be paid immediately. */
   async pay(notes?: string, warning = ''): Promise<void> {
     if (!this.isMakePayment()) return;
     const _payment = new PaymentModel({

@@ -21,7 +21,7 @@ import { ServiceCateService, type ServiceType } from '../service-cate.service';
 
 addIcons({ chevronForward });
 
-/** The categories of one kind. Each leads to its part of the catalogue, "Other" to what has no category. */
+/** The categories of products, packages or memberships. "Other" contains the items without a category. */
 @Component({
   selector: 'app-services-categories',
   imports: [IonIcon, ListFrameComponent, PageHeaderComponent, PlainDirective],
@@ -51,7 +51,7 @@ export default class ServicesCategoriesPage extends BasePage {
   readonly #catalogue = inject(CatalogueService);
   readonly #service = inject(ServiceCateService);
 
-  /** Who only sells to clients takes the catalogue as it is. */
+  /** Trainers who can only sell can't edit the catalogue. */
   protected readonly mayManage = inject(BusinessService).trainerAllowed(TrainerConstants.SERVICES_PERMISSION);
   readonly #type = signal<ServiceType>('product');
   readonly #listRoute = signal('');
@@ -62,14 +62,14 @@ export default class ServicesCategoriesPage extends BasePage {
     load: () => this.#service.getAll(this.#type()),
     arrange: (categories) => [...categories, { id: ServiceConstants.OTHER_CATEGORY_ID, name: 'Other' }],
   });
-  /** Loaded ahead, for the list that follows. */
+  /** Preloads the items for the next page. */
   readonly #items = new PagedList({
     slice: () => this.slice() as ListSlice<object>,
     load: () => this.#catalogue.getAll(this.#type()),
   });
   protected readonly back = (): void => this.#service.onBackRoute(this.#type());
   protected readonly refresh = (): Promise<void> =>
-    this.#leaveWhenNone(this.list.refresh(), this.#items.refresh());
+    this.#skipIfEmpty(this.list.refresh(), this.#items.refresh());
 
   async ngOnEnter(): Promise<void> {
     const { type, specialRoute } = this.#navParams.state ?? {};
@@ -79,7 +79,7 @@ export default class ServicesCategoriesPage extends BasePage {
     }
     this.#type.set(type as ServiceType);
     this.#listRoute.set(specialRoute as string);
-    await this.#leaveWhenNone(this.list.enter(), this.#items.enter());
+    await this.#skipIfEmpty(this.list.enter(), this.#items.enter());
   }
 
   protected open(categoryId: string): void {
@@ -89,11 +89,11 @@ export default class ServicesCategoriesPage extends BasePage {
 
   protected async manage(): Promise<void> {
     const result = await this.#modal.openModal(ManageCategories, { type: this.#type() });
-    if (result?.isUpdate) await this.#leaveWhenNone(this.list.reload(), this.#items.refresh());
+    if (result?.isUpdate) await this.#skipIfEmpty(this.list.reload(), this.#items.refresh());
   }
 
-  /** Without categories there is nothing to choose here. Who has left meanwhile stays where they are. */
-  async #leaveWhenNone(...loads: readonly Promise<void>[]): Promise<void> {
+  /** Without categories, the list of items opens directly, unless the user has left the page. */
+  async #skipIfEmpty(...loads: readonly Promise<void>[]): Promise<void> {
     await Promise.all(loads);
     const isNone = this.list.isLoaded() && !this.list.hasFailed() && !this.slice().categories().length;
     if (isNone && this.isOnTop()) this.open(ServiceConstants.OTHER_CATEGORY_ID);

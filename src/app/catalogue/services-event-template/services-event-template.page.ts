@@ -43,15 +43,15 @@ const NAMES = {
   enable_booking: 'Allow online booking',
 };
 
-/** What the lists hand over. */
-interface Handed {
+/** Navigation state, passed by the template lists. */
+interface PageState {
   readonly template?: TemplateModel;
   readonly isClass?: boolean;
   readonly categories?: readonly EventCategoryModel[];
   readonly locations?: readonly EventLocationModel[];
 }
 
-/** Adds, changes or removes a session template or a class template. */
+/** Adds, edits or removes a session or class template. */
 @Component({
   selector: 'app-services-event-template',
   imports: [FORM, EditorFrameComponent, RetryComponent, SkeletonComponent],
@@ -70,10 +70,10 @@ export default class ServicesEventTemplatePage extends EditorPage {
   protected readonly state = inject(StateService);
   protected readonly home = '/tabs/services';
 
-  readonly #handed = signal<Handed>({});
-  protected readonly isClass = computed(() => Boolean(this.#handed().isClass));
-  protected readonly categories = computed(() => this.#handed().categories ?? []);
-  protected readonly locations = computed(() => this.#handed().locations ?? []);
+  readonly #pageState = signal<PageState>({});
+  protected readonly isClass = computed(() => Boolean(this.#pageState().isClass));
+  protected readonly categories = computed(() => this.#pageState().categories ?? []);
+  protected readonly locations = computed(() => this.#pageState().locations ?? []);
   readonly #service = computed(() => (this.isClass() ? this.#classes : this.#sessions));
   protected readonly modeSingle = computed(() => (this.isClass() ? 'Class' : 'Session'));
   protected readonly mode = computed(() => `${this.#service().noun} template`);
@@ -83,7 +83,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
   readonly #typed = new Typed('template', {
     opened: this.#opened,
     of: () => `${this.isClass() ? 'class' : 'session'}/${this.#opened().id ?? ''}`,
-    isThere: () => this.#handed().template !== undefined,
+    isThere: () => this.#pageState().template !== undefined,
     counted: (form) => toSave(form, this.isClass()),
     save: () => this.save(),
   });
@@ -106,7 +106,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     this.#paymentCategories.getAllWithDefault(),
   );
   protected readonly bookingRestrictions = signal<BookingRestrictions | null>(null);
-  /** Whether it has been asked how clients may book, with or without an answer. */
+  /** Whether loading the booking restrictions has finished, successfully or not. */
   protected readonly isReady = signal(false);
 
   protected readonly trainersText = computed(() => {
@@ -116,13 +116,13 @@ export default class ServicesEventTemplatePage extends EditorPage {
   });
 
   async ngOnEnter(): Promise<void> {
-    const handed = (this.navParams.state ?? {}) as Handed;
-    const { template } = handed;
+    const pageState = (this.navParams.state ?? {}) as PageState;
+    const { template } = pageState;
     if (!template) {
       this.navParams.backRouter();
       return;
     }
-    this.#handed.set(handed);
+    this.#pageState.set(pageState);
     this.#opened.set(this.#toForm(template));
     this.errors.clear();
     await Promise.all([
@@ -131,7 +131,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     ]);
   }
 
-  /** With how clients may book, where that is known. */
+  /** Includes the booking restrictions if they are loaded. */
   #toForm(template: TemplateModel, restrictions: BookingRestrictions | null = null): TemplateForm {
     const first = {
       category_id: this.categories()[0]?.id ?? '',
@@ -147,7 +147,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
       const restrictions = await this.#readRestrictions(template.id);
       this.bookingRestrictions.set(restrictions);
       const { restriction, packages, memberships } = this.#toForm(template, restrictions);
-      // A draft knows them already.
+      // A restored draft already has its restrictions.
       const withKnown = (form: TemplateForm) =>
         form.restriction === null ? { ...form, restriction, packages, memberships } : form;
       const form = this.form();
@@ -165,7 +165,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     return reply.error || !reply.result ? null : stripData<BookingRestrictions>(reply);
   }
 
-  /** What a save would send of the template as it is by now. */
+  /** The latest stored template, in the format of a save. */
   async #readLatest(id: string): Promise<ServerRecord> {
     const [templates, restrictions] = await Promise.all([
       lastValueFrom<readonly TemplateModel[]>(this.#service().loadCatalogue()),
@@ -203,7 +203,7 @@ export default class ServicesEventTemplatePage extends EditorPage {
     };
     const result = await this.#modal.openModal(TrainerSelectionComponent, inputs);
     const ids = result?.selectedIds;
-    // Who joins the business later belongs to all trainers too, so no names are kept for all.
+    // An empty list means all trainers, including ones who join later.
     if (ids) this.template.trainer_ids.set(ids.length === this.trainers.rows().length ? [] : ids);
   }
 

@@ -13,7 +13,7 @@ const choices: BookingRestrictions = {
   memberships: [{ id: '10', text: 'Gold', checked: 0 }],
 };
 
-/** What a template is saved as when it is opened, perhaps changed, and saved. */
+/** Returns the saved record after opening a template, applying changes and saving. */
 function saved(
   template: ClassTemplateModel | SessionTemplateModel,
   changes: Partial<TemplateForm> = {},
@@ -60,15 +60,20 @@ const savedClass = {
   restrict_booking_membership_ids: [],
 };
 
-describe('the form of a template', () => {
+describe('template form', () => {
   it.each<[string, stored: object, changes: Partial<TemplateForm>, expected: object]>([
-    ['a new name alone', {}, { name: 'Boot camp' }, { name: 'Boot camp' }],
-    ['any number of spots', { max_number: -1 }, {}, { max_number_unlim: 1, max_number: null }],
-    ['a length that is no whole minute', { duration: 150 }, {}, { duration_m: 2 }],
-    ['a policy that is switched off', {}, { enable_cancellation_policy: false }, { cancellation_policy: 0 }],
-    ['no policy', { cancellation_policy: 0 }, {}, { cancellation_policy: 0 }],
+    ['only a new name', {}, { name: 'Boot camp' }, { name: 'Boot camp' }],
+    ['unlimited spots', { max_number: -1 }, {}, { max_number_unlim: 1, max_number: null }],
+    ["a duration that isn't in whole minutes", { duration: 150 }, {}, { duration_m: 2 }],
     [
-      'a record that says nothing of bookings',
+      'its cancellation policy switched off',
+      {},
+      { enable_cancellation_policy: false },
+      { cancellation_policy: 0 },
+    ],
+    ['no cancellation policy', { cancellation_policy: 0 }, {}, { cancellation_policy: 0 }],
+    [
+      'restrictions from the list of choices',
       { restriction: undefined, packages: undefined },
       { enable_booking: false },
       {
@@ -93,27 +98,27 @@ describe('the form of a template', () => {
     ['', false, { max_number: null, cancellation_policy: null }],
     ['category_id', true, { category_id: 'gone' }],
     ['location_id', true, { location_id: '' }],
-  ])('misses "%s" when isClass is %s, with %j', (expected, isClass, changes) => {
+  ])('requires "%s" if isClass is %s, with %j', (expected, isClass, changes) => {
     const form = { ...toForm(new ClassTemplateModel(storedClass), first), location_id: '4', ...changes };
-    const wrong = missing(form, isClass, [{ id: '6' }], [{ id: '4' }]);
-    const names = Object.entries(wrong).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
+    const errors = missing(form, isClass, [{ id: '6' }], [{ id: '4' }]);
+    const names = Object.entries(errors).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
     expect(names.join()).toBe(expected);
   });
 
   it.each([
     ['there are none yet', []],
-    ['"none" is among them', [{ id: '' }, { id: '3' }]],
-  ])('may be without a category and a location where %s', (_, choices) => {
+    ['"none" is an option', [{ id: '' }, { id: '3' }]],
+  ])('needs no category or location if %s', (_, choices) => {
     const form = toForm(new ClassTemplateModel({ ...storedClass, category_id: '' }), first);
     expect(missing(form, true, choices, choices)).toMatchObject({ category_id: false, location_id: false });
   });
 
-  it('leaves out how clients may book while that is unknown', () => {
+  it("leaves out booking restrictions that couldn't be loaded", () => {
     const names = Object.keys(saved(new ClassTemplateModel(storedClass), {}, null));
     expect(names.filter((name) => name.startsWith('restrict'))).toEqual([]);
   });
 
-  it('saves a session with its price, also while packages pay for it', () => {
+  it('saves the price of a session even if packages pay for it', () => {
     const template = new SessionTemplateModel({
       id: '5',
       name: 'One to one',
@@ -146,7 +151,7 @@ describe('the form of a template', () => {
     });
   });
 
-  it('begins a new template with the first choices and open for bookings', () => {
+  it('starts a new template with the first category and location, open for booking', () => {
     const form = toForm(new ClassTemplateModel(), first);
     expect(form).toMatchObject({ ...first, id: null, duration: null, rate: null, enable_booking: true });
     expect(form).toMatchObject({ max_number: null, cancellation_policy_type: 'hours', trainer_ids: [] });

@@ -6,11 +6,11 @@ import type { ClassTemplateModel } from '../templates/class-template.model';
 import type { SessionTemplateModel } from '../templates/session-template.model';
 import type { TemplateModel } from '../templates/template.model';
 
-/** A session or class template as its editor holds it. */
+/** A session or class template in the editor. */
 export interface TemplateForm {
   readonly id: string | null;
   readonly name: string;
-  /** Minutes. */
+  /** In minutes. */
   readonly duration: number | null;
   /** The price of a session, or of a spot in a class. */
   readonly rate: number | null;
@@ -18,14 +18,14 @@ export interface TemplateForm {
   readonly category_id: string;
   readonly location_id: string;
   readonly enable_booking: boolean;
-  /** Null until it is known how clients may book the template. What isn't known is never saved. */
+  /** Null until the booking restrictions are loaded. They are only saved if they are known. */
   readonly restriction: string | null;
   readonly packages: readonly string[];
   readonly memberships: readonly string[];
 
   /** Classes only. */
   readonly description: string;
-  /** -1 for any number. */
+  /** -1 for unlimited. */
   readonly max_number: number | null;
   readonly enable_cancellation_policy: boolean;
   readonly cancellation_policy: number | null;
@@ -36,7 +36,7 @@ export interface TemplateForm {
   readonly trainer_ids: readonly string[];
 }
 
-/** The ids that a new template begins with. */
+/** The category and location that a new template starts with. */
 interface FirstChoices {
   readonly category_id: string;
   readonly location_id: string;
@@ -71,7 +71,9 @@ export function toForm(template: TemplateModel, first: FirstChoices): TemplateFo
 
 type Restriction = Pick<TemplateForm, 'restriction' | 'packages' | 'memberships'>;
 
-/** How clients may book the template: as its record says, else as the service marks it among all choices. */
+/**
+ * The booking restrictions of the template's record, or else those marked as checked in the list of choices.
+ */
 export function toRestriction(template: TemplateModel, choices: BookingRestrictions): Restriction {
   const { restriction, packages, memberships } = template;
   if (!isNull(restriction)) return { restriction: restriction ?? null, packages, memberships };
@@ -86,13 +88,13 @@ export function toRestriction(template: TemplateModel, choices: BookingRestricti
 
 type Choices = readonly { readonly id?: string }[];
 
-/** Whether one has to be chosen: not where there are none yet, nor where "none" is one of them. */
+/** Whether a choice is required. It isn't if there are no choices yet, or if "none" is one of them. */
 export const isNeeded = (choices: Choices): boolean => choices.length > 0 && choices.every(({ id }) => id);
 
 const isOpen = (choices: Choices, chosen: string) =>
   isNeeded(choices) && choices.every(({ id }) => id !== chosen);
 
-/** What still has to be filled in. */
+/** The required fields that are still empty. */
 export const missing = (form: TemplateForm, isClass: boolean, categories: Choices, locations: Choices) => ({
   name: isEmpty(form.name),
   category_id: isOpen(categories, form.category_id),
@@ -102,7 +104,7 @@ export const missing = (form: TemplateForm, isClass: boolean, categories: Choice
   cancellation_policy: isClass && form.enable_cancellation_policy && !form.cancellation_policy,
 });
 
-/** The record as the service takes it. */
+/** The record in the format of the service. */
 export function toSave(form: TemplateForm, isClass: boolean): ServerRecord {
   return {
     id: form.id,

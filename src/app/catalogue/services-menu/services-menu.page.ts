@@ -10,7 +10,7 @@ import { ServiceCateService, type ServiceType } from '../service-cate.service';
 
 addIcons({ barbellOutline, cubeOutline, peopleOutline, pricetagOutline, ribbonOutline });
 
-/** The way into everything that the business sells. */
+/** Links to everything that the business sells. */
 @Component({
   selector: 'app-services-menu',
   imports: [HeaderComponent, IonContent, MenuListComponent],

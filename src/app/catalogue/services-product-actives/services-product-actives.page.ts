@@ -24,16 +24,16 @@ import { ServiceCateService } from '../service-cate.service';
 
 addIcons({ trashOutline });
 
-/** A product that a client holds. */
+/** A product that was sold to a client. */
 interface Holding {
   readonly id: string;
   readonly client_name: string;
-  /** As the service writes it, currency sign included. */
+  /** Formatted by the service, including the currency. */
   readonly price: string;
   readonly sub_name_description?: { readonly is_paused?: unknown };
 }
 
-/** The clients who hold a product. It can be taken back from each, together with its charge. */
+/** The clients who bought a product. It can be removed from each of them together with its charge. */
 @Component({
   selector: 'app-services-product-actives',
   imports: [PlainDirective, ListFrameComponent, PageHeaderComponent, SafePipe],

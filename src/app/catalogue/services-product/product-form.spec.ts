@@ -30,21 +30,21 @@ const change = (changes: Partial<ProductModel>) => (product: ProductModel) =>
   new ProductModel({ ...product, ...changes });
 const noCodes = { discounts_ids: null, allow_limit_discount: 0 };
 
-describe('the form of a product', () => {
+describe('product form', () => {
   it.each<[string, change: (product: ProductModel) => ProductModel, expected: object]>([
-    ['nothing changed', (product) => product, {}],
-    ['a new name alone', change({ name: 'Whey' }), { name: 'Whey' }],
+    ['no changes', (product) => product, {}],
+    ['only a new name', change({ name: 'Whey' }), { name: 'Whey' }],
     ['no limit for its codes', change({ allowLimitDisccountPerClient: false }), { allow_limit_discount: 0 }],
     ['its codes switched off', change({ allowDiscount: false }), noCodes],
     ['a limit for no codes', change({ discounts_ids: [] }), { discounts_ids: [], allow_limit_discount: 0 }],
     ['no online purchasing', change({ allow_purchase: false }), { allow_purchase: 0 }],
     [
-      'its amount as a top-up, which takes no codes',
+      'top-up switched on, which removes its codes',
       (product) => withTopUp(product, true),
       { ...noCodes, increase_client_balance: 1 },
     ],
     [
-      'codes again after it was a top-up for a moment',
+      'top-up switched on and off again',
       (product) => change({ allowDiscount: true })(withTopUp(withTopUp(product, true), false)),
       { allow_limit_discount: 0 },
     ],
@@ -56,7 +56,7 @@ describe('the form of a product', () => {
     ['6', '6'],
     ['otherId', ''],
     [null, ''],
-  ])('begins a new product, opened from the category %s, in "%s"', (category, service_category_id) => {
+  ])('starts a new product, opened from the category %s, in "%s"', (category, service_category_id) => {
     expect(toSave(toForm(undefined, category))).toMatchObject({ id: undefined, service_category_id });
   });
 
@@ -67,13 +67,13 @@ describe('the form of a product', () => {
     ['allow_limit_discount', { allow_limit_discount: 0 }],
     ['', { allow_limit_discount: 0, allowLimitDisccountPerClient: false }],
     ['', { allow_limit_discount: 0, allowDiscount: false }],
-  ])('misses "%s" with %j', (expected, changes) => {
-    const wrong = missing({ ...new ProductModel(stored), ...changes } as ProductModel);
-    const names = Object.entries(wrong).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
+  ])('requires "%s" with %j', (expected, changes) => {
+    const errors = missing({ ...new ProductModel(stored), ...changes } as ProductModel);
+    const names = Object.entries(errors).flatMap(([name, isMissing]) => (isMissing ? [name] : []));
     expect(names.join()).toBe(expected);
   });
 
-  it('gives a client their own price before any discount', () => {
+  it("sends the client's price without the discount", () => {
     const product = new ProductModel({ ...stored, product_price: 40 });
     const custom_fields = { name: 'Whey protein', description: 'One kilo', product_price: 40 };
     expect(toAssign(product, '2')).toEqual({ client_id: '2', product_id: '5', custom_fields });

@@ -5,18 +5,18 @@ import { isEmpty, isNull } from '@core/records/texts';
 import { ProductModel } from '../product.model';
 import { categoriesOf, isLimitMissing, toSaveSold } from '../purchasing-control/sold-item';
 
-/** The product as its editor begins with it. A new one belongs to the category whose list is open. */
+/** A new product gets the category of the open list. */
 export const toForm = (product = new ProductModel(), openCategory: string | null = null): ProductModel =>
   new ProductModel({ ...product, ...categoriesOf(product, openCategory) });
 
-/** A top-up is paid in full: codes can't be used for it. */
+/** Top-ups are paid in full, so promo codes are switched off. */
 export const withTopUp = (product: ProductModel, isTopUp: boolean): ProductModel =>
   produce(product, (draft) => {
     Object.assign(draft, { increase_client_balance: isTopUp, disableAllowDisccount: isTopUp });
     if (isTopUp) Object.assign(draft, { allowDiscount: false, allowLimitDisccountPerClient: false });
   });
 
-/** What still has to be filled in. */
+/** The required fields that are still empty. */
 export const missing = (product: ProductModel) => ({
   name: isEmpty(product.name),
   product_price: isNull(product.product_price),
@@ -26,7 +26,7 @@ export const missing = (product: ProductModel) => ({
 /** The photo of a new product, uploaded once the product has an id. Empty for existing products. */
 export const unsavedPhotoOf = ({ id, photo }: ProductModel): string => (id ? '' : (photo ?? ''));
 
-/** The record as the service takes it. */
+/** The record in the format of the service. */
 export const toSave = (product: ProductModel): ServerRecord => ({
   id: product.id,
   name: product.name,
@@ -38,7 +38,7 @@ export const toSave = (product: ProductModel): ServerRecord => ({
   ...toSaveSold(product),
 });
 
-/** The same for one client, who may get it under another name and at another price. */
+/** The request for selling the product to a client, possibly with another name and price. */
 export const toAssign = (product: ProductModel, client_id?: string, discount_id?: string): ServerRecord => ({
   client_id,
   product_id: product.id,

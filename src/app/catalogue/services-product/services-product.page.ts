@@ -30,7 +30,7 @@ import { ServiceSale } from '../sale/service-sale';
 import { ServiceCateService } from '../service-cate.service';
 import { missing, unsavedPhotoOf, toAssign, toForm, toSave, withTopUp } from './product-form';
 
-/** Adds or changes a product of the catalogue, or sells one to a client. */
+/** Adds or edits a product, or sells one to a client. */
 @Component({
   selector: 'app-services-product',
   imports: [
@@ -77,7 +77,7 @@ export default class ServicesProductPage extends EditorPage {
   protected readonly promoCodes = new Choices('promo codes', () =>
     this.#promoCodes.getByService(ServiceConstants.PRODUCT_TYPE),
   );
-  /** With a client the page sells the product instead of changing it. */
+  /** If there is a client, the page sells the product instead of editing it. */
   protected readonly sale = new ServiceSale(
     this.product.product_price,
     this.product.discounts_ids,
@@ -104,7 +104,7 @@ export default class ServicesProductPage extends EditorPage {
       Promise.all([this.paymentCategories.load(), this.promoCodes.load(), this.sale.readClient()]),
     );
     if (this.sale.client()) return;
-    // Loading turns off options that the business no longer offers, which isn't a change by the user.
+    // Loading switches off options that the business no longer offers, which isn't a change by the user.
     this.#typed.begin(this.record());
     this.#isReady.set(true);
   }
@@ -158,7 +158,7 @@ export default class ServicesProductPage extends EditorPage {
         fileUri: picture,
         action: ImageUploadActions.SET_PRODUCT_PHOTO,
         clientId: String(saved.payload['id']),
-        // What went wrong with the photo has just been told, and must stay readable.
+        // If the photo failed, keep the error message on screen instead of showing another.
         callBack: (isStored) => this.#leave(isStored ? 'New product has been created' : ''),
       });
     }

@@ -4,7 +4,6 @@ import { lengthText } from '@core/records/texts';
 import { EventConstants } from '@app/events/event.constants';
 import { TemplateModel } from './template.model';
 
-/** A ready-made class. */
 export class ClassTemplateModel extends TemplateModel {
   static readonly CODE = 'classtemplates';
   static readonly GET_ALL_SERVICES_REQUEST = 'services_class_templates';
@@ -12,11 +11,11 @@ export class ClassTemplateModel extends TemplateModel {
   static readonly DEFAULT_TEMPLATE = { id: '', name: 'No class template' } as const;
 
   declare readonly description?: string;
-  /** What a spot costs. */
+  /** The price of a spot. */
   declare readonly rate: number;
-  /** The number of spots; -1 for any number. */
+  /** The number of spots, or -1 for unlimited. */
   declare readonly max_number: number;
-  /** How long before the class a booking can no longer be cancelled, in the unit below; 0 for no such rule. */
+  /** How long before the class bookings can be cancelled, in the unit below. 0 for no limit. */
   declare readonly cancellation_policy: number;
   declare readonly cancellation_policy_type?: string;
   declare readonly restrict_booking_opts?: string;

@@ -4,7 +4,7 @@ import { servicesState } from '../catalogue.state';
 import { ClassTemplateModel } from './class-template.model';
 import { TemplateService } from './template.service';
 
-/** The business's ready-made classes. */
+/** The business's class templates. */
 @Injectable({ providedIn: 'root' })
 export class ClassTmpService extends TemplateService<ClassTemplateModel> {
   readonly noun = 'class';

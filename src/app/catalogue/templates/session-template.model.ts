@@ -1,15 +1,14 @@
 import { readRecord } from '@core/records/read-record';
 import { TemplateModel } from './template.model';
 
-/** The restriction of online bookings as it is told to clients. */
+/** The online booking restriction as shown to clients. */
 interface OnlineBookingRestrictions {
-  /** Empty for none. */
+  /** Empty if there is none. */
   readonly restriction: string;
   readonly packages: readonly { readonly name: string }[];
   readonly memberships: readonly { readonly name: string }[];
 }
 
-/** A ready-made session. */
 export class SessionTemplateModel extends TemplateModel {
   static readonly CODE = 'sessiontemplates';
   static readonly GET_ALL_SERVICES_REQUEST = 'services_session_templates';
@@ -18,14 +17,14 @@ export class SessionTemplateModel extends TemplateModel {
 
   declare readonly cost: number;
   declare readonly default_session_cost: number;
-  /** Whether clients book at the default price. */
+  /** Whether clients pay the default price. */
   declare readonly use_default_cost?: unknown;
-  /** The session is paid with a package or membership instead of its price. */
+  /** Whether the session is paid with a package or membership instead of its price. */
   declare readonly use_package_membership: boolean;
-  /** Who offers it; nobody named means every trainer. */
+  /** The trainers who offer it. Empty means all trainers. */
   declare readonly trainer_ids: readonly string[];
   declare readonly online_booking_restrictions?: OnlineBookingRestrictions | null;
-  /** Set only when the service tells of the restriction. */
+  /** Only set if the service sends the restriction. */
   declare readonly use_package_membership_restriction?: boolean;
   declare readonly use_none_restriction?: boolean;
 

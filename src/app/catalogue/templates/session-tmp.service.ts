@@ -4,7 +4,7 @@ import { servicesState } from '../catalogue.state';
 import { SessionTemplateModel } from './session-template.model';
 import { TemplateService } from './template.service';
 
-/** The business's ready-made sessions. */
+/** The business's session templates. */
 @Injectable({ providedIn: 'root' })
 export class SessionTmpService extends TemplateService<SessionTemplateModel> {
   readonly noun = 'session';

@@ -23,7 +23,7 @@ import type { TemplateService } from './template.service';
 
 addIcons({ createOutline });
 
-/** What the template of both lists needs. */
+/** The imports that both lists need. */
 export const TEMPLATE_LIST_IMPORTS = [
   IonIcon,
   ListFrameComponent,
@@ -34,7 +34,7 @@ export const TEMPLATE_LIST_IMPORTS = [
   SearchBarComponent,
 ];
 
-/** The list of session templates and that of class templates, which lead to one editor. */
+/** The list of session or class templates. Both open the same editor. */
 @Directive()
 export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   readonly #loader = inject(LoaderService);
@@ -56,14 +56,14 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   protected readonly back = (): void => void this.#nav.navigateBack('/tabs/services');
 
   async ngOnEnter(): Promise<void> {
-    // What has changed must be seen, whatever was searched before.
+    // Clears the search, so that a changed template is visible.
     if (this.#state.isStale(this.service.slice)) this.list.text.set('');
     await Promise.all([this.list.enter(), this.categories.load(), this.locations.load()]);
   }
 
   protected abstract loadCategories(): Promise<readonly EventCategoryModel[]>;
 
-  /** What a row says beneath name and price. */
+  /** The details below the name and price. */
   protected facts(template: T): readonly (readonly [label: string, text: string])[] {
     return [
       ['Duration', template.durationStr],
@@ -72,7 +72,7 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
     ];
   }
 
-  /** What isn't known yet, or can't be, is no name, and least of all "none". */
+  /** Empty while loading. "Unknown" after an error, as it may have a name. */
   #nameIn<R>(
     { rows, isLoaded, hasFailed }: Choices<R>,
     names: { getNameById(rows: readonly R[], id?: string): string },
@@ -85,7 +85,7 @@ export abstract class TemplateList<T extends TemplateModel> extends BasePage {
   protected async edit(template: T = this.service.create()): Promise<void> {
     const missing = [this.categories, this.locations].filter(({ isLoaded }) => !isLoaded());
     await this.#loader.during(() => Promise.all(missing.map(({ load }) => load())));
-    // A new template begins with the first of each. One that exists keeps what it has.
+    // A new template needs the lists, as it starts with the first category and location.
     if (!template.id && missing.some(({ isLoaded }) => !isLoaded())) return;
     this.#navParams.state = {
       template,

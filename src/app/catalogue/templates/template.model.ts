@@ -1,17 +1,20 @@
-/** A ready-made session or class. Events begin as a copy of one. */
+/** A template for sessions or classes. Events start as a copy of it. */
 export abstract class TemplateModel {
-  /** Absent until the template is saved, empty for the entry that stands for none. */
+  /** Undefined until the template is saved. Empty for the "No template" option. */
   declare readonly id?: string;
   declare readonly name?: string;
-  /** Seconds. */
+  /** In seconds. */
   declare readonly duration: number;
-  /** Whether clients may book it online. */
+  /** Whether clients can book it online. */
   declare readonly enable_booking: boolean;
   declare readonly category_id?: string;
   declare readonly location_id?: string;
   declare readonly payment_category_id?: string;
 
-  /** How clients may book it, and with which packages and memberships. Not every list of the service tells. */
+  /**
+   * Booking restrictions, with the allowed packages and memberships. Some lists of the service leave them
+   * out.
+   */
   declare readonly restriction?: string | null;
   declare readonly packages: readonly string[];
   declare readonly memberships: readonly string[];

@@ -5,11 +5,10 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import type { ListState } from '@core/state/slice';
 import type { TemplateModel } from './template.model';
 
-/** What the services of session and class templates have in common. */
+/** The common part of the session and class template services. */
 export abstract class TemplateService<T extends TemplateModel> extends CachedList<T> {
-  /** What a template of this kind makes. */
   abstract readonly noun: 'class' | 'session';
-  /** Where the catalogue keeps its list. */
+  /** The cached list of the catalogue. */
   abstract get slice(): ListState<T>;
   protected abstract readonly catalogueCode: string;
   protected abstract readonly serviceCode: string;
@@ -20,12 +19,12 @@ export abstract class TemplateService<T extends TemplateModel> extends CachedLis
     return [new this.record({ ...this.defaultEntry, name: `No ${this.noun} templates created` })];
   }
 
-  /** The catalogue's list, never from the phone. */
+  /** Always from the service, not from the phone's copy. */
   getAllServices(): Observable<Reply> {
     return this.hapiGet(this.catalogueCode);
   }
 
-  /** The same as records, the newest first. */
+  /** Newest first. */
   loadCatalogue(): Observable<readonly T[]> {
     return this.getAllServices().pipe(
       map((reply) =>
@@ -48,7 +47,7 @@ export abstract class TemplateService<T extends TemplateModel> extends CachedLis
     return this.hapiDelete(this.serviceCode, id);
   }
 
-  /** To be called after a change: every list of these templates is loaded again the next time it is needed. */
+  /** Call this after a change, so that all lists of these templates are reloaded when next needed. */
   markChanged(): void {
     this.state.markStale(this.slice);
     void this.refreshStorage();

@@ -15,7 +15,7 @@ describe('templates', () => {
     [60, '1 minute', '1 minutes'],
     [90, '1 minute', '1.5 minutes'],
     [150, '2 minutes', '2.5 minutes'],
-  ])('tell a length of %i seconds', (duration, ofClass, ofSession) => {
+  ])('show a duration of %i seconds', (duration, ofClass, ofSession) => {
     expect(new ClassTemplateModel({ duration }).durationStr).toBe(ofClass);
     expect(new SessionTemplateModel({ duration }).durationStr).toBe(ofSession);
   });
@@ -25,7 +25,7 @@ describe('templates', () => {
     ['many', '0'],
     [12, '12'],
     [-1, 'unlimited'],
-  ])('tell %s spots', (max_number, text) => {
+  ])('show %s spots', (max_number, text) => {
     expect(new ClassTemplateModel({ max_number }).maxNumberStr).toBe(text);
   });
 });
@@ -40,7 +40,7 @@ describe('ClassTmpService', () => {
     service = TestBed.inject(ClassTmpService);
   });
 
-  it('offers the entry for none first, which says so when there is nothing else', async () => {
+  it('offers "No class template" first, and says so if there are no templates', async () => {
     const storage = TestBed.inject(StorageService);
     const offered = async (stored: readonly object[]) => {
       await storage.set(ClassTemplateModel.CODE, stored);
@@ -54,7 +54,7 @@ describe('ClassTmpService', () => {
     ]);
   });
 
-  it('lists the newest first, and nothing of a refused reply', async () => {
+  it('lists the newest first, and throws if the service refuses', async () => {
     const answer = (reply: object) =>
       TestBed.inject(HttpTestingController)
         .expectOne(({ url }) => url.includes('services_class_templates'))
