@@ -46,7 +46,7 @@ test('a class template saves all fields, and editing one leaves the others uncha
   await page.getByText('Online booking restrictions').click();
   await page.getByLabel('Only allow specific package/membership').check();
   await page.getByText('0 Packages Selected').click();
-  await page.getByLabel('20 class pass').check();
+  await page.getByLabel('20-class pass').check();
   await page.locator('app-package-multi-selection-component').getByRole('button', { name: 'Back' }).click();
   await expect(page.getByText('1 Package Selected')).toBeVisible();
   await save(page);

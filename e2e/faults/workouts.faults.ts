@@ -92,7 +92,7 @@ writes({
   'a recorded older workout': {
     ...TRAINING,
     sends: 'set_record_workout',
-    to: [(page) => planIn(page, 'Boot camp in the park'), 'Start workout'],
+    to: [(page) => planIn(page, 'Bootcamp in the park'), 'Start workout'],
     form: 'app-workout-record',
     fill: { 'set 1 done': true },
     taps: ['Save recorded workout'],

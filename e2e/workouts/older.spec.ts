@@ -140,7 +140,7 @@ test('a client records an older plan, continues after a reload, and edits the re
   const preview = page.locator('app-workout-preview-modal');
   const record = page.locator('app-workout-record');
   const open = async (action: string, answer?: string) => {
-    await planIn(page, 'Boot camp in the park').click();
+    await planIn(page, 'Bootcamp in the park').click();
     await button(preview, action).click();
     if (answer) await button(page, answer).click();
     // A dialog may be open above it.
@@ -189,7 +189,7 @@ test('a client records an older plan, continues after a reload, and edits the re
   await record.getByLabel(name, { exact: true }).fill('19');
   await button(record, 'Save recorded workout').click();
   await expect(preview).toBeHidden();
-  await planIn(page, 'Boot camp in the park').click();
+  await planIn(page, 'Bootcamp in the park').click();
   await button(preview, 'Workout Graph').click();
   const history = page.locator('app-workout-history .row');
   await expect(history).toHaveCount(2);
@@ -205,7 +205,7 @@ test('corrections to an older plan are kept after a lost response and a reload',
   await signIn('client@example.com', OWN_TRAINING);
   const preview = page.locator('app-workout-preview-modal');
   const record = page.locator('app-workout-record');
-  await planIn(page, 'Boot camp in the park').click();
+  await planIn(page, 'Bootcamp in the park').click();
   await button(preview, 'Start workout').click();
   const value = record.locator('.value input').first();
   await value.fill('17');
@@ -214,13 +214,13 @@ test('corrections to an older plan are kept after a lost response and a reload',
   await expect(page.locator('.toast-danger')).toBeVisible();
   await value.fill('١٩');
   await page.reload();
-  await planIn(page, 'Boot camp in the park').click();
+  await planIn(page, 'Bootcamp in the park').click();
   await button(preview, 'Update workout').click();
   await button(page, 'Yes').click();
   await expect(value).toHaveValue('19');
   await button(record, 'Save recorded workout').click();
   await expect(preview).toBeHidden();
-  await planIn(page, 'Boot camp in the park').click();
+  await planIn(page, 'Bootcamp in the park').click();
   await button(preview, 'Workout Graph').click();
   const history = page.locator('app-workout-history .row');
   await expect(history).toHaveCount(1);

@@ -12,7 +12,7 @@ test('a trainer creates a program and assigns it to two clients from week two', 
   await signIn('owner@example.com', '/workout-planner?tab=programs');
   const programs = page.locator('app-workout-programs');
   await programs.getByRole('searchbox').fill('hips');
-  await expect(programs.locator('.row')).toHaveText(['Loose hips in four weeks']);
+  await expect(programs.locator('.row')).toHaveText(['Looser hips in four weeks']);
   await programs.getByRole('button', { name: 'Add program' }).click();
 
   const editor = page.locator('app-workout-program-details-modal');
@@ -191,7 +191,7 @@ test("a trainer assigns, archives and removes a client's program", async ({ page
   await menu.getByRole('button', { name: 'Training' }).click();
   await page.getByRole('tab', { name: 'Assigned Programs' }).click();
   const tab = page.locator('app-assigned-programs');
-  await expect(tab.locator('.row')).toHaveText([/Loose hips in four weeks\s*4 weeks\s*18\s*days/]);
+  await expect(tab.locator('.row')).toHaveText([/Looser hips in four weeks\s*4 weeks\s*18\s*days/]);
   await tab.getByRole('button', { name: 'Assign program' }).click();
   const library = page.locator('app-programs-list');
   await library.getByRole('searchbox').fill('strength');

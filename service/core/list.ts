@@ -133,7 +133,7 @@ export function requiredClientId(value: unknown): string {
  * both before and after the change.
  */
 export function writesTo<T extends object>(records: Kind<T>, writing?: Writing<T>): Writes;
-/** If the kind has no readers, `values` returns the asStored record. */
+/** If the kind has no readers, `values` returns the whole record. */
 export function writesTo<T extends object>(
   records: Records<T>,
   writing: Writing<T, T> & Required<Pick<Writing<T, T>, 'values'>>,

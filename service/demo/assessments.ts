@@ -15,7 +15,7 @@ const OWN_FIELDS = [
   ['Sit and reach', 'cm', 12.5],
 ] as const;
 
-/** Who is measured how often, every so many days: weight and height today, and the weight a year ago. */
+/** The measured clients: number of assessments, days between them, weight today and a year ago, and height today. */
 const MEASURED: readonly (readonly [
   first: string,
   times: number,
@@ -36,7 +36,7 @@ const FOLD_SHARES = [9, 11, 18, 8, 14, 21, 16, 24];
 
 const halves = (number: number) => Math.round(number * 2) / 2;
 
-/** A year of measures, latest two days ago, and what this business measures beyond the usual. */
+/** Adds a year of assessments, the last one two days ago, including fields that this business has added. */
 export function addAssessments(context: Context): void {
   const own = OWN_FIELDS.map(
     ([name, measurement, value]) => [ownFields(context).add({ name, measurement }).id, value] as const,
@@ -46,7 +46,7 @@ export function addAssessments(context: Context): void {
     if (!client) continue;
     for (let ago = times - 1; ago >= 0; ago--) {
       const share = (ago * every) / 365;
-      // Nobody changes in a straight line.
+      // Progress is never a straight line.
       const wobble = Math.sin(ago * 2.1) * 0.3 * Math.min(ago, 1);
       const weight = Math.round((weightNow + (weightBefore - weightNow) * share + wobble) * 10) / 10;
       const girth = GIRTHS.map((field, at) => ({
@@ -72,7 +72,7 @@ export function addAssessments(context: Context): void {
         notes:
           ago || first !== 'Hannah'
             ? ''
-            : 'Left knee free of pain. Measured before training, with an empty stomach.',
+            : 'Left knee pain-free. Measured before training, on an empty stomach.',
         girth,
         folds,
         folds_skin_total: sums.total,

@@ -3,7 +3,7 @@ import type { Brand } from '../accounts/brands.ts';
 import type { Service } from '../core/context.ts';
 import { omit } from '../core/values.ts';
 
-/** The `sign` is drawn before the title. */
+/** `sign` is the symbol in front of the title. */
 type Look = Omit<Brand, 'business' | 'logo' | 'contact'> & { readonly title: string; readonly sign: string };
 
 export const TIDEWAY: Look = {
@@ -17,7 +17,7 @@ export const TIDEWAY: Look = {
   sso_login_enabled: 0,
 };
 
-/** A bright one, a dark one, the partner's, and one whose clients sign on elsewhere. */
+/** A light brand, a dark one, a partner's, and one whose clients sign in elsewhere. */
 export const NORTHLANE: readonly Look[] = [
   {
     name: 'evergreen',

@@ -5,7 +5,7 @@ import { dayOf } from '../core/dates.ts';
 import { between } from '../testing/events.ts';
 import { openService } from '../testing/service.ts';
 
-it('the demo has full weeks behind and ahead on the first day, and whenever somebody comes back', async () => {
+it('the demo calendar is full, both on the first day and weeks later', async () => {
   const monday = new Date(2026, 2, 9, 8);
   let now = addDays(monday, 1);
   const { visitor, close } = await openService({ now: () => now });
@@ -52,7 +52,7 @@ it('the demo has full weeks behind and ahead on the first day, and whenever some
       assert.equal(days.size, 6);
       assert.ok(events.some(({ description }) => description.length === 40));
       const hours = events.map(({ date, trainer_id }) => [date, trainer_id].join());
-      assert.equal(new Set(hours).size, hours.length, 'nobody is in two places at once');
+      assert.equal(new Set(hours).size, hours.length, 'no trainer has two events at once');
       assert.ok(
         new Set(events.map(({ date }) => date)).size < events.length,
         'two trainers at the same hour',
@@ -62,16 +62,16 @@ it('the demo has full weeks behind and ahead on the first day, and whenever some
       );
       assert.equal(full?.event_clients.length, 12);
     }
-    assert.ok(await startsIn(70), 'hours are set for weeks ahead');
+    assert.ok(await startsIn(70), 'working hours are set for weeks ahead');
     assert.ok(
       ![...present, ...next].some(({ event_clients }) =>
         event_clients.some(({ client_id }) => client_id === newcomer),
       ),
-      'who has come since books by themselves',
+      "new clients aren't booked by the demo",
     );
     assert.ok([...present, ...next].some((event) => event.in_waiting_list_count > 0));
     const status = new Set(past.map((event) => event.reconcile_status));
     assert.deepEqual([...status].sort(), ['1', '2']);
   }
-  assert.ok((await balances()) <= owing + 3, 'what was held since has been paid');
+  assert.ok((await balances()) <= owing + 3, 'later events have been paid');
 });

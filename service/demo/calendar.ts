@@ -21,7 +21,7 @@ import { finishEvent } from '../reconciling/closing.ts';
 import { activeClients, trainersOf } from './people.ts';
 import type { Who } from './people.ts';
 
-/** Week days from 0 (Monday), time, who takes it, which template; what else there is to say of it. Sundays are free. */
+/** A weekly event: weekdays from 0 (Monday), time, trainer and template. Sundays are free. */
 interface Row {
   readonly days: readonly number[];
   readonly time: string;
@@ -29,12 +29,12 @@ interface Row {
   readonly template: number;
   readonly isClass?: true;
   readonly name?: string;
-  /** How many come; else that changes from week to week. */
+  /** The number of clients. By default, it changes from week to week. */
   readonly booked?: number;
   readonly waiting?: number;
-  /** One series, with an end after so many weeks, or without one (0). */
+  /** Repeats as one series that ends after this many weeks, or never (0). */
   readonly weeks?: number;
-  /** The place of a client who always comes. */
+  /** The index of a client who comes every week. */
   readonly regular?: number;
 }
 
@@ -66,7 +66,7 @@ const ROWS: readonly Row[] = [
 const WEEKS_BACK = 6;
 const WEEKS_AHEAD = 3;
 
-/** How far the demo's calendar has got, and which of its events are still to be reconciled. */
+/** The last week that was added to the calendar, and the events that aren't reconciled yet. */
 interface Progress {
   readonly monday: string;
   readonly open: readonly string[];
@@ -79,7 +79,10 @@ const mondayOf = (context: Context) => {
   return addDays(today, 1 - weekdayOf(today));
 };
 
-/** A calendar that goes on as it has for weeks; what is past has been held and charged, but for the last days. */
+/**
+ * Fills the calendar for some weeks back and ahead. Past events are reconciled and charged, except for the last few
+ * days.
+ */
 export function addCalendar(context: Context): void {
   const monday = mondayOf(context);
   const clients = activeClients(context);
@@ -103,7 +106,7 @@ export function addCalendar(context: Context): void {
     });
 }
 
-/** Some have booked the next classes by themselves, with a credit or their stored card. */
+/** Some clients have booked the next classes themselves, with a credit or a stored card. */
 export function addOwnBookings(context: Context): void {
   const [today, end] = [timeOf(context.now), addDays(dayOf(context.now), 6)];
   const next = events(context).where(
@@ -119,29 +122,29 @@ export function addOwnBookings(context: Context): void {
     }
 }
 
-/** Whoever comes back after weeks finds a calendar as full as on the first day. */
+/** Keeps the calendar full, even if the demo is opened again after weeks. */
 export const demoCalendar: Area = {
   codes: {},
   daily: (context) => {
-    const [reached] = progress(context).all();
-    if (!reached) return;
+    const [lastProgress] = progress(context).all();
+    if (!lastProgress) return;
     const monday = mondayOf(context);
-    // Who has signed up since has a calendar of their own making. Records are numbered as they come.
-    const clients = activeClients(context).filter(({ id }) => Number(id) < Number(reached.id));
-    const open = [...reached.open];
-    let last = reached.monday;
+    // Leave out clients added by the user, who have higher ids than the demo data.
+    const clients = activeClients(context).filter(({ id }) => Number(id) < Number(lastProgress.id));
+    const open = [...lastProgress.open];
+    let last = lastProgress.monday;
     while (last < addDays(monday, WEEKS_AHEAD * 7)) {
       last = addDays(last, 7);
-      goOnWithHours(context, last);
+      extendHours(context, last);
       open.push(...addWeek(context, clients, last, false));
     }
     const isDue = (id: string) => (events(context).find(id)?.date ?? '') < settledUntil(monday);
     for (const id of open.filter(isDue)) settleLate(context, events(context).find(id));
-    progress(context).change(reached.id, { monday: last, open: open.filter((id) => !isDue(id)) });
+    progress(context).change(lastProgress.id, { monday: last, open: open.filter((id) => !isDue(id)) });
   },
 };
 
-/** What was held before last Thursday is reconciled. */
+/** Events before last Thursday are reconciled. */
 const settledUntil = (monday: string) => addDays(monday, -4);
 
 function settleLate(context: Context, event: Stored<Event> | undefined): void {
@@ -150,7 +153,7 @@ function settleLate(context: Context, event: Stored<Event> | undefined): void {
     if (amount && !booked_paid) payments(context).add(newPayment({ client_id, date: event.date, amount }));
 }
 
-/** Returns those that aren't reconciled. */
+/** Returns the ids of the events that aren't reconciled. */
 function addWeek(
   context: Context,
   clients: readonly Stored<Client>[],
@@ -158,11 +161,11 @@ function addWeek(
   isFirstTime: boolean,
 ): string[] {
   const number = Math.round(Date.parse(monday) / 604_800_000);
-  const choose = chooser(clients, number * 17);
-  addWindow(context, 'all', addDays(monday, 2), ['12:00', '13:00'], {
+  const choose = clientChooser(clients, number * 17);
+  addTimeSlot(context, 'all', addDays(monday, 2), ['12:00', '13:00'], {
     block_description: 'Lunch with the team',
   });
-  addWindow(context, 'owner', addDays(monday, 3), ['14:00', '15:30'], { block_description: 'Bookkeeping' });
+  addTimeSlot(context, 'owner', addDays(monday, 3), ['14:00', '15:30'], { block_description: 'Bookkeeping' });
   return ROWS.flatMap((row, place) => {
     const plan = planOf(context, row);
     if (!plan) return [];
@@ -174,11 +177,11 @@ function addWeek(
       const isSeries = row.weeks !== undefined;
       const series = isSeries && isFirstTime ? seriesFor(context, row, plan, date, booked) : null;
       const waiting_list = date > timeOf(context.now) ? choose(date, {}, row.waiting ?? 0) : [];
-      // A series has gone on by itself, as long as it runs.
-      const [known] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
-      const event = known
-        ? events(context).change(known.id, { waiting_list })
-        : hold(context, { ...plan, date, series, waiting_list }, booked, place, isFirstTime);
+      // A running series has already added this event.
+      const [existing] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
+      const event = existing
+        ? events(context).change(existing.id, { waiting_list })
+        : addEvent(context, { ...plan, date, series, waiting_list }, booked, place, isFirstTime);
       return isReconciled(event) ? [] : [event.id];
     });
   });
@@ -187,8 +190,8 @@ function addWeek(
 const isAt = (date: string, plan: Plan) => (event: Event) =>
   event.date === date && event.series !== null && event.trainer_id === plan.trainer_id;
 
-/** Finds clients for a time, who are nowhere else then; to a series come the same ones every week. */
-function chooser(clients: readonly Stored<Client>[], start: number) {
+/** Chooses clients who are free at a time. A series gets the same clients every week. */
+function clientChooser(clients: readonly Stored<Client>[], start: number) {
   const taken = new Map<string, Set<string>>();
   let turn = start;
   return (date: string, { regular, weeks }: Pick<Row, 'regular' | 'weeks'>, count: number): string[] => {
@@ -196,7 +199,7 @@ function chooser(clients: readonly Stored<Client>[], start: number) {
     taken.set(date, busy);
     const from = regular ?? (weeks === undefined ? turn : 2);
     const free = clients
-      .map((_, at) => clients[(from + at) % clients.length]?.id ?? '')
+      .map((_, index) => clients[(from + index) % clients.length]?.id ?? '')
       .filter((id) => !busy.has(id));
     const chosen = free.slice(0, count);
     if (regular === undefined && weeks === undefined) turn += count;
@@ -225,7 +228,7 @@ function planOf(context: Context, row: Row): Plan | null {
   });
 }
 
-/** The series of a row: begun with its first event, and made as far as the weeks that are added by hand. */
+/** Adds the row's series with its first event, or extends it by one event. */
 function seriesFor(
   context: Context,
   { weeks, time }: Row,
@@ -234,10 +237,10 @@ function seriesFor(
   clients: readonly string[],
 ): string {
   const day = date.slice(0, 10);
-  const [known] = eventSeries(context).where(
+  const [existing] = eventSeries(context).where(
     (series) => series.time === `${time}:00` && series.plan.session_type_id === plan.session_type_id,
   );
-  if (known) return eventSeries(context).change(known.id, { made_until: day }).id;
+  if (existing) return eventSeries(context).change(existing.id, { made_until: day }).id;
   return eventSeries(context).add({
     repeat_type: RepeatTypes.WEEKLY_TYPE,
     frequency: 1,
@@ -251,7 +254,7 @@ function seriesFor(
   }).id;
 }
 
-function hold(
+function addEvent(
   context: Context,
   values: Plan & Pick<Event, 'date' | 'series' | 'waiting_list'>,
   clients: readonly string[],
@@ -261,9 +264,9 @@ function hold(
   const { date } = values;
   const monday = mondayOf(context);
   const isOver = date < settledUntil(monday);
-  // Payments for the first weeks are made with the rest of the year's; later ones are settled with theirs.
+  // Charges of the first weeks are paid by `addPayments`, and later ones by `settleLate`.
   const isSettled = isOver && isFirstTime;
-  // On the first day after that somebody has only begun.
+  // Some of the more recent events are partly reconciled.
   const isBegun = !isOver && date < addDays(monday, -3) && place % 2 === 0;
   const cancelled = date.startsWith(addDays(monday, 4)) && date.endsWith('16:00:00') ? 1 : 0;
   const event = newEvent({ ...values, cancelled, reconcile_status: isSettled ? '2' : '1' });
@@ -283,8 +286,8 @@ function hold(
   return events(context).add({ ...event, bookings });
 }
 
-/** Some time that a trainer keeps free, unless the `values` say something else. */
-function addWindow(
+/** Adds a time slot, which is blocked by default. */
+function addTimeSlot(
   context: Context,
   who: Who,
   date: string,
@@ -307,7 +310,7 @@ function addWindow(
   });
 }
 
-/** One trainer works in set hours, which are known so many weeks further than the calendar is full. */
+/** One trainer has working hours, which are set this many weeks further ahead than the events. */
 const PLANNED = 12;
 
 function addHours(context: Context, monday: string): void {
@@ -322,15 +325,15 @@ function addHours(context: Context, monday: string): void {
   const series = context.service.store.nextId();
   for (let week = -WEEKS_BACK; week < WEEKS_AHEAD + PLANNED; week++)
     for (const day of [0, 1, 2, 3, 4])
-      addWindow(context, 'all', addDays(monday, week * 7 + day), ['07:00', '20:00'], {
+      addTimeSlot(context, 'all', addDays(monday, week * 7 + day), ['07:00', '20:00'], {
         is_blocked: 0,
         series,
         recurrence,
       });
 }
 
-/** They go on as they are in their last week: whoever has changed them, or taken them away, has meant it. */
-function goOnWithHours(context: Context, monday: string): void {
+/** Repeats the working hours of the last week, including any changes by the user. */
+function extendHours(context: Context, monday: string): void {
   const { all } = trainersOf(context);
   const end = addDays(monday, (PLANNED - 1) * 7);
   const last = windows(context).where(

@@ -49,7 +49,7 @@ function addProducts(context: Context, payment_category_id: string): void {
   rows.forEach(([name, product_price, photo, service_category_id, holders, allow_purchase], place) => {
     const product = products(context).add({
       name,
-      description: place === 0 ? 'Keeps powder moving. Dishwasher safe.' : '',
+      description: place === 0 ? 'Mixes without lumps. Dishwasher safe.' : '',
       photo: photo ? picture(context.service, photo) : null,
       product_price,
       allow_purchase,
@@ -83,7 +83,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
   const packageRows = [
     ['10 personal sessions', 600, 10, 0, personal, 6],
     ['5 personal sessions', 325, 5, 0, personal, 0],
-    ['20 class pass', 290, 0, 20, '', 6],
+    ['20-class pass', 290, 0, 20, '', 6],
     ['Intro month', 99, 1, 8, '', 1],
     ['Unlimited summer', 199.95, 0, -1, '', 3],
   ] as const;

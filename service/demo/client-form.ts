@@ -44,33 +44,33 @@ const QUESTIONS: readonly QuestionRecord[] = [
   { type: 'text', label: 'Which sports have you done before?', placeholder: 'Running, yoga, ...' },
   {
     type: 'textarea',
-    label: 'What would you like to reach in the next three months?',
+    label: 'What would you like to achieve in the next three months?',
     required: true,
     placeholder: 'Your goal',
   },
   {
     type: 'checkbox',
-    label: 'My answers are true, and I will tell my trainer when something changes.',
+    label: "My answers are true, and I'll tell my trainer if anything changes.",
     helpText: 'Your training is planned around your answers.',
     required: true,
     values: options('Checkbox'),
   },
 ];
 
-/** Texts as they are, choices by their place, days by how long ago they were. */
+/** A text, the index of a choice, or how many days ago a date was. */
 type Given = string | number | readonly number[];
 
-/** What some clients have answered, question by question. */
+/** The answers of some clients, in the order of the questions. */
 const ANSWERS: readonly (readonly Given[])[] = [
   [0, [], 60, 1, '7', 'Running', 'A pull-up without help.', [0]],
   [0, [2], 35, 0, '6', 'None, really', 'Sit at my desk without pain.', [0]],
   [2, [0], 9, 2, '7.5', 'Swimming, yoga', 'Ten kilometres in an hour.', [0]],
 ];
 
-/** Has yet to answer, and is asked to at the next sign-in. */
+/** Hasn't answered yet, and is asked at the next sign-in. */
 const LATE = 'aaliyah.brooks@example.com';
 
-/** The form that clients fill in when they sign up, or else when they next sign in. */
+/** Adds the form that clients fill in when they sign up or next sign in. */
 export function addClientForm(context: Context): void {
   const questions = QUESTIONS.map((question, place) => ({
     id: place + 1,

@@ -5,12 +5,12 @@ import { timeOf } from '../core/dates.ts';
 import { addDocument } from '../forms/documents.ts';
 import type { Place } from '../forms/documents.ts';
 
-const FOOD = `Monday: porridge, rice with chicken, soup
+const FOOD = `Monday: porridge, chicken and rice, soup
 Tuesday: eggs on toast, lentil salad, pasta
-Wednesday: porridge, wrap with tuna, curry
+Wednesday: porridge, tuna wrap, curry
 `;
 
-/** Where it lies, how many days ago it came, its name, whether it is shared, and what is in it. */
+/** `content` is the text of a file, or the name of a file in `files`. */
 type Entry = readonly [Place, daysAgo: number, title: string, is_shared: 0 | 1, content: string];
 
 const ENTRIES: readonly Entry[] = [
@@ -25,7 +25,7 @@ const ENTRIES: readonly Entry[] = [
   ['form', 150, 'Waiver, signed.pdf', 0, 'waiver.pdf'],
 ];
 
-/** Some months of files: those of the business, and what it keeps for one of its clients. */
+/** Adds some months of files: those of the business, and those about one client. */
 export function addDocuments(context: Context, client: string): void {
   for (const [place, daysAgo, title, is_shared, content] of ENTRIES) {
     addDocument(

@@ -8,25 +8,25 @@ import { addExpense } from '../expenses/expense-record.ts';
 import type { Cost } from '../expenses/expense-record.ts';
 import { startSeries } from '../expenses/repeating.ts';
 
-/** How many days ago, for what, how much, to whom, and what it was; then by which trainer, the owner being the first. */
+/** Days ago, category, amount, payee, description, and the index of the trainer, the owner being 0. */
 const SINGLE: readonly [number, string, number, string, string, number?][] = [
   [3, 'Equipment', 1180, 'Ironworks Supply', 'Two kettlebell racks for the main hall', 0],
   [9, 'Travel', 18.4, '', 'Train to Riverside Park', 1],
-  [17, 'Education', 240, 'Coaching Institute', 'Mobility course, second part', 1],
+  [17, 'Education', 240, 'Coaching Institute', 'Mobility course, part 2', 1],
   [26, 'Equipment', 75.9, 'Ironworks Supply', 'Resistance bands', 0],
   [48, 'Marketing', 130, 'Paper & Press', 'Flyers for the open day'],
-  [63, 'Education', 240, 'Coaching Institute', 'Mobility course, first part', 1],
+  [63, 'Education', 240, 'Coaching Institute', 'Mobility course, part 1', 1],
   [88, 'Travel', 46.2, '', 'Fuel for the beach sessions', 0],
-  [121, 'Equipment', 349, 'Ironworks Supply', 'Rowing machine, serviced'],
+  [121, 'Equipment', 349, 'Ironworks Supply', 'Rowing machine service'],
   [160, 'Marketing', 89.5, 'Paper & Press', 'New sign for the door'],
-  [204, 'Education', 95, 'First Aid Centre', 'First aid, renewed', 0],
+  [204, 'Education', 95, 'First Aid Centre', 'First aid certificate renewal', 0],
   [251, 'Equipment', 612.75, 'Ironworks Supply', 'Mats and foam rollers'],
   [330, 'Travel', 212, '', 'Two days at the coaching conference', 0],
 ];
 
 const { MONTHLY_TYPE, WEEKLY_TYPE, YEARLY_TYPE } = RepeatTypes;
 
-/** A year of what the business has spent, and what comes again. */
+/** Adds a year of expenses, including recurring ones. */
 export function addExpenses(context: Context): void {
   const trainers = context.trainers.all();
   const ids = new Map(

@@ -15,13 +15,13 @@ import type { ClientMembership, ClientPackage } from '../packages/records.ts';
 import { payAtDesk } from './payments.ts';
 import { activeClients } from './people.ts';
 
-/** The same business some days ago, so that what is sold, paused and cancelled there has its true dates. */
+/** The context of the business some days ago, so that sales, pauses and cancellations get the right dates. */
 const before = (context: Context, days: number): Context => {
   const now = subDays(context.now, days);
   return Context.asOwner({ ...context.service, now: () => now }, context.business.id);
 };
 
-/** Clients with packages and memberships in every state in which one can be. */
+/** Sells packages and memberships to clients, so that there is one in every possible state. */
 export function addHoldings(context: Context): void {
   addPackages(context);
   addMemberships(context);
@@ -31,7 +31,7 @@ export function addHoldings(context: Context): void {
   useCredits(context);
 }
 
-/** What something costs with the promo code that there is for its kind. */
+/** The price with the promo code for this kind of item. */
 function discounted(context: Context, type: string, price: number) {
   const [code] = promoCodes(context).where(({ subscription_type }) => subscription_type === type);
   const subscription_discount = code?.discount ?? 0;
@@ -110,16 +110,16 @@ function addMemberships(context: Context): void {
   }
 }
 
-/** What has been held was paid with credits as far as there were some; what it had cost is not owed. */
+/** Pays for past events with credits where clients have some, and removes the charges. */
 function useCredits(context: Context): void {
   for (const event of events(context).where(isFinished)) {
     const bookings = event.bookings.map((booking) => {
       const held = [...clientMemberships(context).all(), ...clientPackages(context).all()];
       const payer = held.find(
-        (one) =>
-          one.client_id === booking.client_id &&
-          one.created <= event.date &&
-          leftFor(context, one, event) !== 0,
+        (item) =>
+          item.client_id === booking.client_id &&
+          item.created <= event.date &&
+          leftFor(context, item, event) !== 0,
       );
       if (!payer) return booking;
       saveUses(context, payer, [...payer.uses, useOf(context, event)]);
@@ -131,7 +131,7 @@ function useCredits(context: Context): void {
   for (const { id } of clientPackages(context).where(isRunning)) finishIfUsedUp(context, id);
 }
 
-/** What isn't taken by itself was paid at the desk, but for two clients who still owe their last one. */
+/** Adds payments at the desk for everything that isn't paid automatically. Two clients still owe their last period. */
 function payByHand(context: Context): void {
   for (const [place, { charge_id }] of clientPackages(context).all().entries())
     if (place % 7 !== 5) payAtDesk(context, charge_id);

@@ -14,12 +14,12 @@ import { invoiceSettings } from '../settings/invoicing.ts';
 import { nextNumber } from '../invoices/settings.ts';
 import { activeClients } from './people.ts';
 
-/** A month's training of these clients is billed when it is over: by their place among the active ones. */
+/** These clients get a monthly invoice. They are given by their index among the active clients. */
 const BILLED = [0, 1, 2, 6, 8, 11];
-/** So many of the latest ones still wait for their money. */
+/** The number of recent invoices that aren't paid yet. */
 const OPEN = 4;
 
-/** A year of invoices: most are paid, some in part, the last ones not yet. */
+/** Adds a year of invoices: most are paid, some partly, and the last ones not yet. */
 export function addInvoices(context: Context): void {
   const clients = activeClients(context);
   const billed = clients.filter((_, place) => BILLED.includes(place));
@@ -29,7 +29,7 @@ export function addInvoices(context: Context): void {
     return [...byMonth].map(([month, rows]) => ({ client, date: `${month}-28 16:00:00`, rows }));
   });
   const past = months.filter(({ date }) => date < dayOf(context.now));
-  for (const { client, date, rows } of past.sort((one, other) => one.date.localeCompare(other.date))) {
+  for (const { client, date, rows } of past.sort((a, b) => a.date.localeCompare(b.date))) {
     const description = `Training, ${format(dateOf(date), 'MMMM yyyy')}`;
     const charge = addMoney(...rows.map(({ amount }) => amount));
     add(context, client, date, [{ type: 'product', item_id: null, description, charge }]);
@@ -39,7 +39,7 @@ export function addInvoices(context: Context): void {
     invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
 }
 
-/** The last sessions of one client, each as a line of its own. */
+/** Adds an invoice for the last sessions of a client, with one line per session. */
 function addBookings(context: Context, client: Stored<Client>): void {
   const past = billableOf(context, client.id, 'event').filter(
     ({ invoiced, date }) => invoiced === undefined && date.slice(0, 10) < dayOf(context.now),
@@ -78,7 +78,7 @@ function add(context: Context, client: Stored<Client>, date: string, lines: read
   invoices(context).add({ ...invoice, mailed: wordingOf(invoice) });
 }
 
-/** What the client has paid in that month, as far as it doesn't come to more than the invoice. */
+/** The client's payments in that month, up to the total of the invoice. */
 function paidBy(context: Context, clientId: string, month: string, total: number): string[] {
   let left = total;
   return payments(context)

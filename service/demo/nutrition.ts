@@ -10,16 +10,19 @@ import { activeClients } from './people.ts';
 interface DemoPlan {
   readonly name: string;
   readonly note: string;
-  /** Energy, protein, carbohydrates and fat. */
+  /** Energy, protein, carbohydrates and fat per day. */
   readonly target: readonly [number, number, number, number];
-  /** By meal: a line for each food with its amount, in grams unless a unit follows. A line that begins with "#" is a note. */
+  /**
+   * By meal, with a line for each food and its amount. The unit is grams if none is given. Lines starting with "#" are
+   * notes.
+   */
   readonly meals: Readonly<Record<string, string>>;
 }
 
 const PLANS: readonly DemoPlan[] = [
   {
     name: 'Lean and strong, 2,000 kcal',
-    note: 'Four meals a day. Drink two litres of water and keep vegetables free.',
+    note: 'Four meals a day. Drink two litres of water, and eat as many vegetables as you like.',
     target: [2000, 150, 200, 65],
     meals: {
       Breakfast: `
@@ -42,8 +45,8 @@ Spinach, cooked|1 cup`,
     },
   },
   {
-    name: 'Training day, more carbohydrates before the session',
-    note: 'For days with a session in the evening.',
+    name: 'Training day, extra carbs before the session',
+    note: 'For days with an evening session.',
     target: [2600, 160, 330, 70],
     meals: {
       Breakfast: `
@@ -100,7 +103,7 @@ Soy sauce|1 tablespoon`,
   },
   {
     name: 'Race week hydration',
-    note: 'Beside the usual meals, from three days before the race.',
+    note: 'On top of your usual meals, starting three days before the race.',
     target: [0, 0, 0, 0],
     meals: {
       Morning: `
@@ -115,7 +118,7 @@ Sports drink|1 bottle`,
   },
   {
     name: 'Muscle gain, 3,000 kcal',
-    note: 'Add a spoon of oil or a slice of bread in weeks without progress on the scales.',
+    note: "If the scales haven't moved in a week, add a spoonful of oil or a slice of bread.",
     target: [3000, 180, 370, 90],
     meals: {
       Breakfast: `
@@ -139,7 +142,7 @@ Broccoli, cooked|1 cup`,
   },
 ];
 
-/** What the business lets its clients eat, and what they have on which days. */
+/** Adds nutrition plans, and assigns them to clients. */
 export function addNutrition(context: Context): void {
   addOwnFoods(context);
   for (const { name, note, target, meals } of PLANS) {

@@ -11,13 +11,13 @@ import type { Charge, Payment } from '../finances/ledger.ts';
 import { paymentCategories } from '../settings/lists.ts';
 import { activeClients } from './people.ts';
 
-/** What a month of training came to, in the time before the calendar's first bookings. */
+/** What clients paid for a month of training before the calendar starts. */
 const MONTHLY = [260, 162.5, 340, 89, 117.9, 325];
 const BY_HAND = ['cash', 'bank_transfer', 'cash', 'cheque', 'cash', 'other'];
 
 /**
- * A year in which clients have paid month by month, the last ones what their bookings have cost. Most are even with the
- * business, some owe the last month, some have paid ahead.
+ * Adds a year of monthly payments, the last ones for the bookings in the calendar. Most clients owe nothing, some owe
+ * the last month, and some have paid in advance.
  */
 export function addPayments(context: Context): void {
   const booked = events(context)
@@ -45,7 +45,7 @@ export function addPayments(context: Context): void {
   addOddities(context);
 }
 
-/** What was sold is paid at once. */
+/** Pays a charge in cash on the same day. */
 export function payAtDesk(context: Context, charge_id: string | null): void {
   const charge = charges(context).find(charge_id);
   if (!charge) return;
@@ -72,12 +72,12 @@ function payMonth(context: Context, client: Stored<Client>, place: number, month
       date: later,
       type: 'cash',
       status: '',
-      notes: 'After the bank refused',
+      notes: 'Paid after the bank refused',
     });
   }
 }
 
-/** The business has changed its payment provider twice. */
+/** The payment method, which depends on the month, as the business has changed its payment provider twice. */
 function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'> {
   const isOdd = [2, 3].includes(place % 8);
   if (ago > 8) {
@@ -91,7 +91,7 @@ function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'
   return { type: Gateway.STRIPE, status: isOdd && ago === 0 ? 'pending' : '' };
 }
 
-/** What doesn't happen every month. */
+/** Adds unusual payments and charges, such as refunds and cancellation fees. */
 function addOddities(context: Context): void {
   const clients = activeClients(context);
   const by = (place: number, daysAgo = 0) => ({
@@ -106,7 +106,7 @@ function addOddities(context: Context): void {
     ({ refunded: 1, refunded_amount: amount, notes: 'Paid twice' }) as const;
   add([0, 6, 14], 8, 58, { type: Gateway.STRIPE, ...refunded(58) });
   add([10, 18], 160, 117.9, { type: Gateway.GOCARDLESS, ...refunded(117.9) });
-  add([7, 12, 16, 23, 30], 1, 40, { type: 'bank_transfer', notes: 'Paid ahead' });
+  add([7, 12, 16, 23, 30], 1, 40, { type: 'bank_transfer', notes: 'Paid in advance' });
   add([4, 15], 0, 65, {
     type: Gateway.GOCARDLESS,
     status: 'Pending submission',

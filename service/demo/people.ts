@@ -24,7 +24,7 @@ const OWN_CLIENTS_ONLY = [
 
 export type Who = 'owner' | 'all' | 'few' | 'none';
 
-/** The trainers by what they may do. Where there are fewer by now, the owner stands in. */
+/** The trainers by their rights. The owner replaces any who are missing. */
 export function trainersOf(context: Context): Readonly<Record<Who, string>> {
   const [owner = '', all = owner, few = owner, none = owner] = context.trainers
     .where(({ is_deactivated }) => !is_deactivated)
@@ -32,11 +32,11 @@ export function trainersOf(context: Context): Readonly<Record<Who, string>> {
   return { owner, all, few, none };
 }
 
-/** Who comes to sessions and classes, in the order in which they have joined. */
+/** The active clients, in the order in which they joined. */
 export const activeClients = (context: Context): readonly Stored<Client>[] =>
   context.clients.where(({ status }) => status === 'active');
 
-/** Beside the owner: one with every right, one with few, one without a login, one who has left. */
+/** Adds a trainer with every right, one with a few rights, one without a login, and one who has left. */
 export function addTrainers(context: Context): void {
   const start = (daysAgo: number) => startOn(dayOf(subDays(context.now, daysAgo)));
   const active = { login_enabled: 1, activation_date: timeOf(subDays(context.now, 200)) } as const;
@@ -84,7 +84,7 @@ export function addTrainers(context: Context): void {
   });
 }
 
-/** Name, whose client they are, and the number of their photo. */
+/** Name, trainer, and the number of the photo. */
 type Row = readonly [first: string, last: string, trainer?: Who, photo?: number];
 
 const ACTIVE: readonly Row[] = [
@@ -149,7 +149,7 @@ const OCCUPATIONS = [
   '',
 ];
 const GOALS = [
-  'Run ten kilometres without a break by spring.',
+  'Run ten kilometres without stopping by spring.',
   'First unassisted pull-up.',
   'Stronger back, less pain at the desk.',
   'Lose eight kilos and keep them off.',
@@ -159,7 +159,7 @@ const FOUND_BY = ['A friend', 'Walked past', 'Instagram', ''];
 const SHIRTS = ['M', 'L', 'S', 'XL', 'M', ''];
 const STREETS = ['Banksia Street', 'Marine Terrace', 'Ellen Street', 'Wray Avenue', 'Solomon Street'];
 
-/** Returns the one who can sign in by herself, and of whom the business knows most. */
+/** Returns the client with a login of her own and the most complete record. */
 export function addClients(context: Context): Stored<Client> {
   const trainers = trainersOf(context);
   const field = (key: string, label: string) => clientFields(context).add({ key, label }).id;
@@ -169,7 +169,7 @@ export function addClients(context: Context): Stored<Client> {
     const isRegular = place % 3 !== 2;
     const birthday = setYear(subDays(context.now, place * 23), 1962 + ((place * 7) % 42));
     const { first = '', last = '', status } = values;
-    // Who comes to the bookings of the last weeks was there before them.
+    // Clients must have joined before the first event in the calendar.
     const daysHere = status === 'lead' ? place % 9 : 70 + place * 17;
     return addClient(context, {
       created_date: dayOf(subDays(context.now, daysHere)),
@@ -235,7 +235,7 @@ export function addClients(context: Context): Stored<Client> {
     is_not_suspended_account: 1,
     force_clientpay_type: PaymentGatewayConstants.STRIPE,
   });
-  // Invited, without a password so far; nobody knows in which year she was born.
+  // Invited, but has no password yet. Her year of birth isn't known.
   const lucia = add({
     first: 'Lucia',
     last: 'Ferreira',

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Service } from '../core/context.ts';
 
-/** Keeps one of the drawings beside this file as a photo of its own. */
+/** Stores a copy of a drawing from `pictures` as a photo. */
 export function picture(service: Service, name: string): string {
   const content = readFileSync(new URL(`./pictures/${name}.svg`, import.meta.url));
   return service.files.add(content, 'image/svg+xml', `${name}.svg`, 'svg');

@@ -1,12 +1,12 @@
 /*
- * The workout plans of the demo business, a line for each exercise: name, columns, sets, and a note. The columns are
- * k(ilograms), r(epetitions), p(ause), t(ime), d(istance) and e(ffort from 0 to 10), a set names its values in their order. "+"
- * begins what is done in turn with the line before, "#" a circuit with its instructions.
+ * The workout plans of the demo business. Each line is an exercise: name, columns, sets and a note. The columns are
+ * k(ilograms), r(epetitions), p(ause), t(ime), d(istance) and e(ffort from 0 to 10), and each set lists its values in that
+ * order. "+" starts an exercise that alternates with the one before, and "#" starts a circuit with its instructions.
  */
 
 export interface DemoExercise {
   readonly name: string;
-  /** A letter for each column. */
+  /** One letter per column. */
   readonly columns: string;
   readonly sets: readonly (readonly number[])[];
   readonly note: string;
@@ -37,7 +37,7 @@ export const DEMO_PLANS: readonly DemoPlan[] = [
 Goblet squat|krp|14 10 60, 16 10 60, 16 8 90|Elbows inside the knees at the bottom.
 Dumbbell bench press|krp|12 10 60, 14 8 60, 14 8 90
 +Single-arm dumbbell row|krp|14 10 60, 16 10 60, 16 10 90|Each side.
-Romanian deadlift|krp|30 10 90, 35 8 90, 35 8 90|Stop when your back wants to round.
+Romanian deadlift|krp|30 10 90, 35 8 90, 35 8 90|Stop when your back starts to round.
 Plank|tp|40 30, 40 30, 50 30
 +Dead bug|rp|8 30, 8 30, 8 30|Each side, slowly.`,
   },
@@ -59,7 +59,7 @@ Farmer's carry|ktp|16 40 60, 16 40 60, 20 30 60`,
     category: 'Strength',
     start: 'Warm up: band pull-aparts and wall slides, 2 rounds of 12.',
     exercises: `
-Barbell bench press|krpe|40 8 120 6, 45 6 120 7, 50 5 150 8, 50 5 150 8|Somebody stands behind you for the last set.
+Barbell bench press|krpe|40 8 120 6, 45 6 120 7, 50 5 150 8, 50 5 150 8|Have somebody spot you for the last set.
 Bent-over row|krp|35 10 90, 40 8 90, 40 8 90
 Overhead press|krp|20 8 90, 25 6 90, 25 6 90
 Lateral raise|krp|5 15 45, 5 15 45, 6 12 45
@@ -72,7 +72,7 @@ Hammer curl|krp|8 12 45, 10 10 45
     category: 'Strength',
     start: 'Warm up: 5 minutes on the bike, then ankle rocks and glute bridges.',
     exercises: `
-Barbell back squat|krpe|40 8 120 6, 50 6 150 7, 55 5 150 8, 55 5 150 8|Leave two good repetitions in you.
+Barbell back squat|krpe|40 8 120 6, 50 6 150 7, 55 5 150 8, 55 5 150 8|Stop while you still have two good reps left.
 Barbell hip thrust|krp|50 10 90, 60 10 90, 60 8 90
 Bulgarian split squat|krp|8 8 90, 10 8 90|Each leg.
 Lying leg curl|krp|25 12 60, 25 12 60, 30 10 60
@@ -83,7 +83,7 @@ Lying leg curl|krp|25 12 60, 25 12 60, 30 10 60
     category: 'Conditioning',
     start: 'One kettlebell, 12 to 16 kg, and room to swing it.',
     exercises: `
-Kettlebell swing|krp|12 15 45, 16 15 45, 16 15 60|Snap the hips, the arms only guide.
+Kettlebell swing|krp|12 15 45, 16 15 45, 16 15 60|Snap your hips. Your arms only guide.
 #Four rounds|Kettlebell clean and press: 6 each side
 Goblet squat: 12
 Mountain climber: 30 seconds
@@ -93,8 +93,8 @@ Suitcase carry|ktp|16 30 30, 16 30 30|Each side, without leaning.`,
   {
     name: 'Rowing intervals',
     category: 'Conditioning',
-    start: 'Row 5 minutes easily before you begin.',
-    end: 'Row 5 minutes, slower and slower.',
+    start: 'Row gently for 5 minutes before you begin.',
+    end: 'Row for 5 minutes, slowing down as you go.',
     exercises: `
 Rowing machine|tpe|240 120 7, 240 120 7, 240 120 8, 240 120 9|Same pace each time: the last one is the hard one.`,
   },
@@ -103,7 +103,7 @@ Rowing machine|tpe|240 120 7, 240 120 7, 240 120 8, 240 120 9|Same pace each tim
     category: 'Conditioning',
     start: 'No equipment. Three rounds with as little rest as you need.',
     exercises: `
-Push-up|rp|12 30, 12 30, 10 30|From the knees when your back begins to sag.
+Push-up|rp|12 30, 12 30, 10 30|Drop to your knees if your back starts to sag.
 +Jump squat|rp|12 30, 12 30, 12 30
 +Mountain climber|tp|30 30, 30 30, 30 30
 Side plank|tp|30 20, 30 20|Each side.`,
@@ -111,7 +111,7 @@ Side plank|tp|30 20, 30 20|Each side.`,
   {
     name: 'Hip and shoulder mobility',
     category: 'Mobility',
-    start: 'On rest days, or before training. Nothing here may hurt.',
+    start: 'On rest days, or before training. None of this should hurt.',
     exercises: `
 Cat and cow|r|10, 10
 Hip flexor stretch|t|45, 45|Each side. Squeeze the glute of the back leg.
@@ -133,7 +133,7 @@ Hamstring stretch|t|30, 30|Each leg.`,
     category: 'First weeks',
     start: 'We learn the movements. Stop while it still feels easy.',
     exercises: `
-Box squat|rp|10 60, 10 60|To a bench, without a bar.
+Box squat|rp|10 60, 10 60|Down to a bench, without a bar.
 Knee push-up|rp|8 60, 8 60
 Seated cable row|krp|15 12 60, 20 12 60
 Glute bridge|rp|12 45, 12 45
@@ -153,7 +153,7 @@ Dead bug|rp|8 30, 8 30`,
   {
     name: 'Five-kilometre run, easy',
     category: '',
-    start: 'Slow enough to talk. Walk for a minute whenever you like.',
+    start: 'Run slowly enough to talk. Walk for a minute whenever you like.',
     exercises: `
 Treadmill run|te|1800 5`,
   },
@@ -177,21 +177,21 @@ Lat pulldown|krp|30 12 60, 35 10 60, 35 10 60
 Barbell curl|krp|15 12 60, 20 10 60`,
   },
   {
-    name: 'Boot camp in the park',
+    name: 'Bootcamp in the park',
     category: '',
     isOlder: true,
     exercises: `
 #Burpee|rp|10 15
 +Skipping|tp|60 15
 +Bench dip|rp|12 60
-Treadmill run|dt|2 720|Once around the lake instead, when the sun is out.`,
+Treadmill run|dt|2 720|If the sun is out, run once around the lake instead.`,
   },
 ];
 
 /** The exercises of a plan, by group. */
 export function groupsOf({ exercises }: DemoPlan): DemoExercise[][] {
   const groups: DemoExercise[][] = [];
-  // The lines after a circuit's first one are its instructions, unless they have columns.
+  // The lines after the first one of a circuit are its instructions, unless they have columns.
   for (const line of exercises.trim().split(/\n(?=[^|\n]*\|)/)) {
     const [start = '', columns = '', sets = '', note = ''] = line.split('|');
     const isCircuit = start.startsWith('#');

@@ -9,7 +9,7 @@ import { archiveProgram, giveDays } from '../workouts/program-days.ts';
 import { programAssigns, programs } from '../workouts/program-record.ts';
 import type { Program } from '../workouts/program-record.ts';
 
-/** The days of each week: a letter for a plan, "r" for rest, "-" for nothing. */
+/** The days of each week: a letter for a plan, "r" for a rest day, "-" for a day without a plan. */
 const PROGRAMS = [
   {
     program_name: 'Strong start',
@@ -19,14 +19,14 @@ const PROGRAMS = [
     weeks: ['a-ar-m-', 'a-ar-m-', 'b-br-m-', 'b-br-br-'],
   },
   {
-    program_name: 'Loose hips in four weeks',
-    program_description: 'Ten minutes, twice a week, beside whatever else you do.',
+    program_name: 'Looser hips in four weeks',
+    program_description: 'Ten minutes, twice a week, on top of whatever else you do.',
     plans: { m: 'Hip and shoulder mobility', s: 'Strong back for desk workers' },
     weeks: ['-m--s-r', '-m--s-r', '-m--s-r', '-m--s-r'],
   },
   {
     program_name: 'Twelve weeks of strength',
-    program_description: 'Four days a week. Every fourth week is an easy one: let it be.',
+    program_description: 'Four days a week. Every fourth week is easy. Keep it that way.',
     plans: {
       u: 'Upper body strength',
       l: 'Lower body strength',
@@ -38,7 +38,7 @@ const PROGRAMS = [
   },
   {
     program_name: 'Fit for the city run',
-    program_description: 'Six weeks from the sofa to five kilometres.',
+    program_description: 'From the sofa to five kilometres in six weeks.',
     plans: { f: 'Five-kilometre run, easy', i: 'Rowing intervals', h: 'Hotel room, 20 minutes' },
     weeks: ['f--h-fr', 'f--h-fr', 'f-i-h-f', 'f-i-h-f', 'f-ih-fr', 'i-f-r-f'],
   },

@@ -14,30 +14,30 @@ const NOTES = [
   'Last set was a fight. Same weight next time.',
 ] as const;
 
-/** Weights go up from week to week, in the steps that plates and dumbbells have. */
+/** The weight that a client lifted. It rises from week to week, in the steps that plates and dumbbells have. */
 function lifted(planned: number, week: number): number {
   const step = planned >= 20 ? 2.5 : 1;
   return Math.max(step, Math.round((planned * (0.8 + week * 0.02)) / step) * step);
 }
 
-/** On some days there is a repetition less in somebody than planned. */
+/** The repetitions that a client did, sometimes one fewer than planned. */
 const done = (planned: number, week: number, set: number) =>
   Math.max(1, planned - (set > 0 && (week + set) % 4 === 0 ? 1 : 0));
 
 function progressed(column: string, planned: number, week: number, set: number): number {
-  // The last set is the first to feel too heavy.
+  // Later sets are lighter, as they are harder.
   if (column === 'kg' || column === 'Weight') return lifted(planned, week - set * 1.5);
   return column === 'Reps' ? done(planned, week, set) : planned;
 }
 
-/** Clients have done nearly all that was planned for the days before today, and it shows. */
+/** Records nearly all workouts that were planned before today, with steady progress. */
 export function addProgress(context: Context): void {
   const today = dayOf(context.now);
   const past = assigned(context).where(
     ({ assigned_date }) => assigned_date !== null && assigned_date < today,
   );
   past.forEach((plan, place) => {
-    // Now and then one is missed.
+    // Every ninth workout was missed.
     if (place % 9 !== 7) recordWorkout(context, plan, place, today);
   });
 }

@@ -9,7 +9,7 @@ import { paymentCategories } from '../settings/lists.ts';
 
 const { WEEKLY_NUM_TYPE: WEEK, FORTNIGHT_NUM_TYPE: FORTNIGHT, MONTHLY_NUM_TYPE: MONTH } = RepeatTypes;
 
-/** One that is over, one that is paused, one that runs, and one of which a payment has failed. */
+/** Adds recurring payments: one has ended, one is paused, one is running, and one has a failed payment. */
 export function addRecurringPayments(context: Context, client_id: string): void {
   const daysAgo = (days: number) => dayOf(subDays(context.now, days));
   const rows: [
@@ -36,7 +36,7 @@ export function addRecurringPayments(context: Context, client_id: string): void 
   failOnce(context);
 }
 
-/** What is paid like this was sold like this. */
+/** Adds the charges that these payments are for. */
 function chargeFor(context: Context, id: string): void {
   const { client_id, category_id, name: description, periods } = recurringPayments(context).get(id);
   for (const { payment_id, amount, from } of periods)

@@ -29,10 +29,10 @@ import { addTraining } from './training.ts';
 import { addStoredCards } from './ways-to-pay.ts';
 import { addExercises, addWorkouts } from './workouts.ts';
 
-/** Made once: hashing takes as long as all the rest. */
+/** Computed once, as hashing takes as long as everything else together. */
 let hash: string | undefined;
 
-/** Fills a new service with a business that looks lived in, dated around today. */
+/** Adds the demo businesses, with dates around today, so that they look as if they have been in use for some time. */
 export function seedDemo(service: Service): void {
   const northlane = addNorthlane(service);
   addBrands(service, northlane.business.id, NORTHLANE);
@@ -40,7 +40,7 @@ export function seedDemo(service: Service): void {
   addClientForm(northlane);
   addExercises(northlane);
   const active = activeClients(northlane);
-  // Those with a login are the first ones, and the last.
+  // The first and the last ones are those with a login.
   addTraining(northlane, [...active.slice(0, 14), ...active.slice(-1)]);
 
   hash ??= hashPassword(demoPassword);
@@ -113,7 +113,7 @@ function addNorthlane(service: Service): Context {
   return context;
 }
 
-/** Other businesses, so that one address can open several accounts. */
+/** Adds other businesses, so that one email address can open several accounts. */
 function addNeighbours(service: Service, northlane: Context): void {
   const nadia = {
     first_name: 'Nadia',

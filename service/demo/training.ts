@@ -14,7 +14,7 @@ import { addProgress } from './progress.ts';
 const WEEKS_BACK = 11;
 const WEEKS_AHEAD = 6;
 
-/** Who trains by which plans, a week day after the other; the first one is today's. */
+/** The plans that each client uses in turn, one per training day, starting today. */
 const PROGRAMMES = [
   ['Full body A', 'Full body B'],
   ['Upper body strength', 'Lower body strength'],
@@ -23,7 +23,7 @@ const PROGRAMMES = [
   ['After the first month', 'Rowing intervals'],
 ] as const;
 
-/** What clients had to do in the last weeks, have to do today, and will in the next ones. */
+/** Assigns workouts to clients for the last weeks, for today and for the next weeks. */
 export function addTraining(context: Context, clients: readonly Stored<Client>[]): void {
   const today = dayOf(context.now);
   const idOf = (name: string) => plans(context).where((plan) => plan.name === name)[0]?.id ?? '';
@@ -48,9 +48,9 @@ export function addTraining(context: Context, clients: readonly Stored<Client>[]
   const [first = '', ...others] = clients.map(({ id }) => id);
   assignPlan(context, [first, ...others.slice(0, 4)], idOf('Hip and shoulder mobility'), { days: [null] });
   assignPlan(context, [first], idOf('Hotel room, 20 minutes'), { days: [null] });
-  assignPlan(context, [first], idOf('Boot camp in the park'), { days: [addDays(today, 2)] });
+  assignPlan(context, [first], idOf('Bootcamp in the park'), { days: [addDays(today, 2)] });
   assignPlan(context, [first], idOf('First session'), { days: [null] });
   const firstSession = assigned(context).all().at(-1);
-  // That one is over.
+  // The first session is over.
   if (firstSession) assigned(context).change(firstSession.id, { is_active: 0 });
 }

@@ -10,7 +10,7 @@ const CARDS = [
   ['AmericanExpress', '0005'],
 ] as const;
 
-/** The cards of those clients who pay by card. */
+/** Stores a card for each client who pays by card. */
 export function addStoredCards(context: Context): void {
   const payers = context.clients.where(({ force_clientpay_type }) => force_clientpay_type === Gateway.STRIPE);
   for (const [place, { id: client_id, first, last }] of payers.entries()) {

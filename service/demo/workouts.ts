@@ -77,7 +77,7 @@ function older(group: readonly Exercise[]): Record<string, unknown> {
 const inWords = (column: Column, value: number) =>
   column === 't' || column === 'p' ? `${Math.floor(value / 60)}m ${value % 60}s` : `${value}${UNITS[column]}`;
 
-/** What the business has added to the exercises that everybody has. */
+/** Adds exercises of the business's own. */
 export function addExercises(context: Context): void {
   const partOf = (name: string) => bodyPartsOf(context).where((part) => part.name === name)[0]?.id ?? null;
   const own = { equipment: 'Band', level: 'Beginner', type: 'Strength' };
@@ -93,7 +93,7 @@ export function addExercises(context: Context): void {
     name: 'Wall sit with ball squeeze',
     category_id: partOf('Legs'),
     equipment: 'Ball',
-    description: 'Sit against the wall and press the ball between your knees for five breaths.',
+    description: 'Sit against the wall and squeeze the ball between your knees for five breaths.',
   });
   ownExercises(context).add({
     name: 'Sled push, 20 metres, with a heavy load',
