@@ -1,7 +1,7 @@
 import type { CapacitorConfig } from '@capacitor/cli';
 
 const config: CapacitorConfig = {
-  // The third part names the brand that the app runs under.
+  // The third part is the name of the brand.
   appId: 'com.example.korvanta',
   appName: 'Korvanta',
   webDir: 'dist/app',

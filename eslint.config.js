@@ -2,16 +2,19 @@ import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 import { layers } from './scripts/lint-layers.js';
 
-/** Somebody who calls a currency "constructor" must not find what every object has under that name. */
+/**
+ * Prevents look-ups that find a built-in property of every object, e.g. for a currency that somebody has named
+ * "constructor".
+ */
 const lookUps = [
   {
     selector: "BinaryExpression[operator='in'][left.type!=/^(Literal|PrivateIdentifier)$/]",
-    message: 'A name from outside may be "constructor": ask `Object.hasOwn`.',
+    message: 'Use `Object.hasOwn`: with `in`, every object has a "constructor".',
   },
   {
     selector:
       "VariableDeclarator[init.properties.length>0] > Identifier > TSTypeAnnotation TSTypeReference[typeName.name='Record'] > TSTypeParameterInstantiation > TSStringKeyword:first-child",
-    message: 'A table that is looked up by any text is a `Map`: a plain object has a "constructor".',
+    message: 'Use a `Map` to look up any text: a plain object has a "constructor".',
   },
 ];
 
@@ -62,7 +65,7 @@ export default tseslint.config(
             {
               name: '@ionic/angular',
               message:
-                "Import each part from its own path ('@ionic/angular/ion-icon'), or all of them join the first load.",
+                "Import each component from its own path ('@ionic/angular/ion-icon'), or the first load contains all of them.",
               allowTypeImports: true,
             },
           ],
@@ -73,11 +76,11 @@ export default tseslint.config(
         {
           selector:
             ':matches(ClassDeclaration, ClassExpression):has(> Decorator[expression.callee.name=/^(Component|Directive|Pipe)$/]) > ClassBody > PropertyDefinition[readonly!=true][declare!=true]',
-          message: 'Fields of components are readonly: what changes is a signal.',
+          message: 'Make fields of components readonly, and use signals for values that change.',
         },
         {
           selector: 'MemberExpression[property.name=/^bypassSecurityTrust/]',
-          message: 'Markup and addresses go through the `safe` and `safeUrl` pipes.',
+          message: 'Use the `safe` pipe for markup and the `safeUrl` pipe for addresses.',
         },
         ...lookUps,
       ],
@@ -95,11 +98,11 @@ export default tseslint.config(
         'error',
         {
           selector: 'BindingPipe[name="safe"] PropertyRead[name=/^(.*name|(sub)?title|first|last)$/i]',
-          message: 'Names are typed by anybody: show them with [plain].',
+          message: 'Show names with [plain], as users can type anything into them.',
         },
         {
           selector: 'BoundAttribute[name="innerHTML"]:not(:has(BindingPipe[name="safe"]))',
-          message: 'Written texts go through the `safe` pipe, all others into [plain].',
+          message: 'Use the `safe` pipe for formatted texts, and [plain] for all others.',
         },
       ],
     },

@@ -5,24 +5,25 @@ const FOLDER = '.angular';
 const LOCK = `${FOLDER}/installing`;
 const BEAT = 1000;
 
-/** Two installations at once would each delete what the other one brings: the second one waits here until the first has ended. */
+/** Waits until no other installation is running, as two at once would delete each other's files. */
 export async function untilAlone() {
   mkdirSync(FOLDER, { recursive: true });
-  for (let isTold = false; !take(); isTold = true) {
-    if (!isTold) console.log('Another start is just installing the packages. Waiting for it...');
+  for (let isAnnounced = false; !lock(); isAnnounced = true) {
+    if (!isAnnounced)
+      console.log('The packages are already being installed by another start. Waiting for it...');
     await pause(BEAT);
   }
   setInterval(() => utimesSync(LOCK, new Date(), new Date()), BEAT).unref();
   process.on('exit', () => rmSync(LOCK, { force: true }));
 }
 
-function take() {
+function lock() {
   try {
     writeFileSync(LOCK, '', { flag: 'wx' });
     return true;
   } catch (error) {
     if (error.code !== 'EEXIST') throw error;
-    // Who was stopped meanwhile has left it behind.
+    // An installation that was killed leaves its lock behind.
     const { mtimeMs } = statSync(LOCK, { throwIfNoEntry: false }) ?? {};
     if (mtimeMs < Date.now() - 5 * BEAT) rmSync(LOCK, { force: true });
     return false;

@@ -1,15 +1,15 @@
 import { accessSync, constants, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** Has no windows to draw, and takes half the time. */
+/** Draws no windows, so tests take half the time. */
 export const SMALL_BROWSER = 'chromium-headless-shell';
 const OTHERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 const MAC = '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome';
 
-/** Whether the tests' own package has brought a browser that runs here: "yes" or "no". Nothing until that was tried. */
+/** Contains "yes" or "no": whether the browser that comes with Playwright runs here. Missing until that was tried. */
 export const OWN_BROWSER = 'node_modules/.own-browser';
 
-/** The browser for the tests. Nothing stands for the one of their own package. */
+/** The browser for the tests, or undefined for the one that comes with Playwright. */
 export function findBrowser() {
   const first = [process.env.CHROMIUM, findProgram(SMALL_BROWSER)].find(isProgram);
   return first ?? (hasOwnBrowser() ? undefined : [...OTHERS.map(findProgram), MAC].find(isProgram));
@@ -17,7 +17,7 @@ export function findBrowser() {
 
 export const hasOwnBrowser = () => read(OWN_BROWSER) === 'yes';
 
-/** Where on the path a program is. */
+/** The path of a program in one of the folders of `PATH`. */
 export function findProgram(name) {
   return (process.env.PATH ?? '')
     .split(delimiter)
@@ -25,9 +25,9 @@ export function findProgram(name) {
     .find(isProgram);
 }
 
-function isProgram(place) {
+function isProgram(path) {
   try {
-    accessSync(place, constants.X_OK);
+    accessSync(path, constants.X_OK);
     return true;
   } catch {
     return false;

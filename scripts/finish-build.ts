@@ -1,5 +1,5 @@
-// After a build: joins the files of the first tab, writes the file list that the phones' live update reads, and holds the
-// first load to its budget.
+// Runs after a build: joins the files of the first tab, writes the file list for live updates of the phone app, and checks
+// that the first load is within its budget.
 import { createHash } from 'node:crypto';
 import { readFileSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
@@ -8,7 +8,7 @@ import { joinFirstFiles } from './join-first-files.ts';
 
 const FOLDER = process.argv[2] ?? 'dist/app';
 const LIST = 'pro-manifest.json';
-/** Bytes of the first load. Whoever changes it changes CONTRIBUTING.md too. */
+/** In bytes. If you change it, change CONTRIBUTING.md too. */
 const BUDGET = 215_000;
 
 await joinFirstFiles(FOLDER);
@@ -27,7 +27,7 @@ const list = files.map((path) => {
 });
 writeFileSync(join(FOLDER, LIST), JSON.stringify(list));
 
-/** Everything that the start page fetches before it shows anything: itself, its styles, and its code with all imports. */
+/** The files that are loaded before anything is shown: the start page, its styles, and its code with all imports. */
 const page = readFileSync(join(FOLDER, 'index.html'), 'utf8');
 const named = [...page.matchAll(/(?:src|href)="([^"]+\.(?:js|css))"/g)].map(([, name]) => name);
 const initial = new Set(['index.html', ...named]);
@@ -37,11 +37,11 @@ for (const name of initial) {
   for (const [, other] of code.matchAll(/(?:from|import)\s*"\.\/([^"]+\.js)"/g)) initial.add(other);
 }
 const size = [...initial].reduce((sum, name) => sum + gzipSync(readFileSync(join(FOLDER, name))).length, 0);
-const told = `First load: ${(size / 1000).toFixed(1)} kB compressed in ${initial.size} files`;
+const summary = `First load: ${(size / 1000).toFixed(1)} kB compressed in ${initial.size} files`;
 if (size > BUDGET) {
   console.error(
-    `${told}. The budget is ${BUDGET / 1000} kB: "The first load" in CONTRIBUTING.md says what to do.`,
+    `${summary}. The budget is ${BUDGET / 1000} kB: "The first load" in CONTRIBUTING.md says what to do.`,
   );
   process.exit(1);
 }
-console.log(told);
+console.log(summary);

@@ -1,4 +1,5 @@
-// Runs before `npm start`, `npm run build` and `npm test`, under whatever Node the machine has, and installs what is missing.
+// Runs before `npm start`, `npm run build` and `npm test`, with any Node that the machine has, and installs missing
+// packages.
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
@@ -8,18 +9,21 @@ import { OWN_BROWSER, SMALL_BROWSER, findBrowser, findProgram, hasOwnBrowser } f
 
 const MARK = 'node_modules/.installed';
 
-/** The one that npm runs on. Once there are packages, they bring a newer one for the scripts, this one too. */
+/**
+ * The Node that npm runs on. The packages contain a newer one, which runs the scripts once it is installed, including
+ * this one.
+ */
 const NODE = /node\/v([\d.]+)/.exec(process.env.npm_config_user_agent)?.[1] ?? process.versions.node;
 const [major, minor] = NODE.split('.').map(Number);
 
-/** Ends the installation that runs. */
+/** Stops the running command. */
 let stopRunning;
 
-/** In a group of its own, which can be ended as a whole. */
+/** Runs a command in its own process group, so that all of its processes can be stopped. */
 const run = (command, output = 'inherit', signal = 'SIGTERM') =>
   new Promise((done) => {
     const isGroup = process.platform !== 'win32';
-    const running = spawn(command, {
+    const child = spawn(command, {
       shell: true,
       stdio: ['ignore', output, output],
       detached: isGroup,
@@ -28,17 +32,20 @@ const run = (command, output = 'inherit', signal = 'SIGTERM') =>
       done(code === 0);
     });
     stopRunning = () => {
-      running.on('close', () => process.exit(1));
-      process.kill(isGroup ? -running.pid : running.pid, signal);
+      child.on('close', () => process.exit(1));
+      process.kill(isGroup ? -child.pid : child.pid, signal);
     };
   });
 
-function end(message) {
+function fail(message) {
   console.error(`\n${message}`);
   process.exit(1);
 }
 
-/** What is to be installed. npm leaves out parts that say they aren't for its Node, so that another one needs them anew. */
+/**
+ * Identifies the packages to install. They depend on the version of Node, as npm leaves out those that don't support
+ * it.
+ */
 const wanted = () =>
   `Node ${major}, ${createHash('sha256').update(readFileSync('package-lock.json')).digest('hex')}`;
 
@@ -47,16 +54,16 @@ const hasPackages = () => existsSync(MARK) && readFileSync(MARK, 'utf8') === wan
 async function installPackages() {
   if (hasPackages()) return;
   console.log('Installing packages...');
-  // By itself npm takes minutes to find out that there is no network.
+  // With npm's default settings, it takes minutes to notice that there is no network.
   const patience = '--fetch-retries=3 --fetch-retry-mintimeout=1000 --fetch-retry-maxtimeout=5000';
   const install = `npm ci --no-audit --no-fund --loglevel=error ${patience}`;
-  // Asked to end, npm would go on for most of a minute, and take away what the next start installs.
+  // If asked to stop, npm continues for most of a minute and deletes files that the next start installs. So kill it.
   if (!(await run(install, 'inherit', 'SIGKILL')))
-    end('The packages could not be installed: npm says why above. The first start needs the internet.');
+    fail('The packages could not be installed: npm says why above. The first start needs the internet.');
   writeFileSync(MARK, wanted());
 }
 
-/** A browser with windows serves too, once the smaller one was looked for. */
+/** A full browser is fine too, once the installation of the smaller one was tried. */
 function hasBrowser() {
   const found = findBrowser();
   if (!found) return hasOwnBrowser();
@@ -66,24 +73,24 @@ function hasBrowser() {
 async function installBrowser() {
   if (hasBrowser()) return;
   console.log('Installing a browser for the tests...');
-  // Where nothing gets through, it would try for minutes.
+  // Without a connection, it would try for minutes.
   process.env.PLAYWRIGHT_DOWNLOAD_CONNECTION_TIMEOUT ??= '10000';
   const isOwn = (await run('npx playwright install --only-shell chromium', 'ignore')) && (await opensOwn());
   writeFileSync(OWN_BROWSER, isOwn ? 'yes' : 'no');
   if (isOwn) return;
   if (findProgram('apt-get') && process.getuid?.() === 0) {
     const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq';
-    // Not every Linux has the smaller one.
+    // Not every Linux offers the smaller one.
     const either = `${install} ${SMALL_BROWSER}${findBrowser() ? '' : ` || ${install} chromium`}`;
     await run(`apt-get update -qq && (${either})`, 'ignore');
   }
   if (!findBrowser())
-    end(
+    fail(
       'The tests need Chromium or Chrome. Install it, or name its program in the environment variable CHROMIUM.',
     );
 }
 
-/** It may be there, and lack what it needs of the system. */
+/** Whether the installed browser starts. It may lack libraries of the system. */
 async function opensOwn() {
   try {
     const { chromium } = await import('@playwright/test');
@@ -95,7 +102,7 @@ async function opensOwn() {
 }
 
 if (!(major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)))
-  end(`This needs Node 20.19, or 22.12 and newer. You have ${NODE}: https://nodejs.org has a newer one.`);
+  fail(`This needs Node 20.19, or 22.12 and newer. You have ${NODE}: https://nodejs.org has a newer one.`);
 
 const isForTests = process.argv.includes('--browser');
 if (!hasPackages() || (isForTests && !hasBrowser())) {

@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join, relative } from 'node:path';
-// Angular's builder brings it along, and has just put the files together by it.
+// Part of Angular's builder, which has just used it for the bundles.
 import { rolldown } from 'rolldown';
 
 interface Output {
@@ -13,7 +13,7 @@ type Outputs = Readonly<Record<string, Output>>;
 
 const STATS = 'browser-stats.json';
 const STARTS = ['src/main.ts', 'e2e/app/main.ts'];
-/** What somebody of the business sees first. */
+/** The first pages for owners and staff. */
 const FIRST_PAGES = [
   'src/app/shell/tabs/tabs.page.ts',
   'src/app/calendar/dashboard/dashboard.page.ts',
@@ -21,18 +21,18 @@ const FIRST_PAGES = [
 ];
 const OWN_CODE = /^(?:main|chunk)-.*\.js$/;
 /**
- * Browsers prepare a function when it is first called, and the page stands still meanwhile: a quarter of the start. This has
- * them do it beside the page, as the file arrives. Who doesn't know the words ignores them.
+ * Browsers compile a function when it is first called, which blocks the page for a quarter of its start. With this
+ * comment, they compile all functions in the background while the file loads. Other browsers ignore it.
  */
-const PREPARE_ALL = '//# allFunctionsCalledOnLoad\n';
+const COMPILE_ALL = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * The builder makes a file of each bit that pages share: forty for the first tab, and a phone finds out about them in several
- * rounds, each of which waits for the network. Here they become one file.
+ * Joins the files of the first tab into one. The builder makes a separate file of everything that pages share. That is
+ * forty for the first tab, which a phone would load in several rounds, each waiting for the network.
  */
 export async function joinFirstFiles(folder: string): Promise<void> {
   const stats = [folder, dirname(folder)].map((place) => join(place, STATS)).find((path) => existsSync(path));
-  // It has been done already.
+  // They have already been joined.
   if (!stats) return;
   const { outputs } = JSON.parse(readFileSync(stats, 'utf8')) as { readonly outputs: Outputs };
   const [start] = STARTS.flatMap((source) => fileOf(outputs, source) ?? []);
@@ -70,19 +70,19 @@ export async function joinFirstFiles(folder: string): Promise<void> {
   for (const file of output) {
     if (file.type !== 'chunk') continue;
     const isFirst = file.isEntry || file.moduleIds.some((name) => first.has(name));
-    writeFileSync(join(folder, file.fileName), (isFirst ? PREPARE_ALL : '') + file.code);
+    writeFileSync(join(folder, file.fileName), (isFirst ? COMPILE_ALL : '') + file.code);
   }
   const page = join(folder, 'index.html');
   writeFileSync(page, readFileSync(page, 'utf8').replace(start, output[0].fileName));
   rmSync(stats);
-  tellServiceWorker(folder);
+  updateServiceWorker(folder);
 }
 
 function fileOf(outputs: Outputs, source: string): string | undefined {
   return Object.keys(outputs).find((name) => outputs[name]?.entryPoint === source);
 }
 
-/** The files of the first pages, with all that they import. */
+/** The files of the first pages, including all imports. */
 function firstFiles(outputs: Outputs): ReadonlySet<string> {
   const files = new Set<string>();
   for (const page of FIRST_PAGES) {
@@ -96,8 +96,8 @@ function firstFiles(outputs: Outputs): ReadonlySet<string> {
   return files;
 }
 
-/** It keeps the files by name, and refuses a start page that isn't the one that it was told about. */
-function tellServiceWorker(folder: string): void {
+/** Updates the list of the service worker, which contains file names and a digest of the start page. */
+function updateServiceWorker(folder: string): void {
   if (!existsSync(join(folder, 'ngsw.json'))) return;
   const tool = join(
     dirname(createRequire(import.meta.url).resolve('@angular/service-worker/package.json')),

@@ -1,5 +1,5 @@
-// For tests, which start Node again and again. As modules, date-fns costs a second each time: Node
-// reads its package file, of 200 kB, anew for each of its 250 functions.
+// For tests, which start Node many times. Loads date-fns as CommonJS, as its ES modules take a second each time: Node reads
+// the package file of 200 kB again for each of the 250 functions.
 import { registerHooks } from 'node:module';
 
 registerHooks({

@@ -1,5 +1,5 @@
-// Lint rules that keep the folders of the app and of its service apart: each area uses only those before it, none uses
-// another's pages, and no file leads back to itself.
+// Lint rules for the folders of the app and the service: an area can only import from those before it, never another area's
+// pages, and imports must not be circular.
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, join, relative, resolve, sep } from 'node:path';
 import { SERVICE_AREAS } from '../service/area-order.js';
@@ -22,14 +22,14 @@ function toFile(from, source) {
   );
 }
 
-const HOUSES = [
+const PROJECTS = [
   { folder: APP + sep, order: AREAS, list: 'src/app/areas.js' },
   { folder: resolve('service') + sep, order: SERVICE_AREAS, list: 'service/area-order.js' },
 ];
 
-const houseOf = (file) => HOUSES.find(({ folder }) => file.startsWith(folder));
+const projectOf = (file) => PROJECTS.find(({ folder }) => file.startsWith(folder));
 
-/** Nothing for files that stand above all areas. */
+/** Null for files outside all areas. */
 function areaIn({ folder }, file) {
   const path = file.startsWith(folder) ? file.slice(folder.length).split(sep) : [];
   return path.length > 1 ? path[0] : null;
@@ -39,22 +39,22 @@ const arrows = {
   meta: { type: 'problem', schema: [] },
   create(context) {
     const from = context.filename;
-    const house = houseOf(from);
-    const area = house && areaIn(house, from);
+    const project = projectOf(from);
+    const area = project && areaIn(project, from);
     const check = (node, isType) => {
       const file = node.source && toFile(from, node.source.value);
-      const other = file && house && areaIn(house, file);
+      const other = file && project && areaIn(project, file);
       if (!area || !other || other === area) return;
-      const [place, otherPlace] = [area, other].map((name) => house.order.indexOf(name));
+      const [place, otherPlace] = [area, other].map((name) => project.order.indexOf(name));
       if (place < 0 || otherPlace > place)
         context.report({
           node,
-          message: `"${area}" can't use "${other}": see the order in ${house.list}.`,
+          message: `"${area}" can't use "${other}": see the order in ${project.list}.`,
         });
       else if (file.endsWith('.page.ts') && !isType && area !== 'shell')
         context.report({
           node,
-          message: "A feature uses another's records, services and components, never its pages.",
+          message: 'An area can use the records, services and components of another one, but not its pages.',
         });
     };
     return {
@@ -79,7 +79,7 @@ function importsOf(file) {
   return imports.get(file);
 }
 
-function wayBack(start, file) {
+function findCircle(start, file) {
   const open = [[file]];
   const seen = new Set();
   while (open.length) {
@@ -100,10 +100,10 @@ const noCircle = {
   create(context) {
     const check = ({ source }) => {
       const file = source?.type === 'Literal' && toFile(context.filename, source.value);
-      const way = file && wayBack(context.filename, file);
+      const way = file && findCircle(context.filename, file);
       if (!way) return;
       const names = way.map((step) => relative('.', step)).join(' → ');
-      context.report({ node: source, message: `This import leads back here: ${names}` });
+      context.report({ node: source, message: `Circular import: ${names}` });
     };
     return {
       ImportDeclaration: check,

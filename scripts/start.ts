@@ -1,4 +1,4 @@
-// Builds the app, keeps it built while its source changes, and serves it with the demo service on one address.
+// Builds the app, rebuilds it after each change, and serves it together with the demo service.
 import { spawn } from 'node:child_process';
 import { existsSync, rmSync } from 'node:fs';
 import { createServer } from 'node:net';
@@ -10,7 +10,7 @@ import { onEnd } from './on-end.mjs';
 
 const port = Number(process.env['PORT'] || 4200);
 if (!(Number.isInteger(port) && port > 0 && port < 65536))
-  end(`PORT is a number from 1 to 65535, not "${process.env['PORT']}".`);
+  end(`PORT must be a number from 1 to 65535, not "${process.env['PORT']}".`);
 const dataFolder = process.env['DATA_DIR'] || '.data';
 const output = join('dist', `start-${port}`);
 
@@ -34,7 +34,10 @@ function end(message: string): never {
   process.exit(1);
 }
 
-/** Browsers take "localhost" for [::1] first: another program that listens there would show in place of the app. */
+/**
+ * Fails if another program uses this port on [::1]. Browsers try that address first for "localhost", and would show the
+ * other program.
+ */
 function checkOtherAddress(): Promise<void> {
   const probe = createServer();
   return new Promise((done, failed) => {
@@ -72,7 +75,7 @@ async function stop(code: number): Promise<void> {
     try {
       process.kill(process.platform === 'win32' ? build.pid : -build.pid, 'SIGTERM');
     } catch {
-      // It has gone by itself.
+      // The build has already ended.
     }
   }
   await service.close();
@@ -88,4 +91,4 @@ Korvanta runs at http://localhost:${port}
 Sign in with the password ${demoPassword} as
 ${logins.join('\n')}
 
-Ctrl-C stops it.`);
+Press Ctrl-C to stop.`);

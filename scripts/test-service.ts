@@ -1,5 +1,5 @@
-// The service's tests. A file whose process was killed, as by a fault in Node itself, has said nothing of
-// the service, so it runs once more. A test that fails has failed.
+// Runs the tests of the service. A test file whose process was killed, e.g. by a bug in Node, runs once more, as this says
+// nothing about the service. Failed tests aren't repeated.
 import { run } from 'node:test';
 import { spec } from 'node:test/reporters';
 
@@ -7,8 +7,8 @@ interface Killed {
   readonly signal?: string | null;
 }
 
-/** Whether all has passed, apart from the files that were killed. */
-async function play(files: { globPatterns: string[] } | { files: string[] }) {
+/** Runs the tests. Returns whether any failed, and the files whose processes were killed. */
+async function runTests(files: { globPatterns: string[] } | { files: string[] }) {
   const killed = new Set<string>();
   let hasFailed = false;
   const tests = run({ ...files, concurrency: true, execArgv: ['--import', './scripts/light-imports.mjs'] });
@@ -16,11 +16,11 @@ async function play(files: { globPatterns: string[] } | { files: string[] }) {
     if (file && (details.error as Killed).signal) killed.add(file);
     else hasFailed = true;
   });
-  for await (const said of tests.compose(new spec())) process.stdout.write(said as string);
+  for await (const output of tests.compose(new spec())) process.stdout.write(output as string);
   return { hasFailed, killed: [...killed] };
 }
 
-const { hasFailed, killed } = await play({ globPatterns: ['service/**/*.test.ts'] });
-if (killed.length) console.log(`\nOnce more, as they were killed: ${killed.join(', ')}`);
-const again = killed.length ? await play({ files: killed }) : undefined;
+const { hasFailed, killed } = await runTests({ globPatterns: ['service/**/*.test.ts'] });
+if (killed.length) console.log(`\nRunning again, as their processes were killed: ${killed.join(', ')}`);
+const again = killed.length ? await runTests({ files: killed }) : undefined;
 process.exitCode = hasFailed || again?.hasFailed || again?.killed.length ? 1 : 0;

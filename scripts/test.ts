@@ -1,19 +1,19 @@
-// `npm test`: all that can be checked without the app, side by side with building it; then the journeys through it.
+// `npm test`: runs all checks that don't need the built app while building it, and then the browser tests.
 import { spawn } from 'node:child_process';
 
 const CHECKS = ['lint', 'format:check', 'types', 'test:unit', 'test:service', 'build:e2e'];
 
-/** Runs one of the package's scripts, and tells what it said when it has ended. */
+/** Runs a script from package.json, and prints its output when it has ended. */
 function check(script: string): Promise<boolean> {
   const started = performance.now();
-  const running = spawn('npm', ['run', '--silent', script], { stdio: ['ignore', 'pipe', 'pipe'] });
-  const said: Buffer[] = [];
-  for (const stream of [running.stdout, running.stderr]) stream.on('data', (part: Buffer) => said.push(part));
+  const child = spawn('npm', ['run', '--silent', script], { stdio: ['ignore', 'pipe', 'pipe'] });
+  const output: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (part: Buffer) => output.push(part));
   return new Promise((done) =>
-    running.on('close', (code) => {
+    child.on('close', (code) => {
       const seconds = Math.round((performance.now() - started) / 1000);
       console.log(`\n${script} ${code === 0 ? 'passed' : 'FAILED'} after ${seconds} s`);
-      process.stdout.write(Buffer.concat(said));
+      process.stdout.write(Buffer.concat(output));
       done(code === 0);
     }),
   );

@@ -36,7 +36,7 @@ bootstrapApplication(AppComponent, {
         (await import('@app/clients/client-selection-new-client/client-selection-new-client.component'))
           .ClientSelectionNewClient,
     },
-    // Who goes back and then stays keeps the way back.
+    // Keeps the browser history intact if the user goes back but then stays on a page.
     provideRouter(
       routes,
       withRouterConfig({ canceledNavigationResolution: 'computed' }),
@@ -54,7 +54,7 @@ bootstrapApplication(AppComponent, {
       innerHTMLTemplatesEnabled: true,
       useSetInputAPI: true,
     }),
-    // The phone app has its files at hand, and a cache of its own would hide a newer build from it.
+    // The phone app has its files on the device. A service worker would only hide newer versions.
     provideServiceWorker('ngsw-worker.js', {
       enabled: environment.production && !isDevMode() && !Capacitor.isNativePlatform(),
     }),

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 
-// A busy machine takes its time.
+// Tests can be slow on a busy machine.
 vi.setConfig({ testTimeout: 30_000 });
 
-// The files share one page: a session that a test leaves behind would be signed in for the next.
+// All test files share one page, so a session left by one test would be signed in for the next.
 afterEach(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
