@@ -33,10 +33,10 @@ import { LoaderComponent } from './loader/loader.component';
 import { followOtherWindows } from './other-windows';
 
 const SPLASH_TIME = 2500;
-/** Until the first page is asked for again. */
+/** The delay before the first page is requested again. */
 const RETRY_TIME = 3000;
 
-/** The shell: every page in one outlet, under the full-screen loader. */
+/** The frame of the app: all pages in one outlet, and the loading indicator above them. */
 @Component({
   selector: 'app-root',
   imports: [IonApp, IonRouterOutlet, LoaderComponent],
@@ -52,10 +52,10 @@ const RETRY_TIME = 3000;
 export class AppComponent {
   protected readonly state = inject(StateService);
   readonly #router = inject(Router);
-  /** A page opens for the first time, and is still on its way. Who won't wait for it can tap something else. */
+  /** Whether the code of a page is still loading. Until it opens, the user can tap something else. */
   protected readonly isFetching = toSignal(
     this.#router.events.pipe(
-      // Of a page that is asked for again while it comes, these tell nothing.
+      // These events are misleading if a page is requested again while it is loading.
       filter((event) => !(event instanceof RouteConfigLoadStart || event instanceof RouteConfigLoadEnd)),
       map(
         (event) =>
@@ -73,18 +73,18 @@ export class AppComponent {
     void inject(LiveUpdate).confirmStart();
     const platform = inject(Platform);
     void platform.ready().then(() => this.#onReady());
-    // The framework knows nothing to do for a dialog that a tap beside it doesn't close.
+    // Ionic does nothing on the back button if a dialog can't be closed by tapping beside it.
     const history = inject(PageHistory);
     platform.backButton.subscribeWithPriority(1, (leavePage) =>
       isPageCovered() ? history.leaveOverlay() : leavePage(),
     );
     this.state.setStartUpDataGlobal();
     const authentication = inject(AuthenticationService);
-    // Before anybody signs in, as the phone's id goes with that.
+    // Needed before signing in, as the login request contains the id of the phone.
     void inject(PushService).onInit();
     followOtherWindows();
     manageFocus();
-    // Who pulls a page down wants to see what others have changed, be it the currency or a right.
+    // Pulling a page down also reloads the user's settings and rights, which others may have changed.
     fromEvent(document, 'ionRefresh')
       .pipe(filter(() => authentication.isUserLogined()))
       .subscribe(() => void this.#users.refreshUserLogined());
@@ -95,15 +95,15 @@ export class AppComponent {
     });
     const router = this.#router;
     const { events } = router;
-    // Where nothing moves, the next page is there before the second of two quick taps, which was meant for the one before.
+    // Without an animation, the next page opens so fast that it would get the second tap of a double tap.
     events
       .pipe(filter((event) => event instanceof NavigationEnd))
       .subscribe(() => absorbTapAfter(Promise.resolve()));
-    // What lay over the page of a session that has ended would bar the way back in.
+    // Dialogs left from an ended session would cover the login page.
     events
       .pipe(filter((event) => event instanceof NavigationEnd && event.url === '/authentication-login'))
       .subscribe(() => this.#overlays.forEach((overlay) => void overlay.closeAll()));
-    // An address without a page, as of an old link, would show nothing at all, nor would a first page that can't be fetched.
+    // An unknown address, e.g. from an old link, or a first page that can't be loaded would leave the screen empty.
     events
       .pipe(
         filter((event) => event instanceof NavigationError),
@@ -111,15 +111,15 @@ export class AppComponent {
         switchMap(({ url }) => timer(url === '/' ? RETRY_TIME : 0)),
       )
       .subscribe(() => void router.navigateByUrl('/'));
-    const lost = inject(ChunkLoadErrors);
+    const chunkErrors = inject(ChunkLoadErrors);
     events
       .pipe(
         filter((event) => event instanceof NavigationError),
         filter(({ error }) => isChunkLoadError(error)),
       )
-      .subscribe(({ url }) => void lost.tell(new URL(url, document.baseURI).href));
-    // After the page has let go: who is asked and stays hasn't been anywhere else. Nor has who taps something else, or the
-    // same again, before the next page is there.
+      .subscribe(({ url }) => void chunkErrors.tell(new URL(url, document.baseURI).href));
+    // Set the previous page only once the current one can be left, as the user may decide to stay. Restore it if
+    // another page is opened before this one has loaded.
     const { state } = this;
     events
       .pipe(
@@ -129,10 +129,10 @@ export class AppComponent {
         switchMap(({ id }) => {
           const before = state.previousRoute;
           state.previousRoute = router.url;
-          const isGivenUp = (event: unknown) =>
+          const isAborted = (event: unknown) =>
             (event instanceof NavigationCancel || event instanceof NavigationError) && event.id === id;
           return events.pipe(
-            filter(isGivenUp),
+            filter(isAborted),
             map(() => before),
           );
         }),

@@ -7,8 +7,8 @@ import { UserService } from '@core/session/user.service';
 import type { People } from './people';
 
 /**
- * Leads away from a page that has closed while somebody was there: to clients when their business hides it, to trainers when
- * they have lost the right.
+ * Leaves a page that the user can no longer access: the business hides it from its clients, or the trainer has lost the
+ * right to it.
  */
 export async function leaveClosedPage(injector: Injector): Promise<void> {
   const storage = injector.get(StorageService);

@@ -2,15 +2,15 @@ import { Injectable } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
 import { EMPTY, type Observable, catchError, switchMap, timer } from 'rxjs';
 
-/** The login page is drawn, and people look for their password. */
+/** Gives the login page time to appear first. */
 const PAUSE = 1000;
 
-/** Fetches the pages that follow a sign-in (`data: { isFirst: true }`) before it, so that nobody waits for them then. */
+/** Loads the pages that follow a sign-in (`data: { isFirst: true }`) in advance. */
 @Injectable({ providedIn: 'root' })
 export class FirstPages implements PreloadingStrategy {
   preload({ data }: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (!data?.['isFirst']) return EMPTY;
-    // Whoever needs a page that couldn't be fetched asks for it again.
+    // If this fails, the page is loaded when it is opened.
     return timer(PAUSE).pipe(
       switchMap(load),
       catchError(() => EMPTY),

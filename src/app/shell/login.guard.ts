@@ -3,7 +3,7 @@ import { NavigationCancel, NavigationCancellationCode, Router, type UrlTree } fr
 import { NavController } from '@ionic/angular/nav-controller';
 import { AuthenticationService } from '@core/session/authentication.service';
 
-/** Lets a navigation through while a session is stored; else to the remembered accounts, or to the login page. */
+/** Opens a page if a session is stored. Otherwise redirects to the remembered accounts or the login page. */
 @Injectable({ providedIn: 'root' })
 export class LoginGuard {
   readonly #authentication = inject(AuthenticationService);
@@ -11,7 +11,7 @@ export class LoginGuard {
   readonly #router = inject(Router);
 
   constructor() {
-    // The framework forgets the direction at each redirect, and would keep the page before beneath the login page.
+    // Ionic forgets the direction on each redirect, and would keep the previous page below the login page.
     this.#router.events.subscribe((event) => {
       if (!(event instanceof NavigationCancel) || event.code !== NavigationCancellationCode.Redirect) return;
       if (!this.#authentication.isUserLogined()) this.#nav.setDirection('root');

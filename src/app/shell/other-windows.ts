@@ -9,14 +9,14 @@ import { StateService } from '@core/state/state.service';
 
 const { SWITCHING_KEY, TOKEN_KEY } = AppConstants;
 
-/** Between a session's end and the next one's beginning, where the other window has both at hand. */
+/** The time between the end of a session and the start of the next one, if the other window can switch at once. */
 const PAUSE = 300;
-/** For the service to answer who comes next. */
+/** The longest time that a switch can take if the other window has to wait for the service. */
 const SWITCH_TIME = 60_000;
 
 /**
- * All windows of a browser share one session: what this one shows must not outlast it. Where the same person has gone on as
- * somebody else, the user is told first, as something may be half written here.
+ * Reloads this window after the session has ended or changed in another one, as all windows of a browser share one
+ * session. If the user has switched accounts, a message appears first, as this window may contain unsaved changes.
  */
 export function followOtherWindows(): void {
   const alert = inject(AlertService);
@@ -36,7 +36,7 @@ export function followOtherWindows(): void {
         if (person === state.globalState.user().person) return;
         await alert.tell({
           header: 'Account switched',
-          message: markup`You have gone on as ${first} ${last} of <b>${business_name}</b> in another window, and this one follows. What isn't saved here can't be saved any more.`,
+          message: markup`You've switched to ${first} ${last} of <b>${business_name}</b> in another window, so this window will switch too. Anything you haven't saved here can no longer be saved.`,
         });
       }
       releaseWindow();

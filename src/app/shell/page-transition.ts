@@ -12,7 +12,7 @@ const CURVE = 'cubic-bezier(0.32,0.72,0,1)';
 const OFF_SCREEN = 'translateX(100%)';
 const BEHIND = 'translateX(-30%)';
 
-/** Pages slide in whole, header included, over the page before them, and out again on the way back. */
+/** Pages slide in over the previous one, including the header, and slide out on the way back. */
 export function pageTransition(_: HTMLElement, { enteringEl, leavingEl, direction }: Transition): Animation {
   const isBack = direction === 'back';
   const root = createAnimation()

@@ -8,38 +8,38 @@ import { StorageService } from '@core/session/storage.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { LoginGuard } from './login.guard';
 
-/** Whom a page is for: lets them in, and tells all others where to go. It is asked before anything of the page loads. */
+/** Decides who can open a page, and redirects everyone else. Runs before any part of the page loads. */
 export type People = () => true | UrlTree | Promise<true | UrlTree>;
 
 const isBusiness = (): boolean => !inject(StorageService).isClientApp();
 const isAllowed = (permission: string): boolean => inject(BusinessService).trainerAllowed(permission);
 const isForClient = (): boolean => Boolean(inject(NavParamsService).state?.['client']);
 
-/** Those of the signed-in users who pass the test. */
-function members(isWelcome: () => boolean, elsewhere = '/tabs/dashboard'): () => true | UrlTree {
+/** Allows the signed-in users who pass the test. */
+function members(hasAccess: () => boolean, redirect = '/tabs/dashboard'): () => true | UrlTree {
   return () => {
     const answer = anybody();
-    return answer !== true || isWelcome() ? answer : inject(Router).parseUrl(elsewhere);
+    return answer !== true || hasAccess() ? answer : inject(Router).parseUrl(redirect);
   };
 }
 
-/** Clients, and those whom a link brings before they have signed in as one. */
+/** Clients, and visitors who open a link before signing in as a client. */
 export const clientsToBe: People = () => {
   const isTrainer = inject(AuthenticationService).isUserLogined() && isBusiness();
   return isTrainer ? inject(Router).parseUrl('/tabs/dashboard') : true;
 };
 
-/** For signing in and up. Somebody who has done so can't mean these pages by the browser's back. */
+/** For pages to sign in or up. Users who are already signed in can't return to them with the browser's back button. */
 export const visitors: People = () => {
   const router = inject(Router);
   const isBack = router.currentNavigation()?.trigger === 'popstate';
   return isBack && inject(AuthenticationService).isUserLogined() ? router.parseUrl('/tabs/dashboard') : true;
 };
 
-/** Anybody who is signed in. */
+/** All signed-in users. */
 export const anybody = (): true | UrlTree => inject(LoginGuard).canActivate();
 
-/** Where the app begins. Visitors don't come to the login page by way of one that is closed to them. */
+/** The first page. Visitors go directly to the login page, without trying a closed page first. */
 export const start = (): string | UrlTree => {
   const answer = anybody();
   return answer === true ? '/tabs/dashboard' : answer;
@@ -47,7 +47,7 @@ export const start = (): string | UrlTree => {
 
 export const clients = members(() => !isBusiness());
 
-/** Clients, unless their business hides this from them. */
+/** Clients, unless their business hides this page. */
 export const clientsUnlessHidden =
   (hidden: HideSwitch): People =>
   async () => {
@@ -55,7 +55,7 @@ export const clientsUnlessHidden =
     return answer === true && (await isHidden(hidden)) ? router.parseUrl('/tabs/dashboard') : answer;
   };
 
-/** The same for pages about money, which the members of a family leave to its main account. */
+/** Like `clientsUnlessHidden`, but for pages about money. In a family, only the master account can open these. */
 export const payersUnlessHidden =
   (hidden: HideSwitch): People =>
   () => {
@@ -65,22 +65,24 @@ export const payersUnlessHidden =
       : clientsUnlessHidden(hidden)();
   };
 
-/** Clients, and those of the business who may write to them. */
+/** Clients, and staff who can send them messages. */
 export const messengers = members(() => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION));
 
 /** The owner and all staff. */
 export const business = members(isBusiness);
 
-/** The owner, and the staff who have the right. */
-const staffWith = (permission: string, elsewhere?: string): People =>
-  members(() => isBusiness() && isAllowed(permission), elsewhere);
+/** The owner, and staff with this right. */
+const staffWith = (permission: string, redirect?: string): People =>
+  members(() => isBusiness() && isAllowed(permission), redirect);
 
 export const clientStaff = staffWith(TrainerConstants.CLIENTS_PERMISSION);
 export const serviceStaff = staffWith(TrainerConstants.SERVICES_PERMISSION);
 export const financeStaff = staffWith(TrainerConstants.FINANCES_PERMISSION);
 export const settingsStaff = staffWith(TrainerConstants.SETTINGS_PERMISSION, '/setting-menu');
 
-/** A service is sold from a client's page too, by those who may do that. */
+/**
+ * Staff with the right to services. From a client's page, the right to the client's packages and memberships is enough.
+ */
 export const sellers = members(
   () =>
     isBusiness() &&

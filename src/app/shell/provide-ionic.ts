@@ -4,8 +4,8 @@ import { ConfigToken } from '@ionic/angular/config';
 import { type IonicConfig, initialize } from '@ionic/core/components';
 
 /**
- * The framework's own `provideIonicAngular` also brings modals and popovers, a tenth of all that the app starts with. The first
- * page shows neither: `ModalService` fetches them.
+ * Replaces Ionic's `provideIonicAngular`, which also loads modals and popovers, a tenth of the first load. The first
+ * page needs neither, so `ModalService` loads them later.
  */
 export function provideIonic(
   config: IonicConfig & { readonly useSetInputAPI: boolean },

@@ -23,7 +23,7 @@ import * as shop from '@app/shop/shop.routes';
 import * as workouts from '@app/workouts/workouts.routes';
 import * as people from './people';
 
-/** The areas whose tabs stand in pages of others. */
+/** Areas with tabs in the pages of other areas. */
 const guests: readonly Area[] = [
   assessments,
   catalogue,
@@ -38,35 +38,35 @@ const guests: readonly Area[] = [
   workouts,
 ];
 
-/** Some tabs of a page belong to other areas. The rights stay those of the page. */
+/** The tabs of a page, some of which belong to other areas. All of them require the rights of the page. */
 function childrenOf(path: string, { children }: Route): Pick<Route, 'children'> {
   if (!children) return {};
-  const given = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
-  return { children: children.map((child) => ({ ...child, ...given(child) })) };
+  const tabOf = (child: Route) => guests.map(({ tabs }) => tabs?.[`${path}/${child.path}`]).find(Boolean);
+  return { children: children.map((child) => ({ ...child, ...tabOf(child) })) };
 }
 
 function pages<Path extends string>(
-  whom: people.People,
+  guard: people.People,
   area: { readonly pages: Readonly<Record<Path, Route>> },
   ...paths: readonly NoInfer<Path>[]
 ): Routes {
   return paths.map((path) => {
     const page = area.pages[path];
-    return { ...page, ...childrenOf(path, page), path, canMatch: [whom] };
+    return { ...page, ...childrenOf(path, page), path, canMatch: [guard] };
   });
 }
 
 function tab<Key extends string>(
-  whom: people.People,
+  guard: people.People,
   area: { readonly tabs: Readonly<Record<Key, Route>> },
   key: NoInfer<Key>,
 ): Route {
-  return { ...area.tabs[key], path: key, canMatch: [whom] };
+  return { ...area.tabs[key], path: key, canMatch: [guard] };
 }
 
 /**
- * Every path of the app, and whom it is for. Notifications, links and redirects after a login name the paths, odd
- * letters included.
+ * All paths of the app, and who can open them. Keep the paths as they are, including odd characters: notifications,
+ * links and redirects after a login use them.
  */
 export const routes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: people.start },
@@ -213,7 +213,7 @@ export const routes: Routes = [
     'stores-membership-list',
     'stores-membership-details',
     'stores-booking-menu',
-    // Also what follows a purchase in the store.
+    // Also opens after a purchase in the store.
     'client-finances-my-purchases',
   ),
   ...pages(

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { StateService } from '@core/state/state.service';
 
-/** The layer over the whole screen while something long runs; opaque in the brand's colours while the brand loads. */
+/** Covers the whole screen during long tasks. Opaque in the colours of the brand while the brand loads. */
 @Component({
   selector: 'app-loader-component',
   template: `<span class="spinner" role="status" aria-label="Loading"></span>`,
@@ -17,7 +17,7 @@ import { StateService } from '@core/state/state.service';
       animation: appear 0.2s 0.25s both;
     }
 
-    /* What is done at once needs no spinner; taps are held off all the same. */
+    /* Short tasks show no spinner, but taps are blocked from the start. */
     @keyframes appear {
       from {
         opacity: 0;
@@ -30,7 +30,7 @@ import { StateService } from '@core/state/state.service';
       animation: none;
     }
 
-    /* The bars of a list say already that it loads. */
+    /* A list already shows placeholders while it loads. */
     :host-context(body:has(app-skeleton:not(.ion-page-hidden *))):not(.cover) {
       background: none;
       color: transparent;

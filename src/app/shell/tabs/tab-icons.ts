@@ -1,11 +1,11 @@
-/** Tab signs that the icon set doesn't have, drawn on its 512 grid. */
+/** Tab icons that are missing from the icon set, drawn on its grid of 512 × 512. */
 const svg = (content: string, box = '0 0 512 512') =>
   `data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' class='ionicon' viewBox='${box}'>${content}</svg>`;
 
 const LINE =
   "fill='none' stroke='currentColor' stroke-linecap='round' stroke-linejoin='round' stroke-width='32'";
 const DIAL = 'M126 432a208 208 0 1 1 260 0c-18 14-40 8-56-6a112 112 0 0 0-148 0c-16 14-38 20-56 6z';
-/** The dial is round, and looks smaller than its square neighbours unless it is larger. */
+/** Enlarges the dial, as a round icon looks smaller than the square ones beside it. */
 const DIAL_BOX = '17 17 478 478';
 const TICKS = 'M256 128v24M152 170l17 17M108 272h24M380 272h24';
 

@@ -49,13 +49,13 @@ addIcons({
 
 interface Tab {
   readonly key: string;
-  /** With the places where large letters may part it. */
+  /** With soft hyphens, as large letters may need two lines. */
   readonly label: string;
   readonly icon: string;
   readonly isShown: () => boolean;
 }
 
-/** Where a signed-in user lives: the bar at the bottom, and the page of the chosen tab above it. */
+/** The main page of signed-in users: the tab bar at the bottom, and the page of the selected tab. */
 @Component({
   selector: 'app-tabs',
   imports: [IonIcon, IonTabBar, IonTabButton, IonTabs],
@@ -70,8 +70,8 @@ export default class TabsPage extends BasePage {
   readonly #isClientApp = signal(this.#storage.isClientApp());
   readonly #user = signal(this.#storage.getUser());
   readonly #isSubClient = computed(() => Boolean(this.#user().parent_family_account_id));
-  protected readonly chosen = signal('dashboard');
-  /** Who has been told of a new right opens the app to see it: also on a page that lies over this one. */
+  protected readonly selectedTab = signal('dashboard');
+  /** Set when the user returns to the app. Reloads the rights, as a new right is often the reason for returning. */
   readonly #isBack = signal(true);
 
   readonly #tabs: readonly Tab[] = [
@@ -101,7 +101,7 @@ export default class TabsPage extends BasePage {
     { key: 'stores', label: 'Store', icon: 'storefront', isShown: () => this.isAllowClientStores() },
   ];
   protected readonly tabs = computed(() => {
-    // The rights hang on the stored user, who may have got others since the last visit.
+    // Recalculates the tabs when the stored user changes, as that contains the rights.
     this.#user();
     return this.#tabs.filter((tab) => tab.isShown());
   });
@@ -131,19 +131,24 @@ export default class TabsPage extends BasePage {
     if (isBack) this.#isBack.set(false);
   }
 
-  /** Who taps the tab in sight while another one is still on its way wants to stay. The bar itself sees no change in that. */
+  /**
+   * Cancels the change to another tab if the user taps the current one. The tab bar ignores a tap on the current tab.
+   */
   protected stay(tab: string): void {
-    if (tab === this.chosen() && this.router.currentNavigation())
+    if (tab === this.selectedTab() && this.router.currentNavigation())
       void this.router.navigateByUrl(this.router.url);
   }
 
-  /** The business may have changed what this trainer may do. Then the open tab, if it is still theirs, begins anew. */
+  /**
+   * Called when the user data changes. If the trainer's rights have changed, reloads the open tab, provided that it is
+   * still allowed.
+   */
   #renewRights(): void {
     const user = this.#storage.getUser();
     const isSame = isEqual(user.trainer_permissions, this.#user().trainer_permissions);
     this.#user.set(user);
     if (isSame) return;
-    // What the phone knows was for the former rights.
+    // The stored data depends on the previous rights.
     void this.#storage.setLatestUpdateTime(ClientConstants.CODE, 0);
     this.#state.markStale(this.#state.of(clientsState));
     this.#state.markEventsChanged();
