@@ -123,7 +123,7 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect.poll(() => rows(page).count()).toBeLessThan(all);
   await expect(rows(page).first()).toContainText('Mobility');
 
-  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 selected' }).click();
   const trainers = page.locator('app-trainer-selection-component');
   await trainers.getByLabel('All trainers').check();
   await trainers.getByRole('button', { name: 'Apply' }).click();
@@ -131,10 +131,10 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(calendar(page).getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
 
   await page.reload();
-  await expect(calendar(page).getByRole('button', { name: 'Filters, 1 set' })).toBeVisible();
+  await expect(calendar(page).getByRole('button', { name: 'Filters, 1 selected' })).toBeVisible();
   await expect(calendar(page).getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
   await expect(rows(page).first()).toContainText('Mobility');
-  await calendar(page).getByRole('button', { name: 'Filters, 1 set' }).click();
+  await calendar(page).getByRole('button', { name: 'Filters, 1 selected' }).click();
   await filters.getByRole('button', { name: 'Clear filter' }).click();
   await filters.getByRole('button', { name: 'Apply filters' }).click();
   await expect(calendar(page).getByRole('button', { name: 'Filters', exact: true })).toBeVisible();
@@ -189,7 +189,7 @@ test('who is booked where one trainer is shown goes to that trainer, and stands 
 }) => {
   await signIn('owner@example.com');
   await open(page, 'Day');
-  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 selected' }).click();
   const trainers = page.locator('app-trainer-selection-component');
   await trainers.getByLabel('Sofia Marlowe').uncheck();
   await trainers.getByLabel('Marcus Bell').check();
@@ -235,7 +235,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   const count = await trainers.getByRole('checkbox').count();
   await trainers.getByLabel('No assigned trainer').uncheck();
   await apply();
-  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} set`);
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 2} selected`);
 
   const staff: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const { id } = staff.find(({ is_owner }) => !is_owner) ?? {};
@@ -245,7 +245,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await page.reload();
   await filter.click();
   await apply();
-  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} set`);
+  await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} selected`);
 });
 
 test('what is added in a week belongs to the day that was tapped, and a blocked time opens by a tap', async ({
@@ -451,7 +451,7 @@ test('who may change their own calendar only is offered none of the others', asy
     });
   await signIn('calendar_all.calendar_own_edit@example.com');
   await open(page, 'Month');
-  await calendar(page).getByRole('button', { name: 'Trainers, 1 set' }).click();
+  await calendar(page).getByRole('button', { name: 'Trainers, 1 selected' }).click();
   const trainerFilter = page.locator('app-trainer-selection-component');
   await trainerFilter.getByLabel('All trainers').check();
   await trainerFilter.getByRole('button', { name: 'Apply' }).click();

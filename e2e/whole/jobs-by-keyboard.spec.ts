@@ -44,7 +44,7 @@ test('an invoice is written by keyboard, and each step is heard', async ({ page,
   await tabTo(page, /^Due date/, 'textbox');
   await page.keyboard.press('Backspace');
   await tabTo(page, /^Issue date/, 'textbox', 'Shift+Tab');
-  await expectAnnounced(page, "The date isn't complete");
+  await expectAnnounced(page, 'Please enter a complete date');
   await expect(due).toHaveValue(day);
   await enter(page, 'Add an item');
   await expectAnnounced(page, 'Add Items');

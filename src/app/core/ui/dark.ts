@@ -1,7 +1,7 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 
 /**
- * Whether the phone is dark, which can change at any time: for what reads the colours only once, as it is drawn. To be called in a
+ * Whether the phone is in dark mode. For code that reads colours only when it draws, such as charts. Call this in a
  * component's constructor.
  */
 export function trackDarkMode(): Signal<boolean> {

@@ -1,6 +1,6 @@
 /**
- * The icons of the first pages, as `ionicons/icons` has them. That is one file: whoever imports from it waits for the icons
- * of all pages.
+ * The icons of the first pages, copied from `ionicons/icons`. That is a single file, so a page that imports from it has
+ * to wait for the icons of all pages.
  */
 export const alertCircle =
   "data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512' class='ionicon'><path d='M256 48C141.31 48 48 141.31 48 256s93.31 208 208 208 208-93.31 208-208S370.69 48 256 48m0 319.91a20 20 0 1 1 20-20 20 20 0 0 1-20 20m21.72-201.15-5.74 122a16 16 0 0 1-32 0l-5.74-121.94v-.05a21.74 21.74 0 1 1 43.44 0Z'/></svg>";

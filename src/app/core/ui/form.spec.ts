@@ -34,7 +34,7 @@ async function open() {
 }
 
 describe('LimitFieldComponent', () => {
-  it('knows "unlimited" as -1, and never leaves that behind as a number', async () => {
+  it('stores "Unlimited" as -1, and 0 when it is turned off', async () => {
     const { fixture, page, tap, count } = await open();
     const number = () => page.querySelector<HTMLInputElement>('app-number-control input')?.value;
     expect(number()).toBe('5');
@@ -49,7 +49,7 @@ describe('LimitFieldComponent', () => {
 });
 
 describe('ChoiceSwitchesComponent', () => {
-  it('keeps one chosen, or swaps the two of a seesaw', async () => {
+  it('keeps one option selected, or switches between two', async () => {
     const { fixture, page, tap, tax, isEitherOr } = await open();
     const shown = () =>
       [...page.querySelectorAll<HTMLInputElement>('[type=radio]')].map((radio) => radio.checked);
@@ -64,7 +64,7 @@ describe('ChoiceSwitchesComponent', () => {
   });
 });
 
-it('names the choice along with the label where a field is a button', async () => {
+it('a field that is a button is named after its label and its value', async () => {
   const { page } = await open();
   const ids = page.querySelector('app-link-field button')?.getAttribute('aria-labelledby')?.split(' ');
   const words = ids?.map((id) => page.querySelector(`[id=${id}]`)?.textContent?.trim());

@@ -11,7 +11,7 @@ import { LimitFieldComponent } from './field/limit-field.component';
 import { LinkFieldComponent } from './field/link-field.component';
 import { SwitchFieldComponent } from './field/switch-field.component';
 
-// The compiler takes each part from here, where it found the list.
+// The compiler imports each part from the file that exports `FORM`.
 export { PlainDirective, SafePipe };
 export { DateControl, NumberControl };
 export {
@@ -24,7 +24,10 @@ export {
   SwitchFieldComponent,
 };
 
-/** What forms are made of, for the `imports` of any of them. What a form doesn't use stays out of its bundle. */
+/**
+ * Everything that forms are made of. Add it to the `imports` of a component; parts that aren't used don't get into the
+ * bundle.
+ */
 export const FORM = [
   ChoiceFieldComponent,
   ChoiceSwitchesComponent,

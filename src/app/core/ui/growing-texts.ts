@@ -1,4 +1,4 @@
-/** Gives long texts room where the browser doesn't know `field-sizing`, as on iPhones before iOS 26.2. */
+/** Makes text areas grow with their text in browsers without `field-sizing`, such as iPhones before iOS 26.2. */
 export function growTexts(): void {
   const grow = ({ target }: Event) => {
     if (!(target instanceof HTMLTextAreaElement)) return;

@@ -4,8 +4,8 @@ interface Icon {
 }
 
 /**
- * An icon stands beside words or in a button that has a name. Readers of the screen pass over it, unless it carries a
- * label of its own; one that answers a tap is a button to them, not the picture that it would call itself.
+ * Hides icons from screen readers, as there is always a text beside them or a button with a name. Icons with a label
+ * are still read. Icons that can be tapped are announced as buttons, not as images.
  */
 export async function silenceIcons(): Promise<void> {
   const icon = (await customElements.whenDefined('ion-icon')).prototype as Icon;

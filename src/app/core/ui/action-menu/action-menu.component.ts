@@ -9,12 +9,12 @@ export interface MenuAction {
   readonly text: string;
   readonly icon: string;
   readonly isShown?: boolean;
-  /** Stands last, in the colour of danger. */
+  /** Shown last, in red. */
   readonly isDanger?: boolean;
   readonly act: () => unknown;
 }
 
-/** The card at the bottom that a row's sign opens: the row once more, then what can be done with it. */
+/** The card at the bottom of the screen with the actions of a row. Open it with `ActionMenuService`. */
 @Component({
   selector: 'app-action-menu',
   imports: [IonIcon, NgTemplateOutlet, PlainDirective],

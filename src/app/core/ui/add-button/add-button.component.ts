@@ -6,8 +6,8 @@ import { addOutline } from 'ionicons/icons';
 addIcons({ addOutline });
 
 /**
- * The floating button of a list. It stands over the list's lower right corner, and leaves the brand's colours to the main
- * button of a footer beneath (lists.css).
+ * The round button that floats over the lower right corner of a list, to add an entry. `app-list-frame` includes it.
+ * Above a footer it isn't in the brand's colours, as the footer's main button is (lists.css).
  */
 @Component({
   selector: 'app-add-button',

@@ -4,7 +4,7 @@ import { StorageService } from '@core/session/storage.service';
 import { UserModel } from '@core/session/user.model';
 import { AvatarRandomComponent } from './avatar-random.component';
 
-const NOBODY = TrainerModel.NO_ASSIGNED_TRAINER;
+const UNASSIGNED = TrainerModel.NO_ASSIGNED_TRAINER;
 const [CLIENT, TRAINER, GREY] = ['rgb(110, 119, 137)', 'rgb(234, 201, 76)', 'rgb(103, 107, 117)'];
 
 function open(inputs: object) {
@@ -19,7 +19,7 @@ function open(inputs: object) {
 }
 
 describe('AvatarRandomComponent', () => {
-  it('shows initials on the colour of the person', () => {
+  it("shows a person's initials in their colour", () => {
     const cases: [inputs: object, initials: string, color: string][] = [
       [{ first: 'Anna', last: 'Lee' }, 'AL', TRAINER],
       [{ first: 'Anna' }, 'AA', TRAINER],
@@ -28,8 +28,8 @@ describe('AvatarRandomComponent', () => {
       [{}, '?', TRAINER],
       [{ first: 'Anna', last: 'Lee', isClient: true }, 'AL', CLIENT],
       [{ first: 'Anna', last: 'Lee', color: '#000000' }, 'AL', 'rgb(0, 0, 0)'],
-      [{ first: NOBODY.first_name }, NOBODY.sign, GREY],
-      [{ first: NOBODY.sign, isClient: true }, NOBODY.sign, GREY],
+      [{ first: UNASSIGNED.first_name }, UNASSIGNED.sign, GREY],
+      [{ first: UNASSIGNED.sign, isClient: true }, UNASSIGNED.sign, GREY],
     ];
     for (const [inputs, initials, color] of cases) {
       const disc = open(inputs).disc();
@@ -43,7 +43,7 @@ describe('AvatarRandomComponent', () => {
     expect(open({ first: 'Anna', isClient: false }).disc()?.style.background).toBe(TRAINER);
   });
 
-  it('falls back from a photo that fails, and tries the next one', () => {
+  it("shows the initials if a photo can't be loaded, until there is a new one", () => {
     const { set, photo, disc } = open({ first: 'Anna', src: 'a.png' });
     photo()?.dispatchEvent(new Event('error'));
     set({});

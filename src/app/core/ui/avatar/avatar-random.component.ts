@@ -5,9 +5,11 @@ import { avatarColors } from '@core/theme/brand-colors';
 
 const CLIENT_COLOR = '#838c9e';
 const TRAINER_COLOR = '#EAC94C';
-const NOBODY_COLOR = '#676b75';
+const UNASSIGNED_COLOR = '#676b75';
 
-/** The round picture of a person: the photo when it loads, otherwise the initials on a coloured disc. */
+/**
+ * A person's round picture: the photo, or the initials on a coloured disc if there is no photo or it can't be loaded.
+ */
 @Component({
   selector: 'app-avatar-random-component',
   template: `
@@ -37,13 +39,16 @@ const NOBODY_COLOR = '#676b75';
 
     span {
       font-weight: 700;
-      /* Not by the height of a container: WebKit often draws the initials before it knows that, and leaves them out. */
+      /*
+       * Not in container units: WebKit often draws the initials before it knows the container's height, and leaves them
+       * out.
+       */
       font-size: calc(var(--size, 40px) * 0.38);
       line-height: 1;
       text-transform: uppercase;
     }
 
-    /* Part of a picture, not of the words around it, and no larger for those who need large letters. */
+    /* The initials are part of a picture, so they don't grow with the user's text size. */
     span {
       text-size-adjust: none;
     }
@@ -60,21 +65,21 @@ export class AvatarRandomComponent {
   readonly src = input<string | null>();
   readonly first = input<string | null>();
   readonly last = input<string | null>();
-  /** The disc's colour; wins over every default. */
+  /** Overrides the default colour of the disc. */
   readonly color = input<string | null>();
-  /** Whether the person is a client; when not given, the app's mode decides. */
+  /** Defaults to true in the client app, and to false in the trainer app. */
   readonly isClient = input<boolean | null>();
   readonly size = input<number>();
 
-  /** Cleared when it fails to load, and tried again when another one comes. */
+  /** Null if it couldn't be loaded. A new `src` is tried again. */
   protected readonly photo = linkedSignal(() => this.src() || null);
-  readonly #isNobody = computed(() => {
+  readonly #isUnassigned = computed(() => {
     const { sign, first_name } = TrainerConstants.NO_ASSIGNED_TRAINER;
     return this.first() === sign || this.first() === first_name;
   });
 
   protected readonly initials = computed(() => {
-    if (this.#isNobody()) return TrainerConstants.NO_ASSIGNED_TRAINER.sign;
+    if (this.#isUnassigned()) return TrainerConstants.NO_ASSIGNED_TRAINER.sign;
     const [first, last] = [this.first(), this.last()].map((name) => name?.trim() ?? '');
     const initials = [first || last, last || first].map(([initial = '']) => initial);
     return initials.join('') || '?';
@@ -82,7 +87,7 @@ export class AvatarRandomComponent {
 
   protected readonly colors = computed(() => {
     const isClient = this.isClient() ?? this.#isClientApp;
-    const usual = this.#isNobody() ? NOBODY_COLOR : isClient ? CLIENT_COLOR : TRAINER_COLOR;
-    return avatarColors(this.color() || usual);
+    const defaultColor = this.#isUnassigned() ? UNASSIGNED_COLOR : isClient ? CLIENT_COLOR : TRAINER_COLOR;
+    return avatarColors(this.color() || defaultColor);
   });
 }

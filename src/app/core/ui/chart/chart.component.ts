@@ -2,7 +2,10 @@ import { Component, type ElementRef, computed, effect, input, viewChild } from '
 import { trackDarkMode } from '../dark';
 import type { ChartSeries } from './line-chart';
 
-/** Values over time as lines. What draws them is loaded with the first chart. */
+/**
+ * A chart with one or more lines of values over time. The chart library is loaded with the first chart. For a single
+ * line with its values written beside it, use `app-figures-chart`.
+ */
 @Component({
   selector: 'app-chart-component',
   template: `<canvas #canvas width="400" height="200" role="img" [attr.aria-label]="words()"></canvas>`,
@@ -21,16 +24,16 @@ import type { ChartSeries } from './line-chart';
 export class ChartComponent {
   readonly lineChartData = input<readonly ChartSeries[]>([]);
   readonly lineChartLabels = input<readonly string[]>([]);
-  /** Writes the values, where a number isn't enough. */
+  /** Formats the values, e.g. with a unit. */
   readonly format = input<(value: number) => string>();
 
   protected readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-  /** "Set 1: 3 Mar 20, 5 Mar 22.5" */
+  /** The chart for screen readers: "Set 1: 3 Mar 20, 5 Mar 22.5". */
   protected readonly words = computed(() =>
     this.lineChartData()
       .map(({ label = 'Chart', data }) => {
-        const points = data.flatMap((value, at) =>
-          value === null ? [] : [`${this.lineChartLabels()[at]} ${this.format()?.(value) ?? value}`],
+        const points = data.flatMap((value, index) =>
+          value === null ? [] : [`${this.lineChartLabels()[index]} ${this.format()?.(value) ?? value}`],
         );
         return `${label}: ${points.join(', ')}`;
       })

@@ -12,24 +12,31 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
-import { bandOf, curve } from './curve';
+import { curve, heightScale } from './curve';
 
 export interface ChartPoint {
   readonly label: string;
   readonly value: number;
 }
 
-/** How many points are in sight. */
-const IN_SIGHT = 6;
+/** Number of points visible at once. */
+const VISIBLE_COUNT = 6;
 
 /**
- * Which way a value goes: one line with each value over its point, opened at the latest ones. The earlier ones come by swiping.
- * `format` writes the values.
+ * A chart of one value over time, such as a client's weight, with each value written above its point. It shows the
+ * latest points first; the user swipes to see earlier ones.
  */
 @Component({
   selector: 'app-figures-chart',
   template: `
-    <div #view class="view" role="group" tabindex="0" [attr.aria-label]="title()" (scroll)="follow(view)">
+    <div
+      #view
+      class="view"
+      role="group"
+      tabindex="0"
+      [attr.aria-label]="title()"
+      (scroll)="trackScroll(view)"
+    >
       <ol [style.--columns]="columns()">
         @if (line(); as path) {
           <li class="line" aria-hidden="true">
@@ -40,7 +47,7 @@ const IN_SIGHT = 6;
           </li>
         }
         @for (point of shown(); track $index) {
-          <li [class.stop]="$index % inSight === 0" [style.--y]="point.y">
+          <li [class.stop]="$index % visibleCount === 0" [style.--y]="point.y">
             <span class="value figure">{{ point.text }}</span>
             <i></i>
             <span class="label">{{ point.label }}</span>
@@ -48,10 +55,10 @@ const IN_SIGHT = 6;
         }
       </ol>
     </div>
-    @if (parts().length > 1) {
+    @if (dots().length > 1) {
       <div class="pager" aria-hidden="true">
-        @for (part of parts(); track part) {
-          <i [class.current]="part === current()"></i>
+        @for (dot of dots(); track dot) {
+          <i [class.current]="dot === current()"></i>
         }
       </div>
     }
@@ -63,24 +70,24 @@ export class FiguresChartComponent {
   readonly title = input('');
   readonly format = input<(value: number) => string>(String);
 
-  protected readonly inSight = IN_SIGHT;
+  protected readonly visibleCount = VISIBLE_COUNT;
   protected readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
-  /** Where the user has swiped to stays in sight when earlier points join. */
+  /** The scroll position, measured from the end, so that it stays the same when earlier points are added. */
   readonly #fromEnd = signal(0);
 
-  protected readonly columns = computed(() => Math.max(IN_SIGHT, this.points().length));
-  protected readonly parts = computed(() =>
-    Array.from({ length: Math.ceil(this.points().length / IN_SIGHT) }, (_, at) => at),
+  protected readonly columns = computed(() => Math.max(VISIBLE_COUNT, this.points().length));
+  protected readonly dots = computed(() =>
+    Array.from({ length: Math.ceil(this.points().length / VISIBLE_COUNT) }, (_, index) => index),
   );
-  /** The first point in sight. */
-  protected readonly first = linkedSignal(() => Math.max(0, this.points().length - IN_SIGHT));
-  /** The part that is in sight. */
-  protected readonly current = linkedSignal(() => this.parts().length - 1);
+  /** The index of the first visible point. */
+  protected readonly first = linkedSignal(() => Math.max(0, this.points().length - VISIBLE_COUNT));
+  /** The index of the highlighted dot below the chart. */
+  protected readonly current = linkedSignal(() => this.dots().length - 1);
   protected readonly shown = computed(() => {
-    const heightOf = bandOf(
+    const heightOf = heightScale(
       this.points().map(({ value }) => value),
       this.first(),
-      IN_SIGHT,
+      VISIBLE_COUNT,
     );
     return this.points().map(({ label, value }) => ({
       label,
@@ -96,31 +103,31 @@ export class FiguresChartComponent {
     const destroyed = inject(DestroyRef);
     afterRenderEffect(() => {
       this.points();
-      untracked(() => this.#place());
+      untracked(() => this.#restoreScroll());
     });
     afterNextRender(() => {
-      // The page may get its width only after the points have come.
-      const observer = new ResizeObserver(() => this.#place());
+      // The page may only get its width after the points have loaded.
+      const observer = new ResizeObserver(() => this.#restoreScroll());
       observer.observe(this.view().nativeElement);
       destroyed.onDestroy(() => observer.disconnect());
     });
   }
 
-  #place(): void {
+  #restoreScroll(): void {
     const { nativeElement: view } = this.view();
     view.scrollLeft = view.scrollWidth - view.clientWidth - this.#fromEnd();
-    // Where nothing has to move, no event tells of it.
-    this.follow(view);
+    // There is no scroll event if the position stays the same.
+    this.trackScroll(view);
   }
 
-  protected follow({ scrollLeft, scrollWidth, clientWidth }: HTMLElement): void {
-    // Out of sight it has no place.
+  protected trackScroll({ scrollLeft, scrollWidth, clientWidth }: HTMLElement): void {
+    // A hidden chart has no scroll position.
     if (!clientWidth) return;
     const fromEnd = scrollWidth - clientWidth - scrollLeft;
     this.#fromEnd.set(fromEnd);
-    this.first.set(Math.round((scrollLeft / clientWidth) * IN_SIGHT));
-    const last = this.parts().length - 1;
-    const part = Math.min(last - 1, Math.round(scrollLeft / clientWidth));
-    this.current.set(fromEnd < 2 ? last : part);
+    this.first.set(Math.round((scrollLeft / clientWidth) * VISIBLE_COUNT));
+    const last = this.dots().length - 1;
+    const dot = Math.min(last - 1, Math.round(scrollLeft / clientWidth));
+    this.current.set(fromEnd < 2 ? last : dot);
   }
 }

@@ -16,11 +16,11 @@ export interface ChartSeries {
   readonly data: readonly (number | null)[];
 }
 
-/** From so many points on they would lie over each other, and take most of the time. */
-const DENSE = 60;
+/** With more points than this, the dots would overlap and take most of the drawing time. */
+const MANY_POINTS = 60;
 const NO_FILL = 'rgba(192, 192, 192, 0)';
 
-/** Draws the lines into a canvas, in the colours of the page around it. */
+/** Draws a line chart in the colours of the surrounding page. */
 export function drawLines(
   canvas: HTMLCanvasElement,
   series: readonly ChartSeries[],
@@ -36,9 +36,9 @@ export function drawLines(
     type: 'line',
     data: {
       labels: [...labels],
-      datasets: series.map(({ label, data }, at) => {
-        const color = lineColor(at);
-        const point = { pointBackgroundColor: color, pointRadius: labels.length > DENSE ? 0 : 3 };
+      datasets: series.map(({ label, data }, index) => {
+        const color = lineColor(index);
+        const point = { pointBackgroundColor: color, pointRadius: labels.length > MANY_POINTS ? 0 : 3 };
         return {
           label,
           data: [...data],
@@ -53,8 +53,12 @@ export function drawLines(
       responsive: true,
       animation: false,
       scales: {
-        // Days are all about as wide: how many of them find room needn't be measured on each.
-        x: { grid: { display: false }, border: { display: false }, ticks: { ...ticks, sampleSize: DENSE } },
+        // All dates are about equally wide, so measuring some of them is enough to know how many fit.
+        x: {
+          grid: { display: false },
+          border: { display: false },
+          ticks: { ...ticks, sampleSize: MANY_POINTS },
+        },
         y: {
           grid: { color: style.getPropertyValue('--line'), tickLength: 0 },
           border: { display: false, dash: [3, 3] },

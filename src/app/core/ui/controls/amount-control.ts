@@ -1,10 +1,10 @@
 import type { Signal } from '@angular/core';
 
-/** A field for money as the row sees it that it stands in. */
+/** What `app-field` and `TypedAmounts` need to know about an `app-number-control`. */
 export abstract class AmountControl {
-  /** What was typed is no amount. */
-  abstract readonly isRefused: Signal<boolean>;
+  /** Whether the text in the field isn't a valid amount. */
+  abstract readonly isInvalid: Signal<boolean>;
 
-  /** What would be taken in its place: ends "Please enter a valid amount". */
+  /** Completes "Please enter a valid amount", e.g. with " of 5 or more". */
   abstract hint(): string;
 }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { DateControl } from './date-control.component';
 
 describe('DateControl', () => {
-  it('takes a day that is typed once it is whole, and one that is picked at once', async () => {
+  it('accepts a picked date immediately, and a typed one once it is complete', async () => {
     const fixture = TestBed.createComponent(DateControl);
     fixture.componentRef.setInput('model', '2026-12-24');
     await fixture.whenStable();
@@ -27,7 +27,7 @@ describe('DateControl', () => {
     field.dispatchEvent(new Event('blur'));
     expect([model(), field.value]).toEqual(['2027-01-05', '2027-01-05']);
 
-    // The first key already counts, though the field wasn't reached by one: with the 0 of 01 browsers have no day for a moment.
+    // The first key counts too, even if the user tapped the field: after the 0 of 01, browsers briefly have no date.
     field.dispatchEvent(new KeyboardEvent('keydown', { key: '0' }));
     enter('');
     expect(model()).toBe('2027-01-05');

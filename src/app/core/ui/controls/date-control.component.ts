@@ -11,8 +11,8 @@ addIcons({ calendarOutline });
 const FIRST_DAY = '1900-01-01';
 
 /**
- * A day, shown in the business's own format and picked with the phone's own calendar, which lies transparent over the
- * text. It takes any date or date text and gives back "yyyy-MM-dd".
+ * A date field for forms. It shows the date in the business's format and opens the phone's own calendar, as the
+ * browser's date field lies invisibly on top. Accepts a date or date text, and returns "yyyy-MM-dd".
  */
 @Component({
   selector: 'app-date-control',
@@ -33,7 +33,7 @@ const FIRST_DAY = '1900-01-01';
       [max]="max()"
       [disabled]="disabled()"
       [value]="day()"
-      (change)="isTyping() || take(field)"
+      (change)="isTyping() || accept(field)"
       (keydown)="isTyping.set(true)"
       (keyup)="type(field)"
       (blur)="leave(field)"
@@ -49,7 +49,7 @@ const FIRST_DAY = '1900-01-01';
       align-items: center;
       justify-content: space-between;
       gap: 8px;
-      /* Large letters take from the words beside it rather than push the sign over the edge. */
+      /* With large text, the label beside it shrinks, so that the icon isn't pushed off the screen. */
       min-width: min-content;
       font-size: 17px;
       line-height: 24px;
@@ -69,7 +69,7 @@ const FIRST_DAY = '1900-01-01';
       font-size: 20px;
     }
 
-    /* Only the place of a day: it never takes a second line. */
+    /* The placeholder for a missing date never wraps. */
     .none {
       overflow: hidden;
       white-space: nowrap;
@@ -84,8 +84,8 @@ const FIRST_DAY = '1900-01-01';
     }
 
     /*
-     * Who types sees the browser's own field. Its order may be another one than the business's, so the month stands beside it
-     * by name.
+     * While typing, the user sees the browser's own field. It may have day and month in another order than the
+     * business, so the date is also shown beside it with the name of the month.
      */
     :host(.typing) {
       flex-wrap: wrap;
@@ -116,13 +116,13 @@ export class DateControl {
   readonly min = input('');
   readonly max = input('');
   readonly controlId = input('');
-  /** Its name where no words stand beside it. */
+  /** Name for screen readers, if there is no visible label. */
   readonly label = input('');
   readonly disabled = input(false);
   protected readonly day = computed(() => toDay(this.model()));
   /**
-   * A day counts once it is typed as a whole: the year 2026 begins as the year 2, and the 0 of 01 already leaves the browser's
-   * field without a day.
+   * While the user is typing, the date is only taken over when they leave the field: 2026 starts as the year 2, and
+   * after the 0 of 01 the browser has no date at all.
    */
   protected readonly isTyping = signal(false);
   protected readonly typed = signal('');
@@ -132,17 +132,17 @@ export class DateControl {
     this.typed.set(field.value >= FIRST_DAY ? format('d MMM yyyy', field.value) : '');
   }
 
-  protected take(field: HTMLInputElement): void {
+  protected accept(field: HTMLInputElement): void {
     if (!field.value || field.value >= FIRST_DAY) this.model.set(field.value);
     else field.value = this.day();
   }
 
   protected leave(field: HTMLInputElement): void {
     if (field.validity.badInput) {
-      // Half of a date counts as none for the browser: the day from before would be gone.
+      // Browsers treat an incomplete date as empty, which would delete the previous one.
       field.value = this.day();
-      this.#toast.danger("The date isn't complete");
-    } else if (this.isTyping() && field.value !== this.day()) this.take(field);
+      this.#toast.danger('Please enter a complete date');
+    } else if (this.isTyping() && field.value !== this.day()) this.accept(field);
     this.isTyping.set(false);
   }
 
@@ -150,7 +150,7 @@ export class DateControl {
     try {
       field.showPicker();
     } catch {
-      // Phones open their calendar by themselves.
+      // Phones open their calendar without this.
     }
   }
 }

@@ -1,6 +1,6 @@
 import { toMask } from './digit-mask.directive';
 
-describe('digits in a mask', () => {
+describe('toMask', () => {
   it.each([
     ['0000 0000', '', ''],
     ['0000 0000', '1234', '1234'],
@@ -10,5 +10,5 @@ describe('digits in a mask', () => {
     ['000', 4567, '456'],
     ['+0000 0000', '+49 151 23', '+4915 123'],
     ['+0000 0000', '0151 2+3', '0151 23'],
-  ])('%s holds "%s" as "%s"', (mask, typed, shown) => expect(toMask(mask, typed)).toBe(shown));
+  ])('%s turns "%s" into "%s"', (mask, typed, shown) => expect(toMask(mask, typed)).toBe(shown));
 });

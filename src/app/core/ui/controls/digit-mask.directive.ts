@@ -3,8 +3,8 @@ import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { plainDigits } from '@core/records/numbers';
 
 /**
- * Lays digits into a mask such as "0000 0000"; what has no place in it is dropped. A mask that begins with "+" has room for the
- * calling code of a phone number.
+ * Fits digits into a mask such as "0000 0000" and drops everything else. A mask that starts with "+" allows a plus
+ * sign, for phone numbers with a country code.
  */
 export function toMask(mask: string, text: unknown): string {
   if (mask.startsWith('+')) return (/^\s*\+/.test(String(text)) ? '+' : '') + toMask(mask.slice(1), text);
@@ -17,17 +17,20 @@ export function toMask(mask: string, text: unknown): string {
   return shown;
 }
 
-/** What was typed into a field that has a mask. */
+/** Removes the spaces of a mask. */
 export const typedIn = (masked: string): string => masked.replace(/[^\d+]/g, '');
 
-/** A number that is digits only, shown in groups: `<input digitMask="0000 0000" [(ngModel)]="…" />`. */
+/**
+ * A text field for a number whose digits are shown in groups, such as a phone or account number: `<input
+ * digitMask="0000 0000" [(ngModel)]="…" />`.
+ */
 @Directive({
   selector: 'input[digitMask]',
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => DigitMaskDirective), multi: true }],
   host: {
     inputmode: 'numeric',
     type: 'tel',
-    // Where the browser doesn't know `field-sizing`, and the parts of a number have to share a row.
+    // The width in browsers without `field-sizing`, as several parts of a number may share a row.
     '[attr.size]': 'digitMask().length || null',
     '(input)': 'type()',
     '(blur)': 'leave()',
@@ -37,7 +40,7 @@ export class DigitMaskDirective implements ControlValueAccessor {
   readonly #field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
 
   readonly digitMask = input.required<string>();
-  /** Whom the form wants to be told. */
+  /** The callbacks of Angular's form control. */
   readonly #form: { change?: (digits: string) => void; leave?: () => void } = {};
 
   writeValue(digits: unknown): void {
@@ -57,7 +60,7 @@ export class DigitMaskDirective implements ControlValueAccessor {
     const { value, selectionStart } = this.#field;
     const before = toMask(this.digitMask(), value.slice(0, selectionStart ?? value.length));
     this.#field.value = toMask(this.digitMask(), value);
-    // The cursor stays behind the digit that was just typed.
+    // Keep the cursor behind the digit that was just typed.
     if (document.activeElement === this.#field) this.#field.setSelectionRange(before.length, before.length);
     this.#form.change?.(typedIn(this.#field.value));
   }

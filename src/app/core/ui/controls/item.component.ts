@@ -2,7 +2,10 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, type TemplateRef, input, model } from '@angular/core';
 import { markControls } from '../field/mark-controls';
 
-/** The row in which a form puts a question. A tap on it opens the actions beneath, where there are any. */
+/**
+ * A row of a client's form, built from templates for the question and its actions. A tap on the row shows or hides the
+ * actions. For all other forms, use `app-field`.
+ */
 @Component({
   selector: 'app-item-component',
   imports: [NgTemplateOutlet],

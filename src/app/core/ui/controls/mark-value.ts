@@ -1,32 +1,35 @@
-/** What had the focus when another window or a question took it, and gets it back as if it was entered anew. */
-let left: Element | null = null;
-let forgetting = 0;
+/**
+ * The field that had the focus when the user went to another window or dialog. On return, the browser fires `focus` as
+ * if the user had just entered the field.
+ */
+let leftField: Element | null = null;
+let timer = 0;
 addEventListener('blur', () => {
-  clearTimeout(forgetting);
-  left = document.activeElement;
+  clearTimeout(timer);
+  leftField = document.activeElement;
 });
 addEventListener('focus', () => {
-  forgetting = window.setTimeout(() => (left = null));
+  timer = window.setTimeout(() => (leftField = null));
 });
 
-/** Gives the focus back to where the user was typing. */
+/** Returns the focus to a field in which the user was typing, without selecting its text. */
 export function typeOn(place: HTMLElement): void {
-  left = place;
+  leftField = place;
   place.focus({ preventScroll: true });
-  left = null;
+  leftField = null;
 }
 
 /**
- * Marks what stands in a field that has just been entered: who taps a number types another one, and beside the old one a price of 80
- * would become 9580. Who comes back to it goes on with what is half typed.
+ * Selects the text of a field that the user has just entered, so that typing replaces it. Otherwise a price of 80 could
+ * become 9580. The text isn't selected if the user returns to a half-typed number.
  */
 export function markValue(field: HTMLInputElement): void {
-  if (field === left) return;
+  if (field === leftField) return;
   field.select();
   const { value } = field;
   const markAgain = () => {
     if (field.value === value && field.selectionStart === field.selectionEnd) field.select();
   };
-  // On iPhones the end of the tap puts the cursor into the text.
+  // On iPhones, the end of the tap removes the selection again.
   field.addEventListener('click', () => setTimeout(markAgain), { once: true });
 }

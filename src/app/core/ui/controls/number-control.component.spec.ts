@@ -53,7 +53,7 @@ function open(setUp: (page: Page) => void = () => undefined) {
 }
 
 describe('NumberControl', () => {
-  it('reads numbers as people type them, when they leave the field', () => {
+  it('reads numbers as people type them, once they leave the field', () => {
     const { page, type, leave } = open();
     const cases: [text: string, value: number | null, shown: string][] = [
       ['1,250', 1250, '1250'],
@@ -74,7 +74,7 @@ describe('NumberControl', () => {
     }
   });
 
-  it('keeps to its bounds without getting in the way', () => {
+  it('adjusts a count to its limits without disturbing the user', () => {
     const { page, type, leave } = open(({ min, max }) => {
       min.set(1);
       max.set(100);
@@ -91,7 +91,7 @@ describe('NumberControl', () => {
     expect(page.value()).toBe(1);
   });
 
-  it('hears of a value that is taken back by the tap that has left it', async () => {
+  it('is emptied if the tap that leaves it resets the value', async () => {
     const { page, field, type, show } = open();
     for (const round of [1, 2]) {
       type('50');
@@ -104,7 +104,7 @@ describe('NumberControl', () => {
     }
   });
 
-  it('goes on with what is half typed after a look at another window', () => {
+  it('keeps a half-typed number while the user is in another window', () => {
     const { page, field, type, show } = open(({ value }) => value.set(80));
     document.body.append(field);
     const marked = () => field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0);
@@ -113,7 +113,7 @@ describe('NumberControl', () => {
     type('12.');
     field.dispatchEvent(new Event('blur'));
     window.dispatchEvent(new Event('blur'));
-    // The phone may end the app there.
+    // The phone may close the app at this point.
     expect(page.value()).toBe(12);
     window.dispatchEvent(new Event('focus'));
     field.dispatchEvent(new Event('focus'));
@@ -124,7 +124,7 @@ describe('NumberControl', () => {
     field.remove();
   });
 
-  it('sends nothing that nobody has typed', () => {
+  it('keeps its value if the user types nothing', () => {
     for (const value of [0, '12.50', null, 500]) {
       const { page, leave } = open((page) => {
         page.value.set(value);
@@ -135,7 +135,7 @@ describe('NumberControl', () => {
     }
   });
 
-  it('shows money with its cents, and takes only whole counts', () => {
+  it('shows money with cents, and counts as whole numbers', () => {
     const price = open(({ value, prefix }) => {
       value.set(24.5);
       prefix.set('$');
@@ -149,7 +149,7 @@ describe('NumberControl', () => {
     expect([price.field.inputMode, count.field.inputMode]).toEqual(['decimal', 'numeric']);
   });
 
-  it('keeps what is no amount of money, marked, until it is put right or another value comes', () => {
+  it('marks an invalid amount until it is corrected or gets a new value', () => {
     const { page, field, type, leave, show } = open(({ value, prefix, max }) => {
       value.set(20);
       prefix.set('$');
@@ -176,10 +176,10 @@ describe('NumberControl', () => {
 
   it.each([
     ['1.200', ' such as 1250.50, not "1.200"'],
-    ['101', ' of at most 100'],
-    ['4', ' of at least 5'],
+    ['101', ' of 100 or less'],
+    ['4', ' of 5 or more'],
     ['', ''],
-  ])('tells of the refused amount "%s" what would be taken', (text, hint) => {
+  ])('explains why the amount "%s" is invalid', (text, hint) => {
     const { control, type, leave } = open(({ prefix, min, max }) => {
       prefix.set('$');
       min.set(5);
@@ -187,10 +187,10 @@ describe('NumberControl', () => {
     });
     type(text);
     leave();
-    expect([control.isRefused(), control.hint()]).toEqual([true, hint]);
+    expect([control.isInvalid(), control.hint()]).toEqual([true, hint]);
   });
 
-  it('takes a discount where it may lie below zero', () => {
+  it('accepts negative amounts if the minimum is negative', () => {
     const { page, type, leave } = open(({ prefix, min }) => {
       prefix.set('$');
       min.set(-1000);
@@ -208,7 +208,7 @@ describe('NumberControl', () => {
     }
   });
 
-  it('takes no slip for a rate, which may have any decimals', () => {
+  it('marks typing mistakes in a rate, which can have any decimals', () => {
     const { page, type, leave } = open(({ value, isExact, max }) => {
       value.set(10);
       isExact.set(true);
@@ -225,7 +225,7 @@ describe('NumberControl', () => {
     expect([leave(), page.value()]).toEqual(['0', 0]);
   });
 
-  it('takes no fraction for a count that must be exact', () => {
+  it('marks fractions in a count that must be exact', () => {
     const { page, type, leave } = open(({ decimal, isExact }) => {
       decimal.set(false);
       isExact.set(true);
@@ -236,7 +236,7 @@ describe('NumberControl', () => {
     expect([leave(), page.value()]).toEqual(['2200', 2200]);
   });
 
-  it('lets an amount that nobody has to enter be empty, but not unreadable', () => {
+  it('allows an optional amount to be empty, but not invalid', () => {
     const { page, type, leave } = open(({ value, prefix, canBeEmpty }) => {
       value.set(0);
       prefix.set('$');

@@ -18,11 +18,12 @@ import { markValue } from './mark-value';
 import { TypedAmounts } from './typed-amounts.service';
 
 /**
- * A number as people type it: "1,250.50" and "12,50" are both read. The value goes out when the field is left or
- * confirmed. A count keeps to its bounds by itself, and an empty or unreadable text is null.
+ * A number field for forms. It reads numbers as people type them, such as "1,250.50" and "12,50", and updates `model`
+ * when the user leaves the field. Counts are adjusted to `min` and `max`, and become null if the text is empty or
+ * unreadable.
  *
- * Money is never guessed, nor is what else `isExact`: what is no amount stays in the field, marked, and doesn't go out.
- * `TypedAmounts` keeps a form from being stored until then.
+ * Money is never adjusted, nor is anything with `isExact`: an invalid text stays in the field, marked, and `model`
+ * keeps its value. `TypedAmounts` stops the form from being saved until it is corrected.
  */
 @Component({
   selector: 'app-number-control',
@@ -40,10 +41,10 @@ import { TypedAmounts } from './typed-amounts.service';
       [inputMode]="inputMode()"
       [id]="controlId()"
       [attr.aria-label]="label() || null"
-      [placeholder]="isRefused() ? '–' : placeholder()"
+      [placeholder]="isInvalid() ? '–' : placeholder()"
       [disabled]="disabled()"
       [style.--length]="text().length || placeholder().length || 1"
-      [attr.aria-invalid]="isRefused() || null"
+      [attr.aria-invalid]="isInvalid() || null"
       [value]="text()"
       (focus)="enter(field)"
       (input)="type(field)"
@@ -58,7 +59,7 @@ import { TypedAmounts } from './typed-amounts.service';
     :host {
       display: flex;
       flex: 1;
-      /* Large letters need a second line, or nothing would be left of the number. */
+      /* With large text, the unit needs a second line to leave room for the number. */
       flex-wrap: wrap;
       align-items: baseline;
       justify-content: inherit;
@@ -91,32 +92,32 @@ import { TypedAmounts } from './typed-amounts.service';
       line-height: 24px;
     }
   `,
-  host: { '[class.refused]': 'isRefused()' },
+  host: { '[class.refused]': 'isInvalid()' },
 })
 export class NumberControl implements AmountControl {
   readonly #app = inject(ApplicationRef);
   readonly model = model<number | string | null | undefined>(null);
   readonly min = input<number | null>();
   readonly max = input<number | null>();
-  /** What stands before and after the field: a unit, or the currency sign, which makes a decimal number money. */
+  /** The text before the number. A decimal number with a prefix, usually the currency sign, counts as money. */
   readonly prefix = input<string | null | undefined>(null);
   readonly suffix = input<string | null | undefined>('');
   readonly placeholder = input('0');
   readonly controlId = input('');
-  /** Its name where the words around it don't say enough. */
+  /** Name for screen readers, if the visible label isn't clear enough. */
   readonly label = input('');
   readonly disabled = input(false);
-  /** "true" for money and measures. Counts and durations are whole numbers. */
+  /** True for money and measurements. Counts and durations are whole numbers. */
   readonly decimal = input<boolean | 'true' | 'false'>(false);
 
-  /** For what a slip of typing must not change either, such as a tax rate. */
+  /** Marks invalid text instead of adjusting it, e.g. for a tax rate. Money is always treated like this. */
   readonly isExact = input(false);
 
-  /** For money of which 0 is none, such as a fee that nobody has to ask: it shows as empty, and may be left so. */
+  /** For optional amounts of money, such as a fee: 0 is shown as empty, and the field can be left empty. */
   readonly canBeEmpty = input(false);
 
   protected readonly isDecimal = computed(() => String(this.decimal()) === 'true');
-  /** The keys for numbers have no minus on iPhones. */
+  /** The number keyboard of iPhones has no minus sign. */
   protected readonly inputMode = computed(() => {
     if ((this.min() ?? 0) < 0) return 'text';
     return this.isDecimal() ? 'decimal' : 'numeric';
@@ -125,13 +126,16 @@ export class NumberControl implements AmountControl {
   readonly #isStrict = computed(() => this.#isMoney() || this.isExact());
   readonly #least = computed(() => this.min() ?? 0);
   protected readonly isEntered = signal(false);
-  /** What is being typed, or was refused; null while the field shows its value. Another value takes the place of the latter. */
+  /**
+   * The text while the user is typing, or if it is invalid. Null while the field shows `model`; a new value of `model`
+   * replaces an invalid text.
+   */
   readonly #typed = linkedSignal<unknown, string | null>({
     source: this.model,
     computation: (_, before) => (untracked(this.isEntered) ? (before?.value ?? null) : null),
   });
   protected readonly text = computed(() => (this.disabled() ? null : this.#typed()) ?? this.#show());
-  readonly isRefused = computed(
+  readonly isInvalid = computed(
     () => !this.disabled() && !this.isEntered() && this.#typed() !== null && this.#isStrict(),
   );
 
@@ -152,8 +156,9 @@ export class NumberControl implements AmountControl {
   }
 
   /**
-   * The lower bound waits until here: who replaces a 1 by a 5 empties the field on the way. For another window the field isn't left:
-   * the value goes out, as the phone may end the app there, and the text stays as it was typed.
+   * The minimum is only applied here, because the field is briefly empty while the user replaces a 1 with a 5. If the
+   * user just goes to another window, `model` is updated, as the phone may close the app, but the text stays as it was
+   * typed.
    */
   protected commit(field: HTMLInputElement): void {
     this.isEntered.set(document.activeElement === field);
@@ -164,7 +169,8 @@ export class NumberControl implements AmountControl {
     if (!this.isEntered()) this.#typed.set(null);
     this.model.set(value);
     field.value = this.text();
-    // The tap that left the field may set it back, such as a form that empties itself: that is only heard after this.
+    // The tap that left the field may also reset the value, e.g. if the form clears itself. That only shows after
+    // another change detection.
     queueMicrotask(() => this.#app.destroyed || this.#app.tick());
   }
 
@@ -174,10 +180,10 @@ export class NumberControl implements AmountControl {
     const amount = this.#amountIn(text);
     const example = this.#isMoney() ? '1250.50' : this.isDecimal() ? '12.5' : '1250';
     if (amount === null) return ` such as ${example}, not "${text}"`;
-    return amount < this.#least() ? ` of at least ${this.#least()}` : ` of at most ${this.max()}`;
+    return amount < this.#least() ? ` of ${this.#least()} or more` : ` of ${this.max()} or less`;
   }
 
-  /** Nothing is known of what is no amount, or lies out of bounds. */
+  /** Returns undefined if the text isn't a valid amount between the limits. */
   #readExactly(text: string): number | null | undefined {
     if (this.canBeEmpty() && !text.trim()) return null;
     const amount = this.#amountIn(text);
@@ -189,7 +195,7 @@ export class NumberControl implements AmountControl {
     const isBelow = this.#least() < 0 && /^[\s\p{Sc}]*[-−]/u.test(text);
     const typed = isBelow ? text.replace(/[-−]/, '') : text;
     const figure = this.#isMoney() ? parseTypedAmount(typed) : parseStrictNumber(typed);
-    // Nobody can tell whether "2.200" is a slip for a count.
+    // As a count, "2.200" could mean 2 or 2200.
     if (!this.isDecimal() && !Number.isInteger(figure)) return null;
     return isBelow && figure ? -figure : figure;
   }
@@ -203,7 +209,10 @@ export class NumberControl implements AmountControl {
     return number;
   }
 
-  /** Zero gives way to what is typed, so that nobody has to delete it first. Only as money it is seen otherwise: it is meant. */
+  /**
+   * Shows 0 as empty, so that the user doesn't have to delete it before typing. For money, this is only done while the
+   * field has the focus, as a price of 0 is a real value.
+   */
   #show(): string {
     const value = this.model();
     const number = parseTypedNumber(value);

@@ -3,30 +3,36 @@ import { ToastService } from '@core/feedback/toast.service';
 import { markup } from '@core/records/markup';
 import type { AmountControl } from './amount-control';
 
-/** Holds off what would store a form while one of its fields for money shows something else than is known. */
+/**
+ * Stops a form from being saved while one of its amounts is invalid. `app-save-footer` does this by itself; anything
+ * else that saves a form calls `areTaken` first.
+ */
 @Injectable({ providedIn: 'root' })
 export class TypedAmounts {
   readonly #toast = inject(ToastService);
   readonly #fields = new Map<Element, AmountControl>();
 
-  /** For the constructor of a field: the tap that leaves it can save before its mark is drawn. */
+  /**
+   * Call this in the constructor of a field. The tap that leaves the field may already save the form, before the field
+   * is drawn as invalid.
+   */
   add(field: AmountControl): void {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     this.#fields.set(element, field);
     inject(DestroyRef).onDestroy(() => this.#fields.delete(element));
   }
 
-  /** Whether every amount within a form was taken. If not, the user is told. What the form itself hides doesn't count. */
+  /** Whether all amounts in a form are valid. If not, the user is told. Fields that the form hides are ignored. */
   areTaken(form: Element | null): boolean {
-    const isInSight = (field: Element) => {
+    const isVisible = (field: Element) => {
       const hidden = field.closest('[hidden]');
       return !hidden || hidden === form || !form?.contains(hidden);
     };
-    const [, refused] =
+    const [, invalid] =
       [...this.#fields].find(
-        ([element, field]) => field.isRefused() && form?.contains(element) && isInSight(element),
+        ([element, field]) => field.isInvalid() && form?.contains(element) && isVisible(element),
       ) ?? [];
-    if (refused) this.#toast.danger(markup`Please enter a valid amount${refused.hint()}`);
-    return !refused;
+    if (invalid) this.#toast.danger(markup`Please enter a valid amount${invalid.hint()}`);
+    return !invalid;
   }
 }

@@ -2,7 +2,7 @@ import { Component, input, model } from '@angular/core';
 import { RepeatTypes } from '@core/constants/repeat-types';
 
 /**
- * The days of the week to tick, in the columns of the calendar. Monday is "1". With `isRow` they are a row of a form, under
+ * Checkboxes for the days of the week, from "1" for Monday to "7". Use `isRow` to show them as a row of a form, with
  * their label.
  */
 @Component({
@@ -57,7 +57,7 @@ import { RepeatTypes } from '@core/constants/repeat-types';
 
     label {
       display: flex;
-      /* A seventh, or a second line for letters that need more. */
+      /* One seventh of the width. Large text wraps to a second line. */
       flex: 1 0 14%;
       flex-direction: column;
       align-items: center;

@@ -9,13 +9,13 @@ export interface CountrySelection {
   readonly dismissed: true;
   readonly selectedId?: string;
   readonly selectedName?: string;
-  /** Empty when none is chosen. */
+  /** Empty if no country is selected. */
   readonly country: Partial<Country>;
 }
 
 const toSign = (phoneCode?: string | null) => `+${Number(phoneCode ?? 0) === 0 ? 1 : phoneCode}`;
 
-/** Picks a country, or with `isPhoneCode` the dialling code of one. */
+/** The modal to select a country or, with `isPhoneCode`, its dialling code. */
 @Component({
   selector: 'app-country-single-selection-component',
   imports: [FlagComponent, PickerComponent],

@@ -10,7 +10,7 @@ export interface CurrencySelection {
   readonly selectedName?: string;
 }
 
-/** Picks a currency. Their ids are the currency codes. */
+/** The modal to select a currency. The ids are currency codes. */
 @Component({
   selector: 'app-currency-single-selection-component',
   imports: [FlagComponent, PickerComponent],

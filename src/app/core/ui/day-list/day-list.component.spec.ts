@@ -31,7 +31,7 @@ class Page {
 }
 
 describe('DayListComponent', () => {
-  it('puts each row under its local day, and those without one last in either order', async () => {
+  it('groups rows by day, with undated rows last in either order', async () => {
     const fixture = TestBed.createComponent(Page);
     const lines = async () => {
       await fixture.whenStable();
@@ -48,7 +48,7 @@ describe('DayListComponent', () => {
     expect(await lines()).toEqual([...eleventh, ...tenth, ...undated]);
   });
 
-  it('keeps the element of a row that is read again, under a finger that is on it', async () => {
+  it('reuses the element of a row when the list is loaded again', async () => {
     const fixture = TestBed.createComponent(Page);
     const show = async (name: string): Promise<HTMLElement> => {
       fixture.componentInstance.rows.set([{ id: '1', name, date: '2026-03-10' }]);

@@ -7,12 +7,12 @@ import { type DateValue, toDay } from '@core/records/days';
 import { compare } from '@core/records/objects';
 
 /**
- * The rows of an `app-list-frame`, grouped by their local day. The template inside draws a row:
+ * The rows of an `app-list-frame`, grouped by day. The template inside draws a row:
  *
  *   <app-day-list [rows]="events()" [dateOf]="startOf"><ng-template let-event>…</ng-template></app-day-list>
  *
- * Rows of one day keep their order. Those without a date come last, under `undated` when it is given. A list that is read
- * again keeps its elements: there may be a finger on one.
+ * Rows of the same day keep their order. Rows without a date come last, under the heading `undated` if it is given.
+ * When the list is loaded again, its elements are reused, as the user may be touching one.
  */
 @Component({
   selector: 'app-day-list',
@@ -41,7 +41,7 @@ import { compare } from '@core/records/objects';
     }
   `,
   styles: `
-    /* As a line of text it would slip from under a finger when further rows come. */
+    /* As an inline element, the list would move under the user's finger when more rows load. */
     :host {
       display: block;
     }
@@ -55,7 +55,7 @@ import { compare } from '@core/records/objects';
       margin-top: 16px;
     }
 
-    /* Rows that show their day themselves: a line parts the days, none the rows of one. */
+    /* For rows that show their date themselves: there is a line between days, but not between the rows of a day. */
     .lined {
       position: relative;
       padding: 6px 0;
@@ -80,7 +80,7 @@ export class DayListComponent<T extends object> {
   readonly rows = input.required<readonly T[]>();
   readonly dateOf = input.required<(row: T) => DateValue>();
   readonly isLatestFirst = input(false);
-  /** "10 March, Tuesday"; the day in the business's format, with a mark for today; or none. */
+  /** "10 March, Tuesday"; the date in the business's format, with a badge for today; or no headings. */
   readonly headings = input<'weekday' | 'date' | 'none'>('weekday');
   readonly undated = input('');
   protected readonly template = contentChild.required<TemplateRef<{ $implicit: T }>>(TemplateRef);

@@ -12,9 +12,9 @@ import { SaveFooterComponent } from '../save-footer/save-footer.component';
 addIcons({ trashOutline });
 
 /**
- * The page of an editor: title, a bin for what exists already, the form that is its content, and the button that saves.
- * The slots of the page header (`end` for further signs, `below` for tabs) work here too; so do the footer's signs, and
- * quiet buttons with `slot="foot"`.
+ * The page of an editor: a header, the form as its content, and the Save button. `canRemove` adds a bin to the header.
+ * Slots: `end` for more header buttons, `below` for tabs, and `foot` for buttons beside Save. Icons beside Save have
+ * the class `foot-sign`.
  */
 @Component({
   selector: 'app-editor-frame',
@@ -54,22 +54,25 @@ export class EditorFrameComponent {
   readonly title = input('');
   readonly subtitle = input('');
   readonly back = input.required<() => unknown>();
-  /** Asked before: that of its `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   readonly canRemove = input(false);
-  /** What was never loaded can't be saved. */
+  /** False until the record has loaded. */
   readonly canSave = input(true);
-  /** There is nothing to save, and no button for it. */
+  /** Hides the Save button. */
   readonly isDisplayOnly = input(false);
   readonly remove = input<() => unknown>();
-  /** Give back the promise of all that it does: the button waits for it. */
+  /** Return a promise for everything that this does: the button is disabled until then. */
   readonly save = input.required<() => unknown>();
-  /** Loads the record again. Its promise ends the indicator, whatever comes of it. */
+  /**
+   * Loads the record again when the user pulls down. The indicator disappears when the promise settles, even if it
+   * fails.
+   */
   readonly refresh = input<(() => unknown) | null>(null);
 
   protected readonly content = viewChild.required(IonContent);
 
-  /** For another tab of the form. */
+  /** Call this when another tab of the form opens. */
   scrollToTop(): void {
     void this.content().scrollToTop();
   }

@@ -6,8 +6,9 @@ import { addOutline } from 'ionicons/icons';
 addIcons({ addOutline });
 
 /**
- * What a list shows when there is nothing in it: a picture, a line, and the way to the first entry. Without a picture the
- * line stands where the first row would. Several ways to begin stand inside it.
+ * Shown instead of an empty list: a picture, a text, and a button to add the first entry. `app-list-frame` includes it.
+ * Without a picture, the text is where the first row would be. If there are several ways to start, put their buttons
+ * inside.
  */
 @Component({
   selector: 'app-empty-state',
@@ -37,7 +38,7 @@ addIcons({ addOutline });
       text-align: center;
     }
 
-    /* Its middle stands a little above that of the page. */
+    /* Slightly above the middle of the page. */
     :host:has(img) {
       justify-content: center;
       height: 100%;
@@ -74,7 +75,7 @@ addIcons({ addOutline });
 export class EmptyStateComponent {
   readonly picture = input('assets/img/upcoming_events_empty.svg');
   readonly text = input('');
-  /** The text of the button; none shows when it is empty. */
+  /** The text of the button. Without it, there is no button. */
   readonly action = input('');
   readonly icon = input('add-outline');
   readonly act = output<void>();

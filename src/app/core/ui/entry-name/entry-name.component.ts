@@ -12,25 +12,27 @@ interface Entry {
   readonly name?: string;
 }
 
-/** A list of the business whose entries are known by their names, such as one of categories. */
+/** One of the business's lists whose entries are only names, such as categories. */
 interface NamedList {
   readonly texts: {
-    /** "location" */
+    /** e.g. "location" */
     readonly noun: string;
-    /** What is missing from an entry without a name. */
+    /** Completes "Please enter …" if the name is empty. */
     readonly missing: string;
-    /** The buttons: no, yes. */
+    /** The buttons when editing: cancel, save. */
     readonly edit: readonly [string, string];
     readonly unsaved: string;
   };
   readonly source: { save(entry: Entry): Observable<Reply> };
-  /** The entry as it is by now; not for a list to which names are only added. */
+  /** Loads the latest version of the entry. Not needed for lists whose names can't be changed. */
   readonly find?: (entry: Entry) => Promise<Entry>;
-  /** The entry by that name, or a new one. */
+  /** The given entry with this name, or a new one. */
   named(name: string, entry?: Entry): Entry;
 }
 
-/** Adds an entry to a list of the business, or gives it another name. It stays open until that is stored. */
+/**
+ * The popup to add a name to a list, such as a category, or to change one. It stays open until the name has been saved.
+ */
 @Component({
   selector: 'app-entry-name',
   imports: [FORM, PopupFrameComponent],
@@ -48,7 +50,7 @@ export class EntryNameComponent {
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
   readonly list = input.required<NamedList>();
-  /** None to add one. */
+  /** Omit this to add an entry. */
   readonly entry = input<Entry>();
 
   protected readonly name = linkedSignal(() => this.entry()?.name ?? '');

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Quiet bars where the time, the picture and the texts of an event will stand. */
+/** Grey bars in the layout of an event, shown while it loads. */
 @Component({
   selector: 'app-event-skeleton-item-component',
   template: `

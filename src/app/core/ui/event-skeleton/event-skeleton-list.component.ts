@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { EventSkeletonItemComponent } from './event-skeleton-item.component';
 
-/** Three days with events, while a list of events loads. */
+/** Grey bars for three days of events, shown while a list of events loads. */
 @Component({
   selector: 'app-event-skeleton-list-component',
   imports: [EventSkeletonItemComponent],

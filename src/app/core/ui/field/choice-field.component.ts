@@ -3,7 +3,7 @@ import { FormsModule } from '@angular/forms';
 import { PlainDirective } from '@core/pipes/plain.directive';
 import { FieldComponent } from './field.component';
 
-/** A row of a form for one of several records, such as a category, by name. */
+/** A form row to choose one record from a list, such as a category. */
 @Component({
   selector: 'app-choice-field',
   imports: [FieldComponent, FormsModule, PlainDirective],
@@ -36,11 +36,11 @@ export class ChoiceFieldComponent {
   readonly isRequired = input(false);
   readonly hasError = input(false);
   readonly choices = input.required<readonly { readonly id?: string; readonly name?: string }[]>();
-  /** What to call it when none is chosen; without it one has to be. */
+  /** The text for "none". Without it, the user has to choose something. */
   readonly none = input('');
-  /** Its id. */
+  /** The id of the chosen record. */
   readonly chosen = model<string>();
-  /** Nothing is chosen, or what has been removed since. */
+  /** Whether nothing is chosen, or only a record that no longer exists. */
   protected readonly isOpen = computed(() => {
     const chosen = this.chosen();
     const isNone = this.none() && chosen === '';

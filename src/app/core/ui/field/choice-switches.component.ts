@@ -10,7 +10,7 @@ addIcons({ helpCircleOutline });
 
 export interface Choice<K extends string | number = string> {
   readonly key: K;
-  /** Its words; those in <b> are bold. */
+  /** The text. Words in <b> are bold. */
   readonly title: string;
   readonly isDisabled?: boolean;
   readonly help?: string;
@@ -19,9 +19,9 @@ export interface Choice<K extends string | number = string> {
 let groups = 0;
 
 /**
- * One of several, each with words of its own. The chosen one stays on until another is chosen; with `isEitherOr`, for a
- * choice of two, turning it off picks the other. What the chosen one needs to know comes from the template `needs`, which
- * is given its key.
+ * Radio buttons, for choices that need more than a word. With `isEitherOr`, for two choices, a tap on the chosen one
+ * selects the other. The template `needs` is shown below the chosen one, e.g. for a field that only this choice needs.
+ * It receives the key of the choice.
  */
 @Component({
   selector: 'app-choice-switches',
@@ -54,7 +54,7 @@ let groups = 0;
       padding: 4px 0 8px;
     }
 
-    /* In line with the words of the choice. */
+    /* Aligned with the text of the choice. */
     .needs {
       margin-left: 36px;
     }
@@ -80,7 +80,7 @@ let groups = 0;
 export class ChoiceSwitchesComponent<K extends string | number = string> {
   readonly options = input.required<readonly Choice<K>[]>();
   readonly value = model<K | null | undefined>();
-  /** What is chosen here, for readers of the screen. */
+  /** What the user is choosing, for screen readers. */
   readonly label = input('');
   readonly isEitherOr = input(false);
   readonly needs = input<TemplateRef<{ $implicit: K }> | null>(null);

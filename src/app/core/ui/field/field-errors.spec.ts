@@ -11,7 +11,7 @@ describe('FieldErrors', () => {
     return TestBed.runInInjectionContext(() => new FieldErrors<N>(wrong));
   };
 
-  it('tells all that is wrong at once, each text once', () => {
+  it('shows all errors at once, without repeating a text', () => {
     const errors = make<'first' | 'last' | 'email' | 'phone'>();
     expect(errors.text).toBe('');
     errors.mark('phone');
@@ -25,7 +25,7 @@ describe('FieldErrors', () => {
     expect([errors.text, errors.has('email'), errors.has('first')]).toEqual(['Name?', false, true]);
   });
 
-  it('takes a mark away once its field is right, and tells only what the last check found', () => {
+  it('removes a mark once its field is valid, and shows only current errors', () => {
     const email = signal('x');
     const errors = make(() => ({ email: email() === 'x' && 'Email is invalid', name: !email() }));
     expect([errors.has('email'), errors.check(), errors.has('email')]).toEqual([false, false, true]);

@@ -3,58 +3,61 @@ import { MessageConstants } from '@core/constants/message.constants';
 import { ToastService } from '@core/feedback/toast.service';
 import { isEmpty } from '@core/records/texts';
 
-/** What is wrong with each field: a text that says it, or just that it is. */
-type Faults<N extends string> = Readonly<Record<N, boolean | string>>;
+/** The error of each field: a text, true if it is just missing, or false. */
+type Errors<N extends string> = Readonly<Record<N, boolean | string>>;
 
-/** Brings the first field of a form that is marked as wrong into sight. */
+/** Scrolls to the first field of the form that is marked as invalid. */
 export function scrollToFirstError(form: Element | null): void {
   form?.querySelector('.wrong')?.scrollIntoView({ behavior: 'smooth', block: 'center' });
 }
 
 /**
- * The fields of a form that are marked as wrong, which `app-field` shows. A form that is sent asks `check` first. Make it in a
- * field of the page or component.
+ * Marks the invalid fields of a form. Create it in a field of the page or component, pass `has('name')` to `hasError`
+ * of `app-field`, and call `check` before sending the form.
  *
- * Told which fields are wrong, `new FieldErrors(() => missing(this.record()))`, it marks them by itself, and each mark goes
- * once its field is right. Otherwise the page marks and clears them.
+ * With a function, as in `new FieldErrors(() => missing(this.record()))`, it finds the invalid fields itself, and
+ * removes each mark once the field is valid. Without one, the page calls `mark` and `clear`.
  */
 export class FieldErrors<N extends string = string> {
   readonly #marks = signal<ReadonlyMap<N, string>>(new Map());
   readonly #toast = inject(ToastService);
-  readonly #wrong: (() => Faults<N>) | undefined;
+  readonly #findErrors: (() => Errors<N>) | undefined;
 
-  constructor(wrong?: () => Faults<N>) {
-    this.#wrong = wrong;
+  constructor(findErrors?: () => Errors<N>) {
+    this.#findErrors = findErrors;
   }
 
   has(name: N): boolean {
-    return this.#marks().has(name) && Boolean(this.#wrong?.()[name] ?? true);
+    return this.#marks().has(name) && Boolean(this.#findErrors?.()[name] ?? true);
   }
 
   get isClean(): boolean {
     return this.#marks().size === 0;
   }
 
-  /** What to tell about the marked fields, each text once; "" when there are none. */
+  /** The messages for all marked fields, each once, or "" if there are none. */
   get text(): string {
     if (this.isClean) return '';
     const texts = new Set([...this.#marks().values()].filter(Boolean));
     return [...texts].join('<br/>') || MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE;
   }
 
-  /** Whether the form may be sent. If not, what is wrong is marked, and one message tells all of it, also to who only hears. */
+  /**
+   * Whether the form can be sent. If not, marks the invalid fields and shows one message about all of them, which
+   * screen readers read out.
+   */
   check(): boolean {
     const isClean = this.show();
     if (!isClean) this.#toast.danger(this.text);
     return isClean;
   }
 
-  /** Marks what is wrong now, and tells whether nothing is. */
+  /** Marks the fields that are invalid now. Returns true if there are none. */
   show(): boolean {
-    if (this.#wrong) {
+    if (this.#findErrors) {
       this.clear();
-      for (const [name, fault] of Object.entries(this.#wrong()) as [N, boolean | string][])
-        if (fault) this.mark(name, fault === true ? '' : fault);
+      for (const [name, error] of Object.entries(this.#findErrors()) as [N, boolean | string][])
+        if (error) this.mark(name, error === true ? '' : error);
     }
     return this.isClean;
   }
@@ -63,12 +66,12 @@ export class FieldErrors<N extends string = string> {
     this.#marks.update((marks) => new Map(name ? [...marks].filter(([other]) => other !== name) : []));
   }
 
-  /** Marks a field. Without a text it counts as one that isn't filled in. */
+  /** Marks a field as invalid, or as missing if there is no text. */
   mark(name: N, text = ''): void {
     this.#marks.update((marks) => new Map([...marks, [name, text]]));
   }
 
-  /** Marks those of the record's fields that are empty, and tells whether all are filled in. */
+  /** Marks those of the given fields that are empty. Returns true if there are none. */
   require<K extends N>(
     record: Readonly<Partial<Record<K, unknown>>>,
     names: readonly K[],

@@ -3,8 +3,8 @@ import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 let count = 0;
 
 /**
- * On the words within a button of an `app-field` that tell what is chosen. Screen readers would take the field's label for the
- * whole name of the button, and leave them out.
+ * Put this on the text of a button in an `app-field`, if it shows what is chosen. Otherwise screen readers would use
+ * the field's label as the name of the button, and not read this text.
  */
 @Directive({ selector: '[appFieldValue]' })
 export class FieldValueDirective {

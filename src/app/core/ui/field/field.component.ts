@@ -9,9 +9,11 @@ import { markControls } from './mark-controls';
 addIcons({ alertCircle, chevronExpand, helpCircleOutline, lockClosedOutline });
 
 /**
- * One row of a form: the label and the control that is its content. Long values stand under their label; short ones (a
- * number, a choice, a switch) at the right of it with `isShort`. A label in parts stands in `slot="label"`: its bold words
- * come forward, the others step back. With the class `hanging` a row belongs to the one above it.
+ * A row of a form: a label and, as its content, the control. By default the control is below the label. For short
+ * values, such as numbers, choices and switches, use `isShort`: the control is then to the right.
+ *
+ * For a label with bold words, use `slot="label"`: the others are paler. `slot="under"` is for a note below. The class
+ * `hanging` connects the row to the one above it.
  */
 @Component({
   selector: 'app-field',
@@ -52,15 +54,15 @@ export class FieldComponent {
   readonly label = input('');
   readonly isShort = input(false);
   readonly isRequired = input(false);
-  /** The control is a list to choose from. */
+  /** Shows the icon of a list to choose from. */
   readonly isSelect = input(false);
-  /** The value stands fast: it is plain text, with a lock where the control's sign would be. */
+  /** Shows a lock: the value is plain text that can't be changed. */
   readonly isLocked = input(false);
   readonly help = input('');
   readonly hasError = input(false);
 
   protected readonly amount = contentChild(AmountControl);
-  protected readonly isWrong = computed(() => this.hasError() || Boolean(this.amount()?.isRefused()));
+  protected readonly isWrong = computed(() => this.hasError() || Boolean(this.amount()?.isInvalid()));
 
   constructor() {
     markControls(this.isWrong, 'label');

@@ -13,8 +13,8 @@ addIcons({ chevronExpand });
 const UNLIMITED = -1;
 
 /**
- * A count that may be unlimited, which the service writes as -1. Turned off again it is 0. With `periods` it is a count
- * for each of the chosen one.
+ * A form row for a number that can be unlimited, which is stored as -1. When "Unlimited" is turned off, the number is
+ * 0. With `periods`, the user also chooses a period, as in "3 per week".
  */
 @Component({
   selector: 'app-limit-field',
@@ -63,7 +63,7 @@ const UNLIMITED = -1;
       justify-content: flex-end;
     }
 
-    /* First, as the label is its own. Alone it stands at the right edge, where it never moves the switch. */
+    /* First in the HTML, as the label belongs to the first control. Shown last, so that it never moves the switch. */
     .number {
       display: flex;
       order: 1;
@@ -74,7 +74,7 @@ const UNLIMITED = -1;
       color: var(--text-2);
     }
 
-    /* In large letters the choice of a period needs the whole line. */
+    /* With large text, the choice of a period needs the whole line. */
     .wide {
       flex-wrap: wrap;
     }

@@ -7,7 +7,10 @@ import { FieldComponent } from './field.component';
 
 addIcons({ chevronForward });
 
-/** A row of a form whose value is chosen on a page of its own. What stands in `slot="under"` comes below it. */
+/**
+ * A form row whose value is chosen on another page. A tap emits `follow`, to open that page. `slot="under"` is for
+ * content below the row.
+ */
 @Component({
   selector: 'app-link-field',
   imports: [FieldComponent, FieldValueDirective, IonIcon],

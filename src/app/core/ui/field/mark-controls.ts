@@ -1,11 +1,14 @@
 import { ElementRef, afterRenderEffect, inject } from '@angular/core';
 
-/** What screen readers can call wrong; of one out of several that is the group, and a button has its sign within its name. */
+/**
+ * The controls that screen readers can announce as invalid. Radio buttons are marked as a group. Buttons aren't
+ * included, as the error icon is already part of their name.
+ */
 const CONTROLS = "input:not([type='radio']), select, textarea, [role='radiogroup'], [contenteditable='true']";
 
 /**
- * Tells who only hears which controls are wrong: those in the parts of the component that `within` finds. To be called in its
- * constructor.
+ * Tells screen readers which controls are invalid: all those inside the component's child elements that match `within`.
+ * Call this in the component's constructor.
  */
 export function markControls(isWrong: () => boolean, within: string): void {
   const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);

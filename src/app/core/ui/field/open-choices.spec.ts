@@ -6,9 +6,9 @@ beforeAll(openChoices);
 
 it.each([
   ['the label', `<label><b>Place</b><select></select>${SIGN}</label>`, 'b', true],
-  ['the sign', `<label><b>Place</b><select></select>${SIGN}</label>`, 'ion-icon', true],
+  ['the icon', `<label><b>Place</b><select></select>${SIGN}</label>`, 'ion-icon', true],
   [
-    'the sign behind a number',
+    'the icon after a number',
     `<label><b>Classes</b><input><span><select></select>${SIGN}</span></label>`,
     'ion-icon',
     true,
@@ -20,12 +20,12 @@ it.each([
     false,
   ],
   [
-    'a label that is out of reach',
+    'a disabled label',
     '<fieldset disabled><label><b>Place</b><select></select></label></fieldset>',
     'b',
     false,
   ],
-])('a tap on %s opens its list only', (_, html, tapped, isOpen) => {
+])('a tap on %s only opens its own list', (_, html, tapped, isOpen) => {
   document.body.innerHTML = html;
   const showPicker = vi.fn();
   Object.assign(document.querySelector('select') ?? {}, { showPicker });

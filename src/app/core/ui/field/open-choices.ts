@@ -1,7 +1,4 @@
-/**
- * A tap on the label of a list to choose from, or on the sign beside it, opens the list, as one on the choice does. By itself
- * a browser only moves the focus there.
- */
+/** Opens a `select` when the user taps its label or the icon beside it. By default, browsers only focus it. */
 export function openChoices(): void {
   document.addEventListener('click', ({ target, defaultPrevented }) => {
     if (defaultPrevented || !(target instanceof Element) || target.closest('select')) return;
@@ -9,7 +6,7 @@ export function openChoices(): void {
     const list = sign ? sign.parentElement?.querySelector('select') : target.closest('label')?.control;
     if (!(list instanceof HTMLSelectElement) || list.matches(':disabled')) return;
     list.focus();
-    // Where it is missing, the focus opens the list.
+    // Browsers without `showPicker` open the list when it gets the focus.
     list.showPicker?.();
   });
 }

@@ -1,7 +1,10 @@
 import { Component, Injector, afterNextRender, inject, input, output } from '@angular/core';
 import { FieldComponent } from './field.component';
 
-/** A row of a form that is on or off. It takes the slots of `app-field`: `label` for a label in parts, `under` for a note. */
+/**
+ * A form row with a switch. It has the same slots as `app-field`: `label` for a label with bold words, `under` for a
+ * note below.
+ */
 @Component({
   selector: 'app-switch-field',
   imports: [FieldComponent],
@@ -32,7 +35,7 @@ export class SwitchFieldComponent {
 
   protected turn(box: HTMLInputElement): void {
     this.isOnChange.emit(box.checked);
-    // When the page doesn't follow, nothing has changed for which the switch would be drawn anew.
+    // If the page refuses the change, `isOn` stays the same, and Angular doesn't reset the switch.
     afterNextRender(() => (box.checked = Boolean(this.isOn())), { injector: this.#injector });
   }
 }

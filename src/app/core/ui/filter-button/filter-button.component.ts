@@ -6,8 +6,8 @@ import { filterOutline } from 'ionicons/icons';
 addIcons({ filterOutline });
 
 /**
- * Opens the filters of a list and tells how many are set. In a header with `slot="end"`; otherwise it floats over the list
- * before which it stands, beside the list's add button where there is one.
+ * The button that opens the filters of a list and shows how many are selected. Use `slot="end"` to put it in a header.
+ * Otherwise place it before the list: it floats over it, beside the add button if there is one.
  */
 @Component({
   selector: 'app-filter-button',
@@ -16,7 +16,7 @@ addIcons({ filterOutline });
     <button
       type="button"
       [class.bar-button]="isInHeader"
-      [attr.aria-label]="count() ? label() + ', ' + count() + ' set' : label()"
+      [attr.aria-label]="count() ? label() + ', ' + count() + ' selected' : label()"
     >
       <ion-icon name="filter-outline" />
       @if (count()) {
@@ -48,7 +48,7 @@ addIcons({ filterOutline });
       position: absolute;
       top: -2px;
       right: -2px;
-      /* Larger, it would hide the sign that says what is counted. */
+      /* Enlarged, the number would hide the icon. */
       text-size-adjust: none;
     }
   `,

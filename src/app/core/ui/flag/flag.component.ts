@@ -1,9 +1,9 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 
-/** Currencies whose code doesn't begin with a country's. */
+/** Currencies that several countries share. Their codes don't start with the code of a country. */
 const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
 
-/** The flag of a country, or of the country or union that a currency belongs to. Each picture loads as it shows. */
+/** The flag of a country, or of the country or union that a currency belongs to. */
 @Component({
   selector: 'app-flag',
   template: `
@@ -37,13 +37,13 @@ const SHARED_CURRENCIES = /^(?:an|x[a-z])/;
   `,
 })
 export class FlagComponent {
-  /** An ISO code of two letters. */
+  /** Two-letter ISO code. */
   readonly country = input<string | null>();
   readonly currency = input<string | null>();
 
   readonly #code = computed(() => (this.country() || this.currency() || '').toLowerCase());
   protected readonly classes = computed(() => `${this.country() ? 'flag-iso' : 'flag'} flag-${this.#code()}`);
-  /** Cleared when there is no such picture. */
+  /** Null if there is no such picture. */
   protected readonly address = linkedSignal<string | null>(() => {
     const code = this.#code();
     const isShared = !this.country() && SHARED_CURRENCIES.test(code);

@@ -11,7 +11,7 @@ import { messagingState } from './messaging.state';
 describe('HeaderComponent', () => {
   afterEach(() => setClock());
 
-  it('asks for the unread messages once in five minutes, and again after a failure', async () => {
+  it('counts unread messages every five minutes, and again after a failure', async () => {
     setClock('2026-03-05 09:00');
     TestBed.configureTestingModule({
       providers: [
@@ -44,7 +44,7 @@ describe('HeaderComponent', () => {
     expect(enter()).toHaveLength(0);
     setClock('2026-03-05 09:06');
     const [late] = enter();
-    // A message is read before the number arrives, which still counts it.
+    // The user reads a message before the number arrives, which still includes it.
     lastestUpdateUnread.set(0);
     late.flush({ message: 'unread_messages', result: { unread_messages: 3 } });
     await settle();

@@ -15,10 +15,13 @@ import { messagingState } from './messaging.state';
 
 addIcons({ chatbubbleOutline });
 
-/** Whose number is on its way: a page and its header ask at the same moment as the page opens. */
-const asking = new WeakSet<object>();
+/** For which session the number is being loaded: a page and its header both ask for it when the page opens. */
+const loading = new WeakSet<object>();
 
-/** The header of a tab's page: its title, the way to the messages, and the user's picture, which leads to the settings. */
+/**
+ * The header of the pages in the tab bar: the title, a link to the messages, and the user's picture, which leads to the
+ * settings. All other pages use `app-page-header`.
+ */
 @Component({
   selector: 'app-header-component',
   imports: [AvatarRandomComponent, IonIcon, PageHeaderComponent, RouterLink],
@@ -73,7 +76,7 @@ export class HeaderComponent {
   readonly #users = inject(UserService);
   readonly title = input('');
   readonly #business = inject(BusinessService);
-  /** The page outlives a switch to another account. */
+  /** Reading the user updates this when they switch to another account, as the page stays open. */
   protected readonly hasMessages = computed(() => {
     this.state.globalState.user();
     return this.#business.trainerAllowed(TrainerConstants.MESSAGING_PERMISSION);
@@ -84,21 +87,21 @@ export class HeaderComponent {
     void this.checkUnreadExpired();
   }
 
-  /** Asks for the number of unread messages when the last answer is older than five minutes. */
+  /** Loads the number of unread messages if it is older than five minutes. */
   async checkUnreadExpired(): Promise<void> {
     const messages = this.state.of(messagingState);
     const { unread, lastestUpdateUnread, timeUnreadRefresh } = messages;
-    if (asking.has(messages) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
-    asking.add(messages);
+    if (loading.has(messages) || !isExpriedTime(lastestUpdateUnread(), timeUnreadRefresh())) return;
+    loading.add(messages);
     const mark = lastestUpdateUnread();
     try {
       unread.set(await lastValueFrom(this.#users.getUnreadMessage()));
-      // A message that was read meanwhile may still be in it: the next visit asks again.
+      // If a message was read in the meantime, the number may still include it, so the next visit loads it again.
       if (lastestUpdateUnread() === mark) lastestUpdateUnread.set(now());
     } catch {
-      // The next visit asks again.
+      // The next visit tries again.
     } finally {
-      asking.delete(messages);
+      loading.delete(messages);
     }
   }
 }

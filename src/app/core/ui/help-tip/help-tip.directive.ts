@@ -3,7 +3,7 @@ import { showMarkup } from '@core/records/show-markup';
 
 const SHOWN_FOR = 3000;
 
-/** Shows a text in a bubble beside an element, for three seconds or until the user goes on. */
+/** Shows a text in a bubble beside an element, for three seconds or until the user taps, types or scrolls. */
 export function showTip(element: HTMLElement, text: string): void {
   document.querySelector('.help-tip')?.remove();
   const bubble = document.createElement('div');
@@ -33,7 +33,10 @@ function place(bubble: HTMLElement, sign: DOMRect): void {
   bubble.style.top = `${isAbove ? sign.top - height - 8 : sign.bottom + 8}px`;
 }
 
-/** Explains something in a bubble, for three seconds after a tap. The tap reaches neither the row nor its label. */
+/**
+ * Makes an icon explain something: a tap shows the text in a bubble for three seconds. The tap doesn't reach the row or
+ * label around the icon.
+ */
 @Directive({ selector: '[helpTip]', host: { role: 'button', tabindex: '0', 'aria-label': 'Help' } })
 export class HelpTipDirective {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

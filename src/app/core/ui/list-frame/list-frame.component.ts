@@ -12,9 +12,9 @@ import { LoadMoreComponent } from '../load-more/load-more.component';
 import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.component';
 
 /**
- * The body of a list page around its `PagedList`: pull-to-refresh, bars until the first load has ended, the offer to try
- * again, a picture when there is nothing, further rows on the way down, and the floating button. The rows themselves are
- * its content; `slot="above"` stands over them, also when there are none, `slot="empty"` only then, beneath the picture.
+ * The body of a list page, for its `PagedList`. It handles pulling down to refresh, the placeholder while loading,
+ * errors, the empty list, loading more rows while scrolling, and the add button. The rows are its content.
+ * `slot="above"` is always shown above them, `slot="empty"` only if there are none.
  */
 @Component({
   selector: 'app-list-frame',
@@ -37,7 +37,7 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
       min-height: 0;
     }
 
-    /* A footer stands beneath. */
+    /* If there is a footer below the list. */
     :host(:not(:last-child)) {
       --floor: 0px;
     }
@@ -50,8 +50,8 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
     }
 
     /*
-     * It lies in the room after the last row, beside the round buttons: as it goes at the end of the list, no row moves from
-     * under a finger.
+     * In the space after the last row, beside the round buttons. When it disappears at the end of the list, no row
+     * moves under the user's finger.
      */
     app-load-more {
       justify-content: flex-start;
@@ -76,29 +76,29 @@ import { SkeletonComponent, type SkeletonKind } from '../skeleton/skeleton.compo
 export class ListFrameComponent {
   readonly list = input.required<ShownList>();
   readonly skeleton = input<SkeletonKind>('person');
-  /** What shows in place of the bars while the service searches. */
+  /** Shown instead of the placeholder while the service is searching. */
   readonly searching = input('');
   readonly picture = input('assets/img/upcoming_events_empty.svg');
   readonly text = input('');
-  /** What the add button is called; without it, or without the right to add, there is none. */
+  /** The label of the add button. Without it, e.g. if the user isn't allowed to add anything, there is no button. */
   readonly action = input('');
   readonly icon = input('add-outline');
-  /** Whether the floating button shows beside the rows. The empty list has its own button all the same. */
+  /** Whether the add button floats over the rows. An empty list has its own button in any case. */
   readonly hasButton = input(true);
-  /** What pulling down does when it isn't only the list that loads again. */
+  /** What pulling down does, if it loads more than the list. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly moreText = input('Loading more...');
-  /** Nothing in the rows can be tapped. Keys still have to scroll them. */
+  /** If no row can be tapped, the rows themselves get the focus, so that they can be scrolled by keyboard. */
   readonly isDisplayOnly = input(false);
   readonly add = output<void>();
 
   protected readonly wordsOf = wordsOf;
   protected readonly content = viewChild.required(IonContent);
 
-  protected readonly pulls = computed(() => this.refresh() ?? this.list().refresh);
+  protected readonly onPull = computed(() => this.refresh() ?? this.list().refresh);
 
   constructor() {
-    // What a search finds, and another list, is read from the top.
+    // Start at the top after a search, or if another list is shown.
     let isSame = false;
     effect(() => {
       const { text, begun } = this.list();

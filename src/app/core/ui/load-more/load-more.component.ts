@@ -1,9 +1,9 @@
 import { Component, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
 
-/** How far ahead of the screen the next rows are there, so that nobody waits for them. */
-const AHEAD = 1500;
+/** How far below the screen the next rows are loaded, in pixels, so that the user doesn't have to wait for them. */
+const PRELOAD_DISTANCE = 1500;
 
-/** Stands after the last row, and asks for the next ones as soon as it can be seen. */
+/** Loads the next rows when the user scrolls near the end of a list. `app-list-frame` includes it. */
 @Component({
   selector: 'app-load-more',
   template: `
@@ -19,7 +19,10 @@ const AHEAD = 1500;
       min-height: 60px;
       color: var(--text-2);
       font-size: 14px;
-      /* Held in sight by the browser while rows come above it, it would ask for all there are. */
+      /*
+       * Otherwise the browser would keep this element in view when rows are added above it, and the whole list would
+       * load.
+       */
       overflow-anchor: none;
     }
 
@@ -46,18 +49,18 @@ export class LoadMoreComponent {
           await this.#fill();
         } finally {
           this.isLoading.set(false);
-          // Observed anew, it reports again what has changed meanwhile.
+          // Observing it again reports whether it is still near the screen.
           observer.unobserve(this.#element);
           if (this.#element.isConnected) observer.observe(this.#element);
         }
       },
-      { rootMargin: `${AHEAD}px` },
+      { rootMargin: `${PRELOAD_DISTANCE}px` },
     );
     observer.observe(this.#element);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
   }
 
-  /** A quick hand scrolls several steps at once. */
+  /** After fast scrolling, several loads may be needed. */
   async #fill(): Promise<void> {
     do {
       await this.load()();
@@ -67,6 +70,6 @@ export class LoadMoreComponent {
 
   #isNear(): boolean {
     const { top, height } = this.#element.getBoundingClientRect();
-    return height > 0 && top < innerHeight + AHEAD;
+    return height > 0 && top < innerHeight + PRELOAD_DISTANCE;
   }
 }

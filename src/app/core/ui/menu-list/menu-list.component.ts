@@ -8,21 +8,21 @@ addIcons({ chevronDown, chevronForward, chevronUp });
 
 export interface MenuEntry {
   readonly label: string;
-  /** What else there is to say, beneath it. */
+  /** Shown below the label. */
   readonly text?: string;
-  /** Entries of a group have none. */
+  /** Not used for the entries of a group. */
   readonly icon?: string;
-  /** The pale ground that tells this kind of thing apart everywhere. */
+  /** The background of the icon. It is the same for this type of thing everywhere. */
   readonly tint?: 'blue' | 'green' | 'yellow' | 'purple' | 'orange';
   readonly isShown?: boolean;
-  /** It does something at once instead of leading to a page. */
+  /** Whether it does something immediately instead of opening a page. */
   readonly isAction?: boolean;
   readonly open?: () => unknown;
-  /** It is a group: a tap shows or hides these beneath it. */
+  /** Makes this a group: a tap shows or hides these entries below it. */
   readonly entries?: readonly MenuEntry[];
 }
 
-/** The entries of a menu page. */
+/** The entries of a menu page, such as the settings: each has an icon, and opens a page, an action or a group. */
 @Component({
   selector: 'app-menu-list',
   imports: [IonIcon, NgTemplateOutlet],

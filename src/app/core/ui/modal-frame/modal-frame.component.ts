@@ -6,9 +6,9 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /**
- * A full-page modal: header with a way back, a scrolling body, and whatever stands in `slot="foot"` beneath it. The slots
- * of the page header (`end`, `below`) work here too. With `isBare` the content brings its own scrolling, as a list frame
- * does.
+ * A modal that covers the whole page: a header with a back arrow, content that scrolls, and a footer in `slot="foot"`.
+ * The slots of `app-page-header` (`end`, `below`) work here too. Use `isBare` if the content scrolls by itself, as
+ * `app-list-frame` does.
  */
 @Component({
   selector: 'app-modal-frame',
@@ -47,17 +47,17 @@ export class ModalFrameComponent {
   readonly subtitle = input('');
   readonly hasBack = input(true);
   readonly isBare = input(false);
-  /** What the back arrow does; it closes the modal without a result when not given. */
+  /** What the back arrow does. By default it closes the modal without a result. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
-  /** Asked before: that of its `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly content = viewChild(IonContent);
   protected readonly header = viewChild.required(PageHeaderComponent);
 
   constructor() {
     const state = inject(StateService);
-    // The phone's own button does what the back arrow does, which may hand something over; nothing where there is none, nor
-    // while something is being stored, whose result the opener waits for.
+    // The phone's back button does the same as the back arrow, which may return a result. It does nothing if there is
+    // no back arrow, or while saving, as the opener is waiting for the result.
     this.#handle.canDismiss = (_result, role) => {
       const isBack = role === 'backdrop';
       if (isBack && this.hasBack() && !state.globalState.isLoadingScreen()) {
@@ -68,7 +68,7 @@ export class ModalFrameComponent {
     };
   }
 
-  /** For another tab of the form. */
+  /** Call this when another tab of the form opens. */
   scrollToTop(): void {
     void this.content()?.scrollToTop();
   }

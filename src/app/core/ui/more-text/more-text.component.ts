@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { SafePipe } from '@core/pipes/safe.pipe';
 
-/** A long text, cut after some lines until somebody wants more of it. A text that fits has no link. */
+/** A long text that is cut off after some lines, with a link to see the rest. Short texts have no link. */
 @Component({
   selector: 'app-more-text',
   imports: [SafePipe],
@@ -51,7 +51,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 export class MoreTextComponent {
   readonly markup = input<string | null>();
   readonly lines = input(20);
-  /** With it the open text can be cut again. */
+  /** The text of the link that cuts the text off again. Without it, there is no such link. */
   readonly less = input('');
   protected readonly text = viewChild.required<ElementRef<HTMLElement>>('text');
   protected readonly isOpen = signal(false);
@@ -64,7 +64,7 @@ export class MoreTextComponent {
       this.#measure();
     });
     afterNextRender(() => {
-      // It also reports when a hidden page comes into sight, where nothing could be measured before.
+      // Also runs when a hidden page becomes visible, as a hidden text can't be measured.
       const observer = new ResizeObserver(() => this.#measure());
       observer.observe(this.text().nativeElement);
       destroyed.onDestroy(() => observer.disconnect());

@@ -1,9 +1,9 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject, output } from '@angular/core';
 
-/** How far from the screen rows are drawn, so that nobody sees them come. */
-const AHEAD = '1200px';
+/** How far from the screen rows are drawn, so that the user doesn't see them appear. */
+const DISTANCE = '1200px';
 
-/** Tells when its element comes near the screen. */
+/** Emits once when its element comes near the screen. Use it to draw long rows only when they are needed. */
 @Directive({ selector: '[appNear]' })
 export class NearDirective {
   readonly appNear = output();
@@ -16,7 +16,8 @@ export class NearDirective {
   }
 
   async #watch(): Promise<void> {
-    // Seen from the screen, whatever a page or modal scrolls out of sight is cut off.
+    // The margin only works for the element that scrolls. Relative to the whole screen, anything scrolled out of view
+    // would be cut off first.
     const root = await this.#element.closest('ion-content')?.getScrollElement();
     if (this.#destroyed.destroyed) return;
     const observer = new IntersectionObserver(
@@ -25,7 +26,7 @@ export class NearDirective {
         observer.disconnect();
         this.appNear.emit();
       },
-      { root, rootMargin: AHEAD },
+      { root, rootMargin: DISTANCE },
     );
     observer.observe(this.#element);
     this.#destroyed.onDestroy(() => observer.disconnect());

@@ -9,8 +9,8 @@ import { chevronBackOutline } from '../first-icons';
 addIcons({ chevronBackOutline });
 
 /**
- * The slim branded bar on top of a page. What stands in `slot="end"` comes at its right, what stands in `slot="below"`
- * (tabs, a search bar) beneath it on the page's own ground.
+ * The header of a page: its title and a back arrow. `slot="end"` is for buttons on the right, `slot="below"` for tabs
+ * or a search bar below the coloured bar.
  */
 @Component({
   selector: 'app-page-header',
@@ -21,17 +21,17 @@ addIcons({ chevronBackOutline });
 export class PageHeaderComponent {
   readonly #navParams = inject(NavParamsService);
 
-  /** Markup, as names are that people have typed on the web site. */
+  /** May contain HTML entities, as names entered on the website do. */
   readonly title = input('');
   readonly subtitle = input('');
-  /** Where a tap on the subtitle leads, if anywhere. */
+  /** Opens something when the user taps the subtitle. */
   readonly subtitleOpens = input<() => unknown>();
-  /** Tab pages carry a large title at the left and no way back. */
+  /** For pages in the tab bar: a large title on the left, and no back arrow. */
   readonly isTab = input(false);
   readonly hasBack = input(true);
-  /** Where the back arrow leads; to the page before when not given. */
+  /** What the back arrow does. By default it leads to the previous page. */
   readonly back = input<() => unknown>(() => this.#navParams.backRouter());
-  /** Asked before: that of its `Typed`. */
+  /** Asks before the user leaves. Pass `mayLeave` of the page's `Typed`. */
   readonly mayLeave = input<() => Promise<boolean>>();
   protected readonly heading = viewChild.required<ElementRef<HTMLElement>>('heading');
 
@@ -43,13 +43,16 @@ export class PageHeaderComponent {
     });
   }
 
-  /** What a tap on the back arrow does. */
+  /** Does the same as a tap on the back arrow. */
   readonly leave = (): unknown => {
     const mayLeave = this.mayLeave();
     return mayLeave ? mayLeave().then((may) => may && this.back()()) : this.back()();
   };
 
-  /** Their bar stands after the page, whose list may load more rows whenever the focus comes to its end. */
+  /**
+   * For keyboard users: the tab bar comes after the page, whose list may load more rows each time the focus reaches its
+   * end.
+   */
   protected goToTabs(): void {
     const first = this.heading().nativeElement.closest('ion-tabs')?.querySelector('ion-tab-button');
     first?.shadowRoot?.querySelector('a')?.focus();

@@ -2,7 +2,10 @@ import { Component, input, model } from '@angular/core';
 import { FORM } from '../form';
 import type { PauseChoices, PauseRange } from './pause-range';
 
-/** Between which days a payment is paused. Without a choice of days, or until somebody wants them, there is no range. */
+/**
+ * The form rows to pause a payment between two dates. The range is null until the user turns it on. The rows are hidden
+ * if there is no choice of dates.
+ */
 @Component({
   selector: 'app-pause-range',
   imports: [FORM],

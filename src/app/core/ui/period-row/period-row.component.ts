@@ -20,7 +20,7 @@ import { TypedAmounts } from '../controls/typed-amounts.service';
 
 addIcons({ arrowUndoOutline, checkmarkOutline, closeOutline, createOutline });
 
-/** What can be done with a period. One that is skipped can be restored; the others can be skipped. */
+/** What the user can do with a payment period. Skipped periods can be restored, others can be skipped. */
 export interface PeriodActions {
   readonly edit?: boolean;
   readonly skip?: boolean;
@@ -29,8 +29,8 @@ export interface PeriodActions {
 }
 
 /**
- * A payment period: its amount, in which state it is, its days (`periodText`), and what can be done with it. The amount is
- * typed in place, and `save` stores it. It returns null if the user has given the new amount up, and false if it was refused.
+ * A payment period: its amount, state and dates (see `periodText`), and buttons to change it. The user edits the amount
+ * in the row, and `save` stores it. `save` returns null if the user cancelled the change, and false if it was refused.
  */
 @Component({
   selector: 'app-period-row',
@@ -114,12 +114,12 @@ export class PeriodRowComponent {
   readonly retry = output<void>();
 
   protected readonly can = computed(() => this.actions());
-  /** The amount being typed; undefined while the row is only read. */
+  /** The amount that the user is typing, or undefined if the row isn't being edited. */
   protected readonly typed = signal<number | string | null | undefined>(undefined);
-  /** What is skipped meanwhile has no amount to be stored. */
+  /** If the period was skipped in the meantime, its amount can't be saved. */
   protected readonly isTyping = computed(() => this.typed() !== undefined && Boolean(this.can().edit));
 
-  /** Whether an amount is typed that isn't stored. */
+  /** Whether there is an unsaved amount. */
   readonly isChanged = computed(() => this.isTyping() && Number(this.typed() ?? 0) !== this.amount());
 
   protected edit(): void {
@@ -127,7 +127,7 @@ export class PeriodRowComponent {
     afterNextRender(() => this.#element.querySelector('input')?.focus(), { injector: this.#injector });
   }
 
-  /** Stores the typed amount. Resolves to false if it wasn't stored. */
+  /** Saves the typed amount. Resolves to false if it wasn't saved. */
   async store(): Promise<boolean> {
     if (!this.#amounts.areTaken(this.#element)) return false;
     const amount = Number(this.typed() ?? 0);
@@ -137,7 +137,7 @@ export class PeriodRowComponent {
   }
 }
 
-/** Stores the amounts that are typed in these rows, up to the first that is refused or given up. */
+/** Saves the typed amounts of these rows. Stops and returns false if one is refused or cancelled. */
 export async function storeTyped(rows: readonly PeriodRowComponent[]): Promise<boolean> {
   for (const row of rows) if (row.isChanged() && !(await row.store())) return false;
   return true;

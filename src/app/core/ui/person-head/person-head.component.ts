@@ -3,9 +3,9 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { PhotoControlComponent } from '../photo-control/photo-control.component';
 
 /**
- * Who a page is about: the photo over the header's lower edge, the name beside it, and what the page puts beneath (a
- * status, a business). It is the first thing in the page's content and scrolls with it. Where the name is more than a text,
- * as for a family, it stands in `slot="name"`.
+ * The top of a page about a person: photo, name and, as its content, anything below them, such as a status. Put it
+ * first in the page's content, as the photo overlaps the header and scrolls with the page. If the name needs more than
+ * text, as for a family, use `slot="name"`.
  */
 @Component({
   selector: 'app-person-head',
@@ -35,7 +35,7 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
       padding: 0 var(--side) 12px;
     }
 
-    /* The header goes on behind the photo, from edge to edge also where the content keeps to a column. */
+    /* Continues the header behind the photo, across the whole screen even if the content is narrower. */
     :host::before {
       position: absolute;
       top: -1px;
@@ -56,7 +56,7 @@ import { PhotoControlComponent } from '../photo-control/photo-control.component'
       background: var(--page);
     }
 
-    /* Where large letters would break a word of the name, it goes below the photo. */
+    /* With large text, the name moves below the photo before one of its words is broken. */
     .who {
       display: flex;
       flex: 1 1 min-content;

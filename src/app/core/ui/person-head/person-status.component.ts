@@ -12,7 +12,7 @@ export interface PersonStatus {
   readonly color: string;
 }
 
-/** Under the name in `app-person-head`: whether somebody is active, and changing that. */
+/** Shows whether a person is active, and lets the user change it. Goes into `app-person-head`. */
 @Component({
   selector: 'app-person-status',
   imports: [FormsModule, IonIcon],

@@ -6,7 +6,7 @@ import { AvatarRandomComponent } from '../avatar/avatar-random.component';
 
 addIcons({ camera });
 
-/** The photo at the head of a form. Where it may be changed it carries a camera, and a tap asks for that. */
+/** The photo at the top of a form. With `canChange` it has a camera icon, and a tap emits `changePhoto`. */
 @Component({
   selector: 'app-photo-control',
   imports: [AvatarRandomComponent, IonIcon],

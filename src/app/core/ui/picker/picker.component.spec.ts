@@ -46,7 +46,7 @@ describe('PickerComponent', () => {
     return { page, tap, done, leave: () => fixture.componentInstance.leave() };
   }
 
-  it('takes one item for an answer, and only the first tap', async () => {
+  it('selects a single item, and ignores further taps', async () => {
     const { page, tap, done } = await open({ isSingle: true, selectedIds: ['3'] });
     tap('Lunge');
     tap('Squat');
@@ -55,14 +55,14 @@ describe('PickerComponent', () => {
     expect(done).toEqual([{ selectedIds: ['2'], isChanges: true }]);
   });
 
-  it('leaves also by a tap on what is chosen', async () => {
+  it('closes after a tap on the selected item', async () => {
     const { tap, done } = await open({ isSingle: true, selectedIds: ['3'] });
     tap('Plank');
     vi.runAllTimers();
     expect(done).toEqual([{ selectedIds: ['3'], isChanges: false }]);
   });
 
-  it('takes none for none, unless it offers all', async () => {
+  it('selects nothing at first, or everything if it offers "All"', async () => {
     const some = await open({});
     some.leave();
     some.tap('Squat');

@@ -9,29 +9,31 @@ import { SelectionFrameComponent } from '../selection-frame/selection-frame.comp
 
 addIcons({ checkmarkOutline });
 
-/** What the rows show of an item. */
+/** An item, as a row shows it. */
 export interface Item {
   readonly id: string;
   readonly name: string;
-  /** A second line. */
+  /** Shown below the name. */
   readonly note?: string | null;
 }
 
 export interface Picked {
   readonly selectedIds: readonly string[];
-  /** The choice differs from the one before. */
+  /** Whether the user has changed the selection. */
   readonly isChanges: boolean;
 }
 
-/** A tapped row shows as chosen for a moment before the modal goes. */
+/** How long the chosen row is highlighted before the modal closes, in milliseconds. */
 const SHOWN_FOR = 200;
 
 /**
- * The modal in which items are picked, whatever they are: any number of them, or one with `isSingle`. It reports the choice
- * when it is left. `<ng-template let-item>` in it draws an item's picture, that of "All …" without an item. `slot="end"`
- * stands in the header, `slot="foot"` beneath the list.
+ * The content of a modal to select items of any type: several, or one with `isSingle`. It emits the selection when the
+ * user leaves.
  *
  *     <app-picker one="category" many="categories" [items]="categories()" (done)="handle.dismiss($event)" />
+ *
+ * An `<ng-template let-item>` inside draws the picture of an item, or of the "All …" row if it gets none. `slot="end"`
+ * is in the header, `slot="foot"` below the list.
  */
 @Component({
   selector: 'app-picker',
@@ -96,21 +98,21 @@ const SHOWN_FOR = 200;
   `,
 })
 export class PickerComponent<T extends Item> {
-  /** What one of the items is called, and what several are: "category", "categories". */
+  /** The singular and plural for the items: "category", "categories". */
   readonly one = input.required<string>();
   readonly many = input.required<string>();
-  /** Where "Select categories" doesn't do. */
+  /** Replaces "Select categories". */
   readonly title = input('');
   readonly placeholder = input('Search');
   readonly items = input.required<readonly T[]>();
   readonly selectedIds = input<readonly string[] | null>([]);
-  /** A tap picks an item, and leaves. */
+  /** The user can only select one item, and a tap on it closes the modal. */
   readonly isSingle = input(false);
-  /** Offers all of them at once. None chosen at first then stands for all. */
+  /** Adds a row to select all items. If none are selected at first, all are. */
   readonly hasAll = input(false);
-  /** What the back arrow does, where it doesn't report the choice. */
+  /** What the back arrow does. By default it emits the selection. */
   readonly back = input<() => unknown>();
-  /** An item has just been ticked. */
+  /** Emits an item when the user ticks it. */
   readonly ticked = output<T>();
   readonly done = output<Picked>();
 
@@ -125,7 +127,7 @@ export class PickerComponent<T extends Item> {
     }),
   });
   readonly #isLeaving = signal(false);
-  /** "All" speaks for the rows that can be seen. */
+  /** Only includes the rows that match the search. */
   protected readonly isAll = computed(() => this.list.shown().every(({ id }) => this.list.isChosen(id)));
 
   protected toggleAll(isChosen: boolean): void {
@@ -145,7 +147,7 @@ export class PickerComponent<T extends Item> {
     setTimeout(this.leave, SHOWN_FOR);
   }
 
-  /** Reports the choice. */
+  /** Emits the selection. */
   readonly leave = (): void => {
     const selectedIds = this.list.chosenIds;
     const before = new Set(this.selectedIds());

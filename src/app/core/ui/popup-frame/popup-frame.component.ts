@@ -10,14 +10,17 @@ addIcons({ closeOutline });
 
 export interface PopupAnswer {
   readonly text: string;
-  /** No other answer counts until the promise that this gives back has ended. */
+  /** Return a promise for everything that this does: other taps are ignored until then. */
   readonly act: () => unknown;
   readonly isMain?: boolean;
   readonly isDanger?: boolean;
   readonly isDisabled?: boolean;
 }
 
-/** The frame of a dialog with fields, for modals with the look "modal-popup". Its answers share one row. */
+/**
+ * The frame of a small dialog with fields: a title, the content, and the answers in one row. Open it with `openModal`
+ * and 'modal-popup'. For a question without fields, use `AlertService.ask`.
+ */
 @Component({
   selector: 'app-popup-frame',
   imports: [PlainDirective, IonIcon],
@@ -59,7 +62,7 @@ export class PopupFrameComponent {
   readonly close = input<() => unknown>(() => this.#handle.dismiss());
 
   constructor() {
-    // The way back does what the cross does.
+    // The phone's back button does the same as the close button.
     this.#handle.canDismiss = (_result, role) => {
       const isBack = role === 'backdrop';
       if (isBack && this.hasClose()) void this.guard.run(this.close());

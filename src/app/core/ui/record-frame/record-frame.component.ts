@@ -2,7 +2,7 @@ import { Component, type Signal, input, viewChild } from '@angular/core';
 import { EditorFrameComponent } from '../editor-frame/editor-frame.component';
 import { RetryComponent } from '../retry/retry.component';
 
-/** What the frame needs of a `RecordPage`. */
+/** The parts of a `RecordPage` that the frame uses. */
 interface Page {
   readonly name: string;
   readonly isLoaded: Signal<boolean>;
@@ -14,8 +14,9 @@ interface Page {
 }
 
 /**
- * The frame of a `RecordPage`: `<app-record-frame title="Invoicing" [page]="this">`. Until the record is there the form shows
- * its labels alone and takes no tap. Pulling down loads it again. Tabs stand in `slot="below"`.
+ * The frame of a `RecordPage`, such as a page of settings: `<app-record-frame title="Invoicing" [page]="this">`. Until
+ * the record has loaded, the form shows only its labels and can't be used. Pulling down loads it again. Tabs go into
+ * `slot="below"`.
  */
 @Component({
   selector: 'app-record-frame',
@@ -48,13 +49,13 @@ export class RecordFrameComponent {
   readonly title = input.required<string>();
   readonly page = input.required<Page>();
   readonly isDisplayOnly = input(false);
-  /** What else a save needs, beside the record. */
+  /** Whether the form can be saved, apart from the record being loaded. */
   readonly canSave = input(true);
-  /** With it there is a bin. */
+  /** Adds a bin to the header. */
   readonly remove = input<() => unknown>();
   protected readonly frame = viewChild.required(EditorFrameComponent);
 
-  /** For another tab of the form. */
+  /** Call this when another tab of the form opens. */
   scrollToTop(): void {
     this.frame().scrollToTop();
   }

@@ -24,8 +24,8 @@ import {
 } from './recurring-assignment';
 
 /**
- * The rows that say when a client's plan starts, how often it comes again, and until when. Its `errors` are those of
- * `assignmentErrors`.
+ * The form rows to assign a plan to a client: when it starts, how often it repeats, and until when. Create its `errors`
+ * with `assignmentErrors`.
  */
 @Component({
   selector: 'app-recurring-assignment',

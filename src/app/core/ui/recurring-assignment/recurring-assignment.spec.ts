@@ -24,22 +24,22 @@ const set = (changes: Partial<Assignment>) => (assignment: Assignment) => ({ ...
 const after = (...steps: Step[]) =>
   steps.reduce((assignment, step) => step(assignment), newAssignment({ repeat: true }));
 
-describe('a plan that is assigned again and again', () => {
+describe('a recurring plan', () => {
   it.each<[string, Step[], Partial<Assignment>]>([
     [
-      'the week day of the start takes the place of others',
+      'repeats on the weekday of its new start date',
       [start('2024-03-06'), start('2024-03-08')],
       { repeatDays: ['5'] },
     ],
-    ['the end moves with the start', [until('3'), start('2024-11-30')], { repeatEnd: '2025-02-28' }],
-    ['without a start it is reckoned from today', [until('6')], { repeatEnd: '2027-02-28' }],
+    ['ends later if it starts later', [until('3'), start('2024-11-30')], { repeatEnd: '2025-02-28' }],
+    ['ends some months from today if it has no start date', [until('6')], { repeatEnd: '2027-02-28' }],
     [
-      'a day that was picked stays, and is a custom one',
+      'keeps an end date that the user has selected',
       [start('2024-03-06'), until('6'), end('2024-04-01'), start('2024-03-07')],
       { repeat_end_type: 'custom', repeatEnd: '2024-04-01' },
     ],
     [
-      'by the month it comes on the day of the start',
+      'repeats monthly on the day of its start date',
       [start('2024-03-05'), type('monthly'), start('2024-03-09')],
       { repeat_on: '5' },
     ],
@@ -47,7 +47,7 @@ describe('a plan that is assigned again and again', () => {
     expect(after(...steps)).toMatchObject(expected);
   });
 
-  it('is sent as each kind of plan has it', () => {
+  it('is sent in the format of each type of plan', () => {
     const weekly = after(start('2024-03-06'), set({ repeatDays: ['1', '3'] }), until('3'));
     const series = { 'is-recurring': 1, frequency: 1 };
     expect(toAssignmentRequest(weekly, 'workout')).toEqual({
@@ -71,7 +71,7 @@ describe('a plan that is assigned again and again', () => {
     });
   });
 
-  it('has no days when it has no start, or comes once', () => {
+  it("is sent without an end if it has no start date or doesn't repeat", () => {
     const dated = after(start('2024-03-06'), until('3'));
     expect(toAssignmentRequest(withStart(dated, ''), 'workout')).toEqual({});
     expect(toAssignmentRequest({ ...dated, repeat: false }, 'workout')).toEqual({
@@ -81,25 +81,25 @@ describe('a plan that is assigned again and again', () => {
 
   it.each<[string, Partial<Assignment>, string[]]>([
     ['a plan for no particular day', { startDate: '' }, []],
-    ['one that needs a day', { startDate: '', isStartRequired: true }, ['startDate', 'repeatEnd']],
+    ['a plan that needs a start date', { startDate: '', isStartRequired: true }, ['startDate', 'repeatEnd']],
     ['a series without an end', { repeatDays: [] }, ['repeatEnd']],
-    ['an endless one', { repeat_end_type: '0' }, []],
-    ['a week without days', { repeat_end_type: '0', repeatDays: [] }, ['repeatDays']],
-    ['the same each day', { repeat_end_type: '0', repeatDays: [], repeat_type: 'daily' }, []],
-  ])('finds the faults of %s', (_, changes, expected) => {
+    ['an endless series', { repeat_end_type: '0' }, []],
+    ['a weekly series without days', { repeat_end_type: '0', repeatDays: [] }, ['repeatDays']],
+    ['a daily series without days', { repeat_end_type: '0', repeatDays: [], repeat_type: 'daily' }, []],
+  ])('finds the errors in %s', (_, changes, expected) => {
     const faults = assignmentErrors({ ...after(start('2024-03-06')), ...changes }, { clients: false });
     const found = Object.entries(faults).filter(([, fault]) => fault);
     expect(found.map(([name]) => name)).toEqual(expected);
   });
 
-  it('names the first days that keep a plan as it was', () => {
+  it('names the first days that keep their plan', () => {
     const show = (day: string) => day.slice(8);
     const kept_dates = ['01', '02', '03', '04', '05', '06'].map((day) => `2026-03-${day}`);
     expect(keptDatesText({ kept_dates }, show)).toMatch(/: 01, 02, 03, 04, 05, and 1 more\.$/);
     expect([keptDatesText({}, show), keptDatesText({ kept_dates: [] }, show)]).toEqual(['', '']);
   });
 
-  it('asks for the week days last', () => {
+  it('asks for the days of the week last', () => {
     const assignment = after(start('2024-03-06'), until('0'), set({ repeatDays: [] }));
     expect(assignmentErrors(assignment, { clients: true })).toMatchObject({
       clients: true,

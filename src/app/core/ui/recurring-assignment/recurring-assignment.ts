@@ -5,9 +5,11 @@ import { addMonths, weekdayOf } from '@core/records/plain-days';
 import { counted, firstOf } from '@core/records/texts';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 
-/** From when a client has a plan, how often it comes again, and until when. Days are "yyyy-MM-dd", or "" for none. */
+/**
+ * When a client's plan starts, how often it repeats, and until when. Dates are "yyyy-MM-dd", or "" if there is none.
+ */
 export interface RecurringAssignment {
-  /** Without one the plan is for no particular day, and can't repeat. */
+  /** Without a start date, the plan isn't for a particular day and can't repeat. */
   readonly startDate: string;
   readonly isStartRequired: boolean;
   readonly repeat: boolean;
@@ -41,7 +43,7 @@ export const canRepeat = ({ startDate, isStartRequired }: RecurringAssignment): 
 export const isRepeating = (assignment: RecurringAssignment): boolean =>
   assignment.repeat && canRepeat(assignment);
 
-/** A plan that starts on a Wednesday comes on Wednesdays, until more days are ticked. */
+/** A plan that starts on a Wednesday repeats on Wednesdays, until the user selects more days. */
 export function withStart(assignment: RecurringAssignment, startDate: string): RecurringAssignment {
   const repeatDays = startDate ? [String(weekdayOf(startDate))] : assignment.repeatDays;
   return withEndType({ ...assignment, startDate, repeatDays }, assignment.repeat_end_type);
@@ -66,8 +68,8 @@ export const withEnd = (assignment: RecurringAssignment, repeatEnd: string): Rec
 });
 
 /**
- * What is wrong with the form, for its `FieldErrors`. `missing` is what else has to be filled in; of the week days nothing is
- * said before all that is.
+ * The errors in the form, for its `FieldErrors`. Pass the page's own required fields as `missing`. The message about
+ * the days of the week only appears once everything else is filled in.
  */
 export function assignmentErrors<N extends string>(
   assignment: RecurringAssignment,
@@ -89,8 +91,8 @@ export function assignmentErrors<N extends string>(
 }
 
 /**
- * Who gets a plan again has it on some days already, and not all of those can take it as it is now. `why` says which ones stay:
- * "What is recorded stays."; nothing is said when there are none.
+ * If a plan is assigned again, some days may keep their earlier version. Says how many, followed by `why`, or returns
+ * "" if there are none.
  */
 export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, why: string): string {
   const kept = Number(kept_days) || 0;
@@ -98,8 +100,8 @@ export function keptDaysText({ kept_days }: Readonly<Record<string, unknown>>, w
 }
 
 /**
- * A change for all later days of a client's plan ends with its series: says which days of other assignments keep the plan as it was;
- * "" when there are none.
+ * If a plan is changed for all later days, the change ends with its series. Says which days belong to other assignments
+ * and keep their plan, or returns "" if there are none.
  */
 export function keptDatesText(
   { kept_dates }: Readonly<Record<string, unknown>>,
@@ -107,10 +109,14 @@ export function keptDatesText(
 ): string {
   const days = Array.isArray(kept_dates) ? kept_dates.map(String) : [];
   if (!days.length) return '';
-  return `Days that come from another assignment keep the plan as it was: ${firstOf(days.map(show)).join(', ')}.`;
+  const reason =
+    days.length === 1
+      ? "This day belongs to another assignment, so its plan hasn't changed"
+      : "These days belong to another assignment, so their plan hasn't changed";
+  return `${reason}: ${firstOf(days.map(show)).join(', ')}.`;
 }
 
-/** How the service takes it. The two kinds of plans name the start differently, and write the day of the month their own way. */
+/** The fields of the request. Workout and nutrition plans have different names and formats for them. */
 export function toAssignmentRequest(assignment: RecurringAssignment, plan: 'workout' | 'nutrition') {
   const { startDate, repeat_type, repeat_on, repeat_end_type, repeatEnd, frequency } = assignment;
   const repeats = isRepeating(assignment);

@@ -8,19 +8,19 @@ import type { FieldErrors } from '../field/field-errors';
 import { FORM } from '../form';
 import type { RecurringTerm } from './recurring-term';
 
-/** Parts that can be locked apart from each other. The term is the rollover, the count and the period. */
+/** The parts that can be locked separately. "term" is the rollover, the count and the period. */
 export type TermPart = 'startDate' | 'term' | 'amount';
 
 /**
- * The rows in which a recurring payment is agreed. What is locked is only read. Actions on the amount stand beside it, in
- * `slot="amount"`. Its `errors` are those of `missingInTerm`.
+ * The form rows for a recurring payment: start date, term and amount. Locked parts are read-only. Buttons for the
+ * amount go into `slot="amount"`. Create its `errors` with `missingInTerm`.
  */
 @Component({
   selector: 'app-recurring-term',
   imports: [DateTimePipe, FORM, PricePipe],
   templateUrl: './recurring-term.component.html',
   styles: `
-    /* Locked parts that follow each other are one block. */
+    /* Consecutive locked parts look like one block. */
     .facts:has(+ .facts) {
       padding-bottom: 0;
     }
@@ -29,7 +29,7 @@ export type TermPart = 'startDate' | 'term' | 'amount';
       padding-top: 0;
     }
 
-    /* On a narrow phone the period goes beneath the amount, which is never cut. */
+    /* On a narrow phone, the period moves below the amount, which is never cut off. */
     .sum {
       flex-wrap: wrap;
       row-gap: 0;
@@ -59,15 +59,15 @@ export class RecurringTermComponent {
   readonly periods = input.required<readonly RepeatPeriod[]>();
   readonly errors = input.required<FieldErrors>();
   readonly locked = input<readonly TermPart[]>([]);
-  /** Leaves out the rest, for a payment that is known already. */
+  /** Shows only the amount, for an existing payment. */
   readonly isAmountOnly = input(false);
-  /** Marks the rows that must be filled in. */
+  /** Marks the rows as required. */
   readonly isRequired = input(false);
 
   protected readonly currencySign = inject(StateService).globalState.currencySign;
   protected readonly longest = RepeatTypes.LONGEST_TERM;
   protected readonly entry = fields(this.term);
-  /** What is left to be typed stands under its label. */
+  /** If only the amount can be typed, it is shown below its label. */
   protected readonly isAlone = computed(() => this.isAmountOnly() || this.locked().includes('term'));
   protected readonly title = computed(() => RepeatTypes.titleOf(this.term().termPeriod));
   protected readonly each = computed(() => this.title() && `per ${this.title()}`);

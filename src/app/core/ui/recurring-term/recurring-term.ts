@@ -3,14 +3,14 @@ import { now } from '@core/records/clock';
 import { toDay } from '@core/records/days';
 import { isEmpty, isNull } from '@core/records/texts';
 
-/** A payment that comes again: from when, how often, for how long, and how much each time. */
+/** A recurring payment: when it starts, how often and how many times it is due, and how much each time. */
 export interface RecurringTerm {
   /** "yyyy-MM-dd" */
   readonly startDate: string | null;
-  /** It rolls over until it is cancelled, whatever the count says. */
+  /** Whether it continues until cancelled. `termCount` is then ignored. */
   readonly unlimited: boolean;
   readonly termCount: number | null;
-  /** One of `RepeatTypes`. */
+  /** The id of a period in `RepeatTypes`. */
   readonly termPeriod: string;
   readonly amount: number | null;
 }
@@ -27,7 +27,7 @@ export const newRecurringTerm = (termPeriod: string): RecurringTerm => ({
 export const periodsOf = (...ids: readonly string[]) =>
   RepeatTypes.REPEAT_TYPES.filter(({ id }) => ids.includes(id));
 
-/** What still has to be filled in. A count of 0 is one, an amount of 0 isn't. */
+/** The required values that are missing. A count can be 0, an amount can't. */
 export const missingInTerm = ({ startDate, unlimited, termCount, amount }: RecurringTerm) => ({
   startDate: isEmpty(startDate),
   termCount: !unlimited && isNull(termCount),
@@ -36,11 +36,11 @@ export const missingInTerm = ({ startDate, unlimited, termCount, amount }: Recur
 
 export const PAST_START_MESSAGE = 'Start date must not be in the past';
 
-/** Whether it can begin on its day: today or later. */
+/** Whether the start date is today or later. */
 export const canStart = ({ startDate }: Pick<RecurringTerm, 'startDate'>): boolean =>
   toDay(startDate) >= toDay(now());
 
-/** The term as the service takes it. */
+/** The fields of the request. */
 export const toSaveTerm = ({ startDate, unlimited, termCount, termPeriod, amount }: RecurringTerm) => ({
   payment_start_date: startDate,
   payment_term_count: termCount || 0,

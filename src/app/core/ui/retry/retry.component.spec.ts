@@ -10,7 +10,7 @@ const listed = (name: string, refusal = '', hasFailed = true) => ({
 });
 
 describe('RetryComponent', () => {
-  it('names what has failed for the same reason in one row, and tries just that again', async () => {
+  it('groups lists that failed for the same reason, and reloads only those', async () => {
     const closed = 'Closed for today.';
     const [trainers, clients, event] = [listed('trainers'), listed('clients'), listed('event', closed)];
     const page = TestBed.createComponent(RetryComponent);

@@ -1,11 +1,11 @@
 import { Component, type Signal, computed, input } from '@angular/core';
 import { wordsOf } from '@core/records/show-markup';
 
-/** What a page loads, such as its `Choices`. */
+/** Anything that a page loads, such as its `Choices`. */
 interface Loadable {
   readonly name: string;
   readonly hasFailed: Signal<boolean>;
-  /** Why, in the words of the service; "" where it gave none. */
+  /** The reason given by the service, or "". */
   readonly refusal: Signal<string>;
   readonly load: () => unknown;
 }
@@ -13,16 +13,16 @@ interface Loadable {
 const LISTED = new Intl.ListFormat('en-GB');
 
 /**
- * Says which of a page's lists couldn't be read, with the service's reason if it gave one, and tries those again. Without a
- * connection that may be all of them: what has failed for the same reason shares a row. Nothing shows while all is well.
+ * Tells the user which of a page's lists couldn't be loaded, and offers to try again. Pass everything that the page
+ * loads: nothing is shown if all is well. Lists that failed for the same reason share a row.
  */
 @Component({
   selector: 'app-retry',
   template: `
-    @for (fault of faults(); track fault.reason) {
+    @for (failure of failures(); track failure.reason) {
       <p role="status">
-        <span>Unable to load the {{ fault.names }}. {{ fault.reason }}</span>
-        <button type="button" class="text-button" (click)="fault.load()">Try again</button>
+        <span>Unable to load the {{ failure.names }}. {{ failure.reason }}</span>
+        <button type="button" class="text-button" (click)="failure.load()">Try again</button>
       </p>
     }
   `,
@@ -33,7 +33,7 @@ const LISTED = new Intl.ListFormat('en-GB');
       justify-content: space-between;
       gap: 12px;
       min-height: 44px;
-      /* Just beneath the toolbar, a message of two lines over that would cover the button. */
+      /* Leaves space above, as a message of two lines below the toolbar would cover the button. */
       padding: 20px var(--side) 8px;
       margin: 0;
       border-bottom: 0.55px solid var(--line);
@@ -48,7 +48,7 @@ const LISTED = new Intl.ListFormat('en-GB');
 })
 export class RetryComponent {
   readonly lists = input.required<readonly Loadable[]>();
-  protected readonly faults = computed(() => {
+  protected readonly failures = computed(() => {
     const failed = this.lists().filter((list) => list.hasFailed());
     const reasonOf = (list: Loadable) => wordsOf(list.refusal());
     return [...new Set(failed.map(reasonOf))].map((reason) => {

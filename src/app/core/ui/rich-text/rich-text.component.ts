@@ -23,11 +23,11 @@ const MARKS = [
   { name: 'bold', title: 'Bold' },
   { name: 'italic', title: 'Italic' },
   { name: 'underline', title: 'Underline' },
-  { name: 'strike', title: 'Strike through', isFurther: true },
+  { name: 'strike', title: 'Strikethrough', isFurther: true },
 ];
 
-/** Each look by its value. The first is the usual one, which isn't written. */
-const LOOKS = [
+/** The first value of each is the default, which isn't written into the text. */
+const FORMATS = [
   { name: 'size', title: 'Size', values: { '': 'Normal', '10px': 'Small', '18px': 'Large', '32px': 'Huge' } },
   { name: 'font', title: 'Font', values: { '': 'Sans Serif', serif: 'Serif', monospace: 'Monospace' } },
   {
@@ -36,7 +36,7 @@ const LOOKS = [
     values: { '': 'Left', center: 'Center', right: 'Right', justify: 'Justify' },
   },
   { name: 'list', title: 'List', values: { '': 'No list', ordered: 'Numbers', bullet: 'Bullets' } },
-].map((look) => ({ ...look, values: Object.entries(look.values) }));
+].map((format) => ({ ...format, values: Object.entries(format.values) }));
 
 const COLORS = [
   { name: 'color', title: 'Text' },
@@ -44,8 +44,8 @@ const COLORS = [
 ];
 
 /**
- * A text with bold words and links, as markup; the empty text when it has no words. Its tools stand at its foot, next to
- * the keyboard. E-mails that clients receive have `hasAllTools`.
+ * A field for formatted text, such as notes and messages. Returns HTML, or "" if there are no words. The toolbar is at
+ * the bottom, next to the keyboard. `hasAllTools` adds fonts, colours and lists, for e-mails to clients.
  */
 @Component({
   selector: 'app-rich-text',
@@ -62,7 +62,7 @@ export class RichTextComponent {
   readonly hasError = input(false);
 
   protected readonly allMarks = MARKS;
-  protected readonly looks = LOOKS;
+  protected readonly formats = FORMATS;
   protected readonly colors = COLORS;
   protected readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
   protected readonly address = viewChild<ElementRef<HTMLInputElement>>('address');
@@ -78,14 +78,14 @@ export class RichTextComponent {
       const { TextEditor } = await import('./text-editor');
       if (!isWanted) return;
       const label = this.label() || this.placeholder();
-      const editor = new TextEditor(this.place().nativeElement, label, (isText) =>
-        this.#read(editor, isText),
+      const editor = new TextEditor(this.place().nativeElement, label, (isTextChange) =>
+        this.#read(editor, isTextChange),
       );
       this.editor.set(editor);
     });
     effect(() => {
       const [editor, markup] = [this.editor(), this.markup() ?? ''];
-      // Its own changes come back here too.
+      // `markup` also changes when the user types.
       if (!editor || markup === editor.markup) return;
       editor.markup = markup;
       this.isEmpty.set(editor.isEmpty);
@@ -94,9 +94,9 @@ export class RichTextComponent {
     markControls(() => Boolean(this.editor()) && this.hasError(), '.text');
   }
 
-  #read(editor: TextEditor, isText: boolean): void {
+  #read(editor: TextEditor, isTextChange: boolean): void {
     this.marks.set(editor.marks);
-    if (!isText) return;
+    if (!isTextChange) return;
     this.isEmpty.set(editor.isEmpty);
     this.markup.set(editor.markup);
   }

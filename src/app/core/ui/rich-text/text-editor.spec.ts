@@ -1,7 +1,7 @@
 import { TextEditor } from './text-editor';
 
 describe('TextEditor', () => {
-  it('gives back what was written, without what could run, and nothing for a text without words', () => {
+  it('returns the text without scripts, or "" if there are no words', () => {
     const editor = new TextEditor(
       document.body.appendChild(document.createElement('div')),
       'Message',

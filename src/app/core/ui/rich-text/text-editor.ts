@@ -15,7 +15,7 @@ import Strike from 'quill/formats/strike';
 import Underline from 'quill/formats/underline';
 import { cleanMarkup } from '@core/records/clean-markup';
 
-// Written as styles, not as classes: most of these texts are sent as e-mails.
+// Written as styles instead of classes, as most of these texts are sent by e-mail.
 const STYLES = [AlignStyle, BackgroundStyle, ColorStyle, FontStyle, SizeStyle];
 const TAGS = [Blockquote, Bold, Header, Image, Italic, Link, List, Strike, Underline];
 Quill.register(
@@ -26,16 +26,16 @@ Quill.register(
   true,
 );
 
-/** The editor's own part of a rich text. It is large, and loaded when the first one shows. */
+/** The editor in `app-rich-text`. It is large, so it is only loaded when the first such field is shown. */
 export class TextEditor {
   readonly #quill: Quill;
-  readonly #changed: (isText: boolean) => void;
+  readonly #changed: (isTextChange: boolean) => void;
 
-  constructor(place: HTMLElement, label: string, changed: (isText: boolean) => void) {
+  constructor(place: HTMLElement, label: string, changed: (isTextChange: boolean) => void) {
     this.#changed = changed;
-    // The Tab key belongs to the page, as nobody could leave the field otherwise.
+    // The Tab key has to leave the field, or keyboard users would be stuck in it.
     place.addEventListener('keydown', (event) => event.key === 'Tab' && event.stopPropagation(), true);
-    // Photos that are pasted would travel inside the text.
+    // Ignore pasted photos, as they would be stored inside the text.
     this.#quill = new Quill(place, { modules: { uploader: { handler: () => undefined } } });
     this.#quill.clipboard.addMatcher('script', () => new Delta());
     const { root } = this.#quill;
@@ -46,19 +46,19 @@ export class TextEditor {
     })) {
       root.setAttribute(name, value);
     }
-    // A text that was only handed in would come back in the editor's own words, as if it had been changed.
+    // A text set by code comes back in the editor's own HTML. That doesn't count as a change by the user.
     this.#quill.on('editor-change', (kind, _change, _before, source) =>
       changed(kind === 'text-change' && source !== 'silent'),
     );
   }
 
-  /** Empty when there are neither words nor pictures, whatever paragraphs it is made of. */
+  /** Empty if there are neither words nor pictures, even if there are paragraphs. */
   get markup(): string {
     const isBlank = this.#quill
       .getContents()
       .ops.every(({ insert }) => typeof insert === 'string' && !insert.trim());
     if (isBlank) return '';
-    // Left alone, every blank would forbid a new line, and every empty line would vanish.
+    // Quill returns all spaces as non-breaking, so that lines wouldn't wrap, and empty lines without a height.
     const markup = this.#quill
       .getSemanticHTML()
       .replaceAll('&nbsp;', ' ')
@@ -74,7 +74,7 @@ export class TextEditor {
     return this.#quill.getLength() < 2 && !this.#quill.getFormat(0)['list'];
   }
 
-  /** How the text is marked where the cursor stands. */
+  /** The formats at the cursor. */
   get marks(): Readonly<Record<string, unknown>> {
     const selection = this.#quill.getSelection();
     return selection ? this.#quill.getFormat(selection) : {};
@@ -86,7 +86,7 @@ export class TextEditor {
     this.#changed(false);
   }
 
-  /** Links the chosen words, or writes the address where none are chosen. */
+  /** Turns the selected words into a link, or inserts the address if none are selected. */
   link(typed: string): void {
     const address = /^[a-z]+:/i.test(typed)
       ? typed
@@ -96,7 +96,7 @@ export class TextEditor {
     else this.#quill.insertText(index, typed, 'link', address, 'user');
   }
 
-  /** Takes the links of the chosen words away, or the one in which the cursor stands. */
+  /** Removes the links from the selected words, or the link at the cursor. */
   unlink(): void {
     const { index, length } = this.#quill.getSelection(true);
     const range = length ? new Range(index, length) : (this.#linkAt(index) ?? this.#linkAt(index - 1));

@@ -8,7 +8,7 @@ import { RoutedTabsComponent } from './routed-tabs.component';
 class Child {}
 
 describe('RoutedTabsComponent', () => {
-  it('marks the tab of the address, and leads away from one that is hidden or missing', async () => {
+  it('marks the tab in the address, or opens another if it is hidden or missing', async () => {
     vi.stubGlobal(
       'ResizeObserver',
       vi.fn(
@@ -51,7 +51,7 @@ describe('RoutedTabsComponent', () => {
     expect(await visit('/tabs/dashboards')).toEqual(['/tabs/dashboards', 'Past']);
     expect(await visit('/tabs/dashboard/chart')).toEqual(['/tabs/dashboard/chart', undefined]);
 
-    // What leads to a page by itself leaves the marks as they were when it finds none.
+    // If a tab that looks for its own page finds none, the previous tab is marked again.
     await visit('/tabs/dashboard/past');
     find.mockImplementationOnce(() => new Promise((done) => setTimeout(done, 120)));
     const tap = () => {
@@ -62,7 +62,7 @@ describe('RoutedTabsComponent', () => {
     tap();
     await vi.waitFor(() => expect(chosen()).toBe('Either'));
     await vi.waitFor(() => expect(chosen()).toBe('Past'));
-    // Also when it is back before anything was drawn.
+    // Even if it is done before anything is drawn.
     for (const times of [2, 3]) {
       find.mockResolvedValueOnce(null);
       tap();

@@ -5,18 +5,21 @@ import { filter, map } from 'rxjs';
 import { NavService } from '@core/utilities/nav.service';
 import { SegmentComponent, type SegmentOption } from '../segment/segment.component';
 
-/** One without a title has its page, but no place among the tabs. */
+/** A tab without a title has a page, but isn't shown among the tabs. */
 export interface RoutedTab extends SegmentOption {
-  /** A right can hide a tab; its route has to refuse those people too. */
+  /** Hides the tab, e.g. if the user lacks a right. Its route needs a guard as well. */
   readonly isShown?: boolean;
-  /** For a tab that first has to find out which page it is: it leads there itself. */
+  /** For a tab that first has to find out which page to open, and then opens it. */
   readonly open?: () => Promise<unknown>;
 }
 
 /**
- * The tabs of a page whose contents are child routes, in the header's `slot="below"`. The page shows the children with
- * <div class="tab-outlet"><ion-router-outlet [swipeGesture]="false" /></div>. An address without a tab, or with one that
- * this user doesn't have, leads to the tab that was open last, else to the first.
+ * The tabs of a page whose contents are child routes. It goes into the header's `slot="below"`. The page shows the
+ * children with:
+ *
+ *   <div class="tab-outlet"><ion-router-outlet [swipeGesture]="false" /></div>
+ *
+ * If the address has no tab, or one that is hidden from this user, the last open tab is shown, or else the first.
  */
 @Component({
   selector: 'app-routed-tabs',
@@ -27,7 +30,7 @@ export interface RoutedTab extends SegmentOption {
     }
   `,
   styles: `
-    /* The header has it for those that stand in it. */
+    /* In a header, the header sets the padding. */
     :host(:not([slot])) {
       display: block;
       padding: 0 var(--gutter);
@@ -38,14 +41,14 @@ export class RoutedTabsComponent {
   readonly #nav = inject(NavService);
   readonly #router = inject(Router);
 
-  /** The page's own address: "/clients-services". */
+  /** The address of the page, e.g. "/clients-services". */
   readonly home = input.required<string>();
   /** The keys are the paths of the child routes. */
   readonly tabs = input.required<readonly RoutedTab[]>();
   protected readonly shown = computed(() => this.tabs().filter((tab) => tab.isShown !== false));
   protected readonly titled = computed(() => this.shown().filter((tab) => tab.title));
 
-  /** Where the user is, once each navigation has ended. */
+  /** The current address, updated after each navigation. */
   readonly #address = toSignal(
     this.#router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
@@ -53,21 +56,21 @@ export class RoutedTabsComponent {
     ),
     { initialValue: this.#router.currentNavigation() ? '' : this.#router.url },
   );
-  /** The tab in the address: empty when there is none, null while another page is open. */
-  readonly #asked = computed(() => {
+  /** The tab in the address, "" if there is none, or null while another page is open. */
+  readonly #requested = computed(() => {
     const [path] = this.#address().split(/[?#]/);
     if (path === this.home()) return '';
     return path.startsWith(`${this.home()}/`) ? path.slice(this.home().length + 1).split('/')[0] : null;
   });
   protected readonly active = linkedSignal<string | null, string | null>({
-    source: this.#asked,
-    computation: (asked, previous) => (this.#has(asked) ? asked : (previous?.value ?? null)),
+    source: this.#requested,
+    computation: (requested, previous) => (this.#has(requested) ? requested : (previous?.value ?? null)),
   });
 
   constructor() {
     effect(() => {
-      const asked = this.#asked();
-      if (asked === null || this.#has(asked)) return;
+      const requested = this.#requested();
+      if (requested === null || this.#has(requested)) return;
       const [first] = this.shown();
       untracked(() => {
         const active = this.active();
@@ -81,7 +84,7 @@ export class RoutedTabsComponent {
     return this.shown().some((tab) => tab.key === key);
   }
 
-  /** Tabs take each other's place in the history: the phone's way back leads out of the page, not through them. */
+  /** Tabs replace each other in the history, so that the phone's back button leaves the page. */
   protected async open(key: string | null): Promise<void> {
     const tab = this.shown().find((other) => other.key === key);
     this.active.set(key);
@@ -89,8 +92,8 @@ export class RoutedTabsComponent {
       await (tab?.open?.() ??
         this.#nav.navigateRoot(`${this.home()}/${key}`, { animated: false, replaceUrl: true }));
     } finally {
-      // Nothing has opened when it didn't find out. Another tab may have been tapped meanwhile.
-      if (this.active() === key) this.active.set(this.#asked() || null);
+      // If it found no page, mark the previous tab again, unless the user has tapped another one since.
+      if (this.active() === key) this.active.set(this.#requested() || null);
     }
   }
 }

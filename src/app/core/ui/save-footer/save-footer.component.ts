@@ -4,10 +4,11 @@ import { TypedAmounts } from '../controls/typed-amounts.service';
 import { scrollToFirstError } from '../field/field-errors';
 
 /**
- * The main button at the foot of a form. From the tap until what it does has ended it takes no other; while something
- * loads or is being sent it shows a spinner. A form with an amount that can't be taken isn't saved. Then the first field that is marked as wrong comes into sight, whether the
- * page or the service found fault with it. Further actions stand beside it: signs (`foot-sign`) before it, quiet buttons
- * after it.
+ * The footer of a form, with its main button. The button ignores further taps until `save` has finished, and shows a
+ * spinner while anything is loading or being sent. A form with an invalid amount isn't saved. After a save, it scrolls
+ * to the first field that is marked as invalid.
+ *
+ * More actions can be added beside it: icons with the class `foot-sign` before the button, other buttons after it.
  */
 @Component({
   selector: 'app-save-footer',
@@ -48,7 +49,7 @@ import { scrollToFirstError } from '../field/field-errors';
       opacity: 1;
     }
 
-    /* Most work soon shows by itself. */
+    /* Only after half a second, as most saves show a spinner or a question before that. */
     .main-button[aria-disabled]:not(:disabled) {
       opacity: 0.5;
       transition: opacity 0.2s 0.5s;
@@ -62,11 +63,14 @@ export class SaveFooterComponent {
   readonly #wasSubmitted = signal(false);
 
   readonly text = input('Save');
-  /** What was never loaded can't be saved: pages keep the button disabled until then. */
+  /** True until the record has loaded. */
   readonly disabled = input(false);
-  /** Give back the promise of all that it does: the button waits for it. */
+  /** Return a promise for everything that this does: the button ignores taps until then. */
   readonly save = input.required<() => unknown>();
-  /** It can be a question that is open, or a payment in another window. The button keeps the focus for the way back. */
+  /**
+   * Whether `save` is still running. It may be waiting for an answer, or for a payment in another window. The button
+   * keeps the focus, as it isn't really disabled.
+   */
   protected readonly isAtWork = signal(false);
   protected readonly isBusy = computed(() => {
     const { isLoading, isLoadingScreen } = this.#state.globalState;
@@ -92,7 +96,7 @@ export class SaveFooterComponent {
     this.showErrors();
   }
 
-  /** To be called where a form is saved without this button, such as on the way back. */
+  /** Call this if the form is saved without this button, e.g. when leaving the page. */
   showErrors(): void {
     this.#wasSubmitted.set(true);
   }

@@ -8,7 +8,7 @@ import { Subject, debounce, timer } from 'rxjs';
 
 addIcons({ closeCircle, searchOutline });
 
-/** The search strip under a header. */
+/** A search field below the header of a page. It goes into the header's `slot="below"`. */
 @Component({
   selector: 'app-search-bar',
   imports: [FormsModule, IonIcon],
@@ -36,7 +36,7 @@ addIcons({ closeCircle, searchOutline });
 export class SearchBarComponent {
   readonly text = model('');
   readonly placeholder = input('Search');
-  /** How long typing must have paused before the search begins, for searches on the service: 500. */
+  /** How long to wait after the last key before searching, in milliseconds. Use 500 if the service does the search. */
   readonly pause = input(0);
   protected readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
@@ -62,7 +62,7 @@ export class SearchBarComponent {
     this.focus();
   }
 
-  /** For what is opened to search: typing can begin at once. */
+  /** Call this if the user opened the page or modal in order to search. */
   focus(): void {
     this.field().nativeElement.focus();
   }

@@ -13,14 +13,14 @@ import {
 export interface SegmentOption<K extends string = string> {
   readonly key: K;
   readonly title: string;
-  /** How many wait there; nothing shows at 0. */
+  /** The number of items that are waiting there. Hidden if it is 0. */
   readonly count?: number;
   readonly isDisabled?: boolean;
 }
 
 /**
- * The tabs of a page. In a row of words that scrolls when there are many; with `isSwitch` as parts of one track, for a few
- * ways to look at the same thing or a choice of few.
+ * Tabs within a page, as a row that scrolls if there are many. With `isSwitch` they look like one switch, for a choice
+ * of few or for different views of the same data. If each tab has its own address, use `app-routed-tabs`.
  */
 @Component({
   selector: 'app-segment',
@@ -48,11 +48,11 @@ export interface SegmentOption<K extends string = string> {
 })
 export class SegmentComponent<K extends string = string> {
   readonly options = input.required<readonly SegmentOption<K>[]>();
-  /** Whose page it is decides: a tap that leads elsewhere, or is refused, leaves the mark where it was. */
+  /** Only the page changes this, so the marker doesn't move if a tap is refused or leads to another page. */
   readonly chosen = input<K | null>(null);
   readonly chosenChange = output<K>();
   readonly isSwitch = input(false);
-  /** Each tap, also on the one that is chosen already: for tabs that lead to other pages. */
+  /** Emits on every tap, even on the chosen tab. For tabs that lead to other pages. */
   readonly pick = output<K>();
 
   private readonly tabs = viewChild.required<ElementRef<HTMLElement>>('tabs');
@@ -61,14 +61,14 @@ export class SegmentComponent<K extends string = string> {
     const destroyed = inject(DestroyRef);
     afterRenderEffect(() => this.#showChosen());
     afterNextRender(() => {
-      // It also reports when a page comes back whose tab was chosen while it lay hidden.
+      // Also runs when a hidden page is shown again, as its tab may have changed.
       const observer = new ResizeObserver(() => this.#showChosen());
       observer.observe(this.tabs().nativeElement);
       destroyed.onDestroy(() => observer.disconnect());
     });
   }
 
-  /** In sight, also when it was chosen elsewhere. Scrolling it into view would move a page that slides in. */
+  /** Scrolls to the chosen tab. `scrollIntoView` would also move a page that is sliding in. */
   #showChosen(): void {
     const tabs = this.tabs().nativeElement;
     const chosen = this.chosen() && tabs.querySelector('.chosen');

@@ -6,9 +6,9 @@ import { ModalFrameComponent } from '../modal-frame/modal-frame.component';
 import { SearchBarComponent } from '../search-bar/search-bar.component';
 
 /**
- * The modal in which something is picked from a `SelectionList`: title, search bar, the rows that are its content, and a
- * notice when the search finds none, with `slot="empty"` beneath it. `slot="end"` stands in the header, `slot="above"` over
- * the rows, also when there are none, `slot="foot"` beneath the list.
+ * The frame of a modal to select from a `SelectionList`: title, search bar and, as its content, the rows. Use it if the
+ * rows need more than `app-picker` can show. Slots: `end` in the header, `above` above the rows, `empty` below the
+ * notice if there are no rows, and `foot` below the list.
  */
 @Component({
   selector: 'app-selection-frame',
@@ -45,16 +45,16 @@ export class SelectionFrameComponent<T> {
   readonly title = input('');
   readonly list = input.required<SelectionList<T>>();
   readonly placeholder = input('Search');
-  /** What stands there when no row does; with a picture where one is given. */
+  /** Shown if there are no rows, with `picture` if it is given. */
   readonly notice = input('');
   readonly picture = input('');
   readonly moreText = input('Loading more...');
   readonly hasBack = input(true);
-  /** What the back arrow does; it closes the modal without a result when not given. */
+  /** What the back arrow does. By default it closes the modal without a result. */
   readonly back = input<() => unknown>(() => this.#handle.dismiss());
-  /** Loads the rows again. */
+  /** Loads the rows again when the user pulls down. */
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
-  /** What the button for a new row is called; there is none without it. */
+  /** The label of the button to add a row. Without it, there is no button. */
   readonly action = input('');
   readonly add = output<void>();
 }

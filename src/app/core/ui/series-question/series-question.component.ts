@@ -3,8 +3,8 @@ import { SwitchFieldComponent } from '../field/switch-field.component';
 import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-frame.component';
 
 /**
- * Asks before one of a client's plans is changed or removed, and whether the later ones of its series are meant too. The
- * question itself is its content.
+ * Asks before one of a client's plans is changed or removed. With `isSeries`, the user can include the later ones of
+ * its series. The question itself is the content.
  */
 @Component({
   selector: 'app-series-question',
@@ -18,7 +18,7 @@ import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-fram
     </app-popup-frame>
   `,
   styles: `
-    /* The frame keeps to the height of the dialog, and its answers in sight. */
+    /* Keeps the frame within the height of the dialog, so that the answers stay visible. */
     :host {
       display: contents;
     }
@@ -32,12 +32,12 @@ import { type PopupAnswer, PopupFrameComponent } from '../popup-frame/popup-fram
 })
 export class SeriesQuestionComponent {
   readonly title = input.required<string>();
-  /** What the main button does: "Remove". */
+  /** The text of the main button, e.g. "Remove". */
   readonly yes = input.required<string>();
   readonly isSeries = input(false);
   readonly also = input('');
   readonly isForAll = model(false);
-  /** Whether the main button was tapped. */
+  /** True if the main button was tapped. */
   readonly answered = output<boolean>();
 
   protected readonly back = () => this.answered.emit(false);

@@ -1,13 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * What the rows will be: a person or a named thing, something for sale, an entry of a menu, one to four lines, a title above
- * some facts, events by day.
+ * What the rows will show: a person or named thing, something for sale, a menu entry, one to four lines, a title above
+ * some facts, or events by day.
  */
 export type SkeletonKind =
   'person' | 'card' | 'menu' | 'line' | 'lines' | 'three-lines' | 'four-lines' | 'facts' | 'event';
 
-/** The bars of a row beneath its title. */
+/** The number of bars below the title. */
 const FURTHER_BARS: Partial<Record<SkeletonKind, number>> = {
   card: 1,
   lines: 1,
@@ -24,7 +24,7 @@ const WIDTHS = [
   [48, 56],
 ];
 
-/** Quiet bars where the texts of a list will stand, while they load. */
+/** Grey bars in the layout of a list, shown while it loads. `app-list-frame` includes them. */
 @Component({
   selector: 'app-skeleton',
   template: `

@@ -6,14 +6,17 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PlainDirective } from '@core/pipes/plain.directive';
 
-/** The card by which a row is moved without holding it. It stays open for further steps, and tells each new place. */
+/**
+ * The card with "Up" and "Down", to move a row without dragging it. It stays open for further moves, and shows the new
+ * position.
+ */
 @Component({
   selector: 'app-move-menu',
   imports: [IonIcon, PlainDirective],
   template: `
     <div class="head">
       <h2 [plain]="title()"></h2>
-      <p class="note" role="status">{{ at() }}</p>
+      <p class="note" role="status">{{ position() }}</p>
     </div>
     <div class="actions">
       <button type="button" (click)="move(-1)"><ion-icon name="arrow-up-outline" />Up</button>
@@ -31,8 +34,8 @@ export class MoveMenuComponent {
   readonly handle = injectModal();
   readonly title = input('');
   readonly step = input.required<(by: 1 | -1) => void>();
-  readonly place = input.required<() => string>();
-  protected readonly at = linkedSignal(() => this.place()());
+  readonly positionNow = input.required<() => string>();
+  protected readonly position = linkedSignal(() => this.positionNow()());
 
   constructor() {
     addIcons({ arrowDownOutline, arrowUpOutline });
@@ -41,6 +44,6 @@ export class MoveMenuComponent {
 
   protected move(by: 1 | -1): void {
     this.step()(by);
-    this.at.set(this.place()());
+    this.position.set(this.positionNow()());
   }
 }

@@ -1,4 +1,4 @@
-/** How near to the edge of what scrolls a finger makes it scroll, and how fast at most, in pixels. */
+/** While the finger is within this distance of an edge, the list scrolls, at most this fast per frame. In pixels. */
 const EDGE = 72;
 const SPEED = 14;
 
@@ -8,18 +8,21 @@ interface Place {
   readonly height: number;
 }
 
-/** What scrolls around an element: Ionic keeps that of a page in a room of its own. */
+/** The element that scrolls the given one. For a page, Ionic keeps it in a shadow root. */
 export function scrollerOf(element: Element): Element {
   const content = element.closest('ion-content')?.shadowRoot?.querySelector('[part=scroll]');
   return content ?? document.scrollingElement ?? document.documentElement;
 }
 
-/** What is measured right after a change must be there at once, also where phones ask for short transitions. */
-const hold = ({ style }: HTMLElement) => style.setProperty('transition', 'none', 'important');
+/**
+ * Sizes are measured right after a change, so there must be no transition. Phones with reduced motion still have short
+ * ones.
+ */
+const stopTransitions = ({ style }: HTMLElement) => style.setProperty('transition', 'none', 'important');
 
 /**
- * A row of a list that is held by a finger. While it is, the list has the class `sorting`, in which its rows may shrink,
- * and the row has `held`. The rows make way as it passes them, and the list scrolls on while the finger rests at an edge.
+ * A row that the user is dragging. The other rows make room for it, and the list scrolls while the finger is near an
+ * edge. During the drag, the list has the class `sorting`, in which rows may shrink, and the row has `held`.
  */
 export class SortDrag {
   readonly from: number;
@@ -28,9 +31,9 @@ export class SortDrag {
   readonly #scroller: Element;
   readonly #places: readonly Place[];
   readonly #start: number;
-  /** Where the finger took it up. */
-  readonly #takenAt: number;
-  /** Its rows are smaller while one is held. Otherwise all stays where it is. */
+  /** Where the drag started on the screen. */
+  readonly #startY: number;
+  /** Whether the rows shrink during a drag. Only then does the list have to scroll to keep the row under the finger. */
   readonly #isShrunken: boolean;
   #y: number;
   #to: number;
@@ -40,16 +43,16 @@ export class SortDrag {
     this.#list = list;
     this.#row = row;
     this.#scroller = scrollerOf(list);
-    this.#y = this.#takenAt = y;
+    this.#y = this.#startY = y;
     const rows = [...list.children].filter((child) => child instanceof HTMLElement);
     this.from = this.#to = rows.indexOf(row);
 
-    for (const element of [list, ...rows]) hold(element);
+    for (const element of [list, ...rows]) stopTransitions(element);
     const { offsetHeight } = list;
     list.classList.add('sorting');
     row.classList.add('held');
     this.#isShrunken = list.offsetHeight !== offsetHeight;
-    // Room to bring the shrunken row back under the finger, wherever the list ends.
+    // Room to scroll the shrunken row back under the finger, even at the end of the list.
     if (this.#isShrunken) list.style.paddingBlock = `${this.#scroller.clientHeight}px`;
     this.#bringTo(y);
     this.#start = y + this.#scroller.scrollTop;
@@ -61,7 +64,7 @@ export class SortDrag {
     this.#frame = requestAnimationFrame(this.#scroll);
   }
 
-  /** Where the row would stand now. */
+  /** The new index of the row, if it were dropped now. */
   get to(): number {
     return this.#to;
   }
@@ -69,25 +72,27 @@ export class SortDrag {
   move(y: number): void {
     this.#y = y;
     const { top, height } = this.#places[this.from];
-    const way = y + this.#scroller.scrollTop - this.#start;
-    this.#row.style.transform = `translateY(${way}px)`;
-    const [upper, lower] = [top + way, top + way + height];
-    // Half of a row is enough to pass it.
-    const passed = this.#places.filter((place, at) => {
+    const distance = y + this.#scroller.scrollTop - this.#start;
+    this.#row.style.transform = `translateY(${distance}px)`;
+    const [upper, lower] = [top + distance, top + distance + height];
+    // The row has passed another one when it covers half of it.
+    const passed = this.#places.filter((place, index) => {
       const middle = place.top + place.height / 2;
-      return at > this.from ? lower > middle : at < this.from && upper < middle;
+      return index > this.from ? lower > middle : index < this.from && upper < middle;
     });
-    const to = way > 0 ? this.from + passed.length : this.from - passed.length;
+    const to = distance > 0 ? this.from + passed.length : this.from - passed.length;
     if (to === this.#to) return;
     this.#to = to;
-    this.#places.forEach((place, at) => {
-      if (at === this.from) return;
-      const step = at > this.from && at <= to ? -height : at < this.from && at >= to ? height : 0;
+    this.#places.forEach((place, index) => {
+      if (index === this.from) return;
+      const step = index > this.from && index <= to ? -height : index < this.from && index >= to ? height : 0;
       place.row.style.transform = step ? `translateY(${step}px)` : '';
     });
   }
 
-  /** The rows stay where they were drawn until `tidy`, which follows once their new order is there. */
+  /**
+   * Stops scrolling. The rows stay where they are until `tidy`, which is called once they are drawn in their new order.
+   */
   release(): void {
     cancelAnimationFrame(this.#frame);
   }
@@ -101,14 +106,14 @@ export class SortDrag {
     this.#list.style.removeProperty('padding-block');
     this.#bringTo(this.#y);
     for (const { style } of moved) style.removeProperty('transition');
-    // What wasn't drawn until now may turn out higher or lower.
+    // Rows that are drawn for the first time may have another height than expected.
     requestAnimationFrame(() => requestAnimationFrame(() => this.#bringTo(this.#y)));
   }
 
   #bringTo(y: number): void {
     if (!this.#isShrunken) return;
     const { top, height } = this.#row.getBoundingClientRect();
-    // A tall row shows its first lines, by which it was held.
+    // Keep the top of a tall row visible, as that's where the user held it.
     this.#scroller.scrollTop += top + Math.min(height, 52) / 2 - y;
   }
 
@@ -117,10 +122,10 @@ export class SortDrag {
     const beyond = Math.min(0, this.#y - top - EDGE) + Math.max(0, this.#y - bottom + EDGE);
     const [first, last] = [this.#places[0], this.#places[this.#places.length - 1]];
     const from = this.#scroller.scrollTop;
-    const isInSight = beyond < 0 ? first.top - from >= top : last.top + last.height - from <= bottom;
-    // Who takes up a row near an edge doesn't mean to go there yet.
-    const isMeant = beyond * (this.#y - this.#takenAt) > 0;
-    if (isMeant && !isInSight) {
+    const isEndVisible = beyond < 0 ? first.top - from >= top : last.top + last.height - from <= bottom;
+    // Picking up a row near an edge doesn't scroll until the user moves it towards that edge.
+    const isTowardsEdge = beyond * (this.#y - this.#startY) > 0;
+    if (isTowardsEdge && !isEndVisible) {
       this.#scroller.scrollTop += Math.max(-SPEED, Math.min(SPEED, (beyond / EDGE) * SPEED));
       this.move(this.#y);
     }

@@ -15,8 +15,8 @@ const STEPS = new Map<string, 1 | -1>([
 ]);
 
 /**
- * By this a row of the nearest `appSortable` list is moved: held by a finger, or with the arrow keys. A tap and Enter offer "Up"
- * and "Down".
+ * The handle to move a row of the surrounding `appSortable` list, by dragging or with the arrow keys. A tap or the
+ * Enter key opens a menu with "Up" and "Down".
  */
 @Component({
   selector: 'app-sort-handle',
@@ -48,7 +48,7 @@ export class SortHandleComponent {
   readonly #list = inject(SortableDirective);
   readonly #modal = inject(ModalService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** What it does, for those who can't see it: "Move Squat". */
+  /** The title of that menu, and the handle's name for screen readers: "Move Squat". */
   readonly label = input.required<string>();
 
   constructor() {
@@ -57,14 +57,14 @@ export class SortHandleComponent {
     const { signal } = listening;
     const hold = (event: PointerEvent) => this.#list.hold(this.#element, event, () => this.open());
     this.#element.addEventListener('pointerdown', hold, { signal });
-    // Else the page is pulled down to load anew, or the modal is pulled away.
+    // Otherwise the drag would also refresh the page or close the modal.
     for (const name of ['touchstart', 'mousedown', 'click'])
       this.#element.addEventListener(name, (event) => event.stopPropagation(), {
         capture: true,
         passive: true,
         signal,
       });
-    // Keys and screen readers click without a finger.
+    // Clicks by keyboard or screen reader have no pointer events.
     const click = ({ detail }: MouseEvent) => !detail && this.open();
     this.#element.addEventListener('click', click, { capture: true, signal });
   }
@@ -75,14 +75,18 @@ export class SortHandleComponent {
     event.preventDefault();
     const handle = event.currentTarget as HTMLElement;
     this.#list.step(handle, by);
-    // Its row has moved, and taken the focus away.
+    // The row has moved, which removes the focus.
     handle.focus();
-    showTip(handle, this.#list.placeOf(handle));
+    showTip(handle, this.#list.positionOf(handle));
   }
 
   protected open(): void {
     const step = (by: 1 | -1) => this.#list.step(this.#element, by);
-    const place = () => this.#list.placeOf(this.#element);
-    void this.#modal.openModal(MoveMenuComponent, { title: this.label(), step, place }, 'modal-popover');
+    const positionNow = () => this.#list.positionOf(this.#element);
+    void this.#modal.openModal(
+      MoveMenuComponent,
+      { title: this.label(), step, positionNow },
+      'modal-popover',
+    );
   }
 }

@@ -47,10 +47,10 @@ describe('SortableDirective', () => {
     ['Meal 1', 'ArrowDown', ['meal', 0, 1]],
     ['Food 2b', 'ArrowDown', ['food', 1, 2]],
     ['Food 2b', 'ArrowUp', ['food', 1, 0]],
-    // The end of a list within a row is no way into the next row.
+    // A row can't leave its list.
     ['Food 1c', 'ArrowDown', []],
     ['Meal 1', 'ArrowUp', []],
-  ])('moves %s by %s in the nearest list', async (label, key, moved) => {
+  ])('moves %s with %s, but only within its list', async (label, key, moved) => {
     const fixture = TestBed.createComponent(Page);
     await fixture.whenStable();
     const handle = (fixture.nativeElement as HTMLElement).querySelector(`[aria-label="${label}"]`);
@@ -58,7 +58,7 @@ describe('SortableDirective', () => {
     expect(fixture.componentInstance.moves()).toEqual(moved);
   });
 
-  it('carries a row on while its key is held down, without waiting for the page', async () => {
+  it('keeps moving a row while its key is held down', async () => {
     const fixture = TestBed.createComponent(Sorted);
     await fixture.whenStable();
     const handle = (fixture.nativeElement as HTMLElement).querySelector('[aria-label="d"]');

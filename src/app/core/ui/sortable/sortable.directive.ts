@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { SortDrag } from './sort-drag';
 
-/** How far a finger slips at most in a tap, and how long it rests. */
+/** The longest movement in pixels and time in milliseconds that still count as a tap. */
 const TAP = { distance: 8, time: 500 };
 
 export interface Moved {
@@ -20,12 +20,14 @@ export interface Moved {
 }
 
 /**
- * A list whose rows are moved by their handles, also a list within a row of another one. All its children are rows; `moveItem`
- * does what `sorted` tells. Between `.sorting` and `.held` the page says how rows look meanwhile: large ones should shrink.
+ * A list whose rows the user can move by an `app-sort-handle`. All its child elements are rows, and a row can contain
+ * another such list. When `sorted` emits, reorder the data with `moveItem`.
  *
  *     <div appSortable (sorted)="move($event)">
  *       @for (group of groups(); track group.key) { <section>… <app-sort-handle label="Move group" /></section> }
  *     </div>
+ *
+ * Large rows should shrink while one is moved: the list then has the class `sorting`, and the row `held`.
  */
 @Directive({ selector: '[appSortable]' })
 export class SortableDirective {
@@ -43,7 +45,7 @@ export class SortableDirective {
     });
   }
 
-  /** A finger that only taps moves nothing, and is told to `tapped`. */
+  /** Starts to drag a row. If the user only taps the handle, nothing moves and `tapped` is called. */
   hold(
     handle: HTMLElement,
     { pointerId, clientY, isPrimary, button, timeStamp }: PointerEvent,
@@ -54,10 +56,10 @@ export class SortableDirective {
     const drag = new SortDrag(this.#list, row, clientY);
     const listening = new AbortController();
     this.#held.set({ drag, listening });
-    // On the document, as the row may go meanwhile.
+    // On the document, as the row may be removed during the drag.
     const listen = (
       name: 'pointermove' | 'pointerup' | 'pointercancel',
-      act: (y: number, at: number) => void,
+      act: (y: number, time: number) => void,
     ) =>
       document.addEventListener(
         name,
@@ -67,14 +69,14 @@ export class SortableDirective {
         { signal: listening.signal },
       );
     listen('pointermove', (y) => drag.move(y));
-    listen('pointerup', (y, at) => {
+    listen('pointerup', (y, time) => {
       this.#drop(drag, drag.to);
-      if (Math.abs(y - clientY) < TAP.distance && at - timeStamp < TAP.time) tapped();
+      if (Math.abs(y - clientY) < TAP.distance && time - timeStamp < TAP.time) tapped();
     });
     listen('pointercancel', () => this.#drop(drag, drag.from));
   }
 
-  /** Moves the row of a handle by one place. */
+  /** Moves the handle's row up or down by one. */
   step(handle: HTMLElement, by: 1 | -1): void {
     const row = this.#rowOf(handle);
     if (!row || this.#held()) return;
@@ -82,12 +84,12 @@ export class SortableDirective {
     const to = from + by;
     if (to < 0 || to >= this.#list.children.length) return;
     this.sorted.emit({ from, to });
-    // At once: a key held down steps on before the next frame, and counts from where the row stands by then.
+    // Immediately: while a key is held down, the next step comes before the next frame, and needs the new order.
     this.#app.tick();
   }
 
   /** "2 of 5" */
-  placeOf(handle: HTMLElement): string {
+  positionOf(handle: HTMLElement): string {
     const rows = [...this.#list.children];
     return `${rows.findIndex((row) => row.contains(handle)) + 1} of ${rows.length}`;
   }

@@ -30,7 +30,7 @@ describe('TcControl', () => {
     return { fixture, set, sent, box };
   }
 
-  it('asks where the business wants it, and counts the terms as accepted elsewhere', async () => {
+  it('asks only where the business wants it, and else counts as accepted', async () => {
     const asked = await open({ settings: terms(PURCHASING_PRODUCT), place: PURCHASING_PRODUCT });
     expect([asked.box()?.checked, asked.sent]).toEqual([false, []]);
     asked.box()?.click();
@@ -40,7 +40,7 @@ describe('TcControl', () => {
     expect([notAsked.box(), notAsked.sent]).toEqual([null, [true]]);
   });
 
-  it("asks again when another business's terms come", async () => {
+  it("asks again for another business's terms", async () => {
     const { set, sent, box } = await open({ settings: null });
     expect([box(), sent]).toEqual([null, []]);
     await set({ settings: terms() });
@@ -48,12 +48,12 @@ describe('TcControl', () => {
     expect([box()?.checked, sent]).toEqual([false, [true, false]]);
   });
 
-  it('takes no acceptance over from before', async () => {
+  it('ignores an earlier acceptance', async () => {
     const { sent, box } = await open({ model: true, settings: terms(CLIENT_SIGNUP) });
     expect([box()?.checked, sent]).toEqual([false, [false]]);
   });
 
-  it('loads the settings of the signed-in business, or of the one that is named', async () => {
+  it('loads the settings of the signed-in business, or of the given one', async () => {
     const http = TestBed.inject(HttpTestingController);
     await open({});
     http.expectNone(() => true);

@@ -18,15 +18,16 @@ import { StorageService } from '@core/session/storage.service';
 import { UserService } from '@core/session/user.service';
 import { TcModal } from './tc-modal.component';
 
-/** What the control reads of a business's settings. */
+/** The settings about terms and conditions. */
 interface TermsSettings {
   readonly terms_conditions_message?: string | null;
   readonly terms_conditions_options?: readonly string[] | string | null;
 }
 
 /**
- * Asks a client to accept the business's terms, where the business wants that; elsewhere they count as accepted. A page
- * that has the settings hands them in, or null while it loads them. Otherwise the control loads them itself.
+ * A checkbox to accept the business's terms and conditions, e.g. when signing up. If the business doesn't ask for them
+ * at this `place`, it is hidden and counts as ticked. Pass the `settings` if the page loads them anyway, or null until
+ * then. Otherwise they are loaded here.
  */
 @Component({
   selector: 'app-tc-control',
@@ -96,7 +97,7 @@ export class TcControl implements OnInit {
   readonly model = model(false);
   /** One of `TcDisplayPlace`. */
   readonly place = input<string>(TcDisplayPlace.CLIENT_SIGNUP);
-  /** The business, when nobody is signed in. */
+  /** The id of the business, if the user isn't signed in. */
   readonly ptId = input<string | null>('');
   readonly settings = input<TermsSettings | null>();
   /** Marks the box until it is ticked. */
@@ -113,17 +114,17 @@ export class TcControl implements OnInit {
 
   protected readonly isWrong = computed(() => this.hasError() && this.isShown() && !this.model());
 
-  /** What there is to accept; null until it is known. */
-  readonly #asked = computed(() => {
+  /** The terms to accept, "" if there are none, or null until loaded. */
+  readonly #termsToAccept = computed(() => {
     const terms = this.#terms();
     return terms && (this.isShown() ? `Terms: ${terms.terms_conditions_message}` : '');
   });
 
   constructor() {
-    // Nobody has accepted terms that they haven't seen, whatever they have accepted before.
+    // New terms have to be accepted again.
     effect(() => {
-      const asked = this.#asked();
-      if (asked !== null) untracked(() => this.model.set(!asked));
+      const termsToAccept = this.#termsToAccept();
+      if (termsToAccept !== null) untracked(() => this.model.set(!termsToAccept));
     });
   }
 

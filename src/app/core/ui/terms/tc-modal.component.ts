@@ -5,7 +5,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '../modal-frame/modal-frame.component';
 
-/** The terms and conditions to read. Their links open outside the app. */
+/** The terms and conditions. Their links open outside the app. */
 @Component({
   selector: 'app-tc-modal',
   imports: [ModalFrameComponent, SafePipe],
