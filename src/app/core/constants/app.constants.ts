@@ -2,7 +2,7 @@ const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 
 export class AppConstants {
-  /** The cached copy stays good until its stamp is reset. */
+  /** The cached data is valid until its timestamp is reset. */
   static readonly INFINITY_TIME_REFRESH = 'infinity_time_refresh';
   static readonly TIME_REFRESH_60MINS = 60 * MINUTE;
   static readonly TIME_REFRESH_30MINS = 30 * MINUTE;
@@ -14,7 +14,7 @@ export class AppConstants {
   static readonly TIME_REFRESH_15SECONDS = 15 * SECOND;
 
   static readonly TOKEN_KEY = 'korvanta_token';
-  /** There while somebody goes from one account of theirs to another. */
+  /** Set while the user switches between their accounts. */
   static readonly SWITCHING_KEY = 'korvanta_switching';
   /** The account used to sign in, stored when the user switches to another one of their family. */
   static readonly SIGN_IN_ACCOUNT_KEY = 'korvanta_sign_in_account';
@@ -31,7 +31,7 @@ export class AppConstants {
   static readonly TRAINER_FILTER_CALENDAR_KEY = 'korvanta_trainer_filter_calendar';
   static readonly CLIENT_FILTER_CLASSESS_KEY = 'korvanta_client_filter_classes';
   static readonly CLIENT_CLASSESS_TAB_KEY = 'korvanta_client_classes_tab';
-  /** Which of its databases the phone keeps things in. */
+  /** The number of the database that the app currently uses on this phone. */
   static readonly DATABASE_KEY = 'korvanta_database';
   static readonly CLIENT_FORCE_QUESTIONS_FILLED_KEY = 'korvanta_client_force_questions_filled';
   static readonly CALENDAR_SUNDAY_FIRST_KEY = 'korvanta_calendar_sunday_first';

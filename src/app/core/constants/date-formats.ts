@@ -1,4 +1,4 @@
-/** The named forms in which the date pipe writes a date. */
+/** The date formats of the `dateTime` pipe. */
 export class DateFormats {
   static readonly FULL_DATE_PIPE = 'FULL_DATE_PIPE';
   static readonly HOUR_MIN_12H = 'HOUR_MIN_12H';

@@ -16,7 +16,7 @@ export class DocumentConstants {
     'rtf',
     'pdf',
   ];
-  /** The media types that may be uploaded. */
+  /** Media types that can be uploaded. */
   static readonly ACCESS_TYPE: readonly string[] = [
     'image/jpeg',
     'image/png',
@@ -33,9 +33,9 @@ export class DocumentConstants {
     'text/plain',
     'application/rtf',
   ];
-  /** In bytes: 30 MB. */
+  /** 30 MB in bytes. */
   static readonly SIZE_LIMIT = 30 * 1024 * 1024;
-  /** Media types by extension. A look-up by media type takes the first that fits, so the order counts. */
+  /** Media types by file extension. Searching for a media type returns the first match, so the order matters. */
   static readonly MIME_TYPES: Readonly<Record<string, string>> = {
     txt: 'text/plain',
     docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
@@ -56,7 +56,7 @@ export class DocumentConstants {
     odt: 'application/vnd.oasis.opendocument.text',
   };
 
-  /** Which change of a document is being saved. */
+  /** Types of changes to a document. */
   static readonly SHARE_ACTION = 'share_action';
   static readonly ROTATE_ACTION = 'rotate_action';
 

@@ -1,4 +1,4 @@
-/** What a photo upload is for. */
+/** Types of photos that can be uploaded. */
 export class ImageUploadActions {
   static readonly SET_CLIENT_PROFILE_AVATAR = 'client_profile_avatar';
   static readonly SET_TRAINER_PROFILE_AVATAR = 'trainer_profile_avatar';

@@ -1,4 +1,4 @@
-/** The one vocabulary of everything that touches a payment provider. */
+/** The names of payment providers, and the requests and values used with them. */
 export class PaymentGatewayConstants {
   static readonly STRIPE = 'stripe';
   static readonly GOCARDLESS = 'gocardless';

@@ -23,7 +23,7 @@ export class RepeatTypes {
   static readonly YEARLY_TYPE = 'yearly';
   static readonly RANGE_TYPE = 'range';
 
-  /** A period code is the period's length in days: several screens reckon with it. */
+  /** The codes are the length of the period in days, as several screens calculate with them. */
   static readonly DAY_NUM_TYPE = '1';
   static readonly WEEKLY_NUM_TYPE = '7';
   static readonly FORTNIGHT_NUM_TYPE = '14';
@@ -33,10 +33,12 @@ export class RepeatTypes {
   static readonly MONTH6_NUM_TYPE = '182';
   static readonly YEARLY_NUM_TYPE = '365';
 
-  /** In periods. More would be a slip of the finger. */
+  /** In periods. A higher number is almost certainly a typing mistake. */
   static readonly LONGEST_TERM = 1000;
 
-  /** Memberships find these words inside the service's duration texts: keep them free of digits and of "s". */
+  /**
+   * Memberships look for these words in the duration texts of the service, so they must not contain digits or an "s".
+   */
   static readonly REPEAT_TITLES: Readonly<Record<string, string>> = {
     1: 'day',
     7: 'week',

@@ -1,4 +1,4 @@
-/** The codes that the service answers without a session; a reply to them is nobody's private data. */
+/** Requests that the service answers without a session. Their replies contain no private data. */
 export const SESSIONLESS_CODES: readonly string[] = [
   'load_branding_data',
   'sso_setup_client_login',

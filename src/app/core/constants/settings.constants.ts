@@ -1,6 +1,6 @@
 export class SettingsConstants {
   static readonly CODE = 'settings';
-  /** The same settings, as a client's session may read them. */
+  /** The same settings, for clients. */
   static readonly CLIENT_CODE = 'client_pt_settings';
   static readonly PUSH_SETTINGS_REQUEST = 'push_settings';
   static readonly CLIENT_PUSH_SETTINGS_REQUEST = 'client_push_settings';
@@ -23,7 +23,7 @@ export class ClientAreaSettingsConstants {
   static readonly TIMESLOTS_INCREMENT: readonly number[] = [5, 10, 15, 20, 30, 45, 60];
 }
 
-/** Where the business can ask for its terms and conditions to be accepted. */
+/** Where a business can ask clients to accept its terms and conditions. */
 export class TcDisplayPlace {
   static readonly CLIENT_SIGNUP = 'tc_display_on_client_signup';
   static readonly PURCHASING_PACKAGE = 'tc_display_purchasing_package';

@@ -4,7 +4,7 @@ export class TrainerConstants {
   static readonly DEACTIVATE_TRAINER = 'deactivate_trainer';
   static readonly SEND_INVITATION_EMAIL = 'trainer_invitation';
 
-  /** Stands for "no trainer" in lists; its id is what a record without a trainer carries. */
+  /** The entry for "no trainer" in lists. Records without a trainer have its id. */
   static readonly NO_ASSIGNED_TRAINER = { id: '0', first_name: 'No assigned trainer', sign: '–' } as const;
   static readonly ALL_TRAINER_KEY = 'all_trainer';
   static readonly DEACTIVE_TITLE = 'deactivated';

@@ -3,7 +3,7 @@ const MINUTE = 60_000;
 export class UserConstants {
   static readonly LOGIN_REQUEST = '/login/';
   static readonly LOGOUT_REQUEST = '/logout/';
-  /** Both a data code and the key under which the phone keeps the list. */
+  /** Also the key under which the phone stores the list. */
   static readonly REMEMBER_USERS_REQUEST = 'remembered_users';
   static readonly REMEMBERME_RESTORE_REQUEST = 'rememberme_restore';
   static readonly REMEMBERME_CLEAR_REQUEST = 'rememberme_clear';
@@ -44,7 +44,7 @@ export class UserConstants {
   static readonly SET_CLIENT_AVATAR_REQUEST = 'client_photo';
   static readonly SET_TRAINER_AVATAR_REQUEST = 'trainer_photo';
 
-  /** Ids of countries are their ISO 3166-1 numbers. */
+  /** The ids of countries are their ISO 3166-1 numbers. */
   static readonly AUSTRALIA_CODE = '36';
   static readonly USA_CODE = '840';
   static readonly AUSTRALIA_PHONE_CODE = '61';

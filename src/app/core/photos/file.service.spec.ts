@@ -80,7 +80,7 @@ describe('FileService', () => {
     await turn();
   }
 
-  /** Answers the one open request and gives it back. */
+  /** Answers the open request and returns it. */
   async function answer(body: object, status = 200): Promise<TestRequest> {
     const request = http.expectOne(() => true);
     request.flush(body, { status, statusText: 'x' });
@@ -88,7 +88,7 @@ describe('FileService', () => {
     return request;
   }
 
-  it('offers to remove a photo only where there is one', async () => {
+  it('offers to remove a photo only if there is one', async () => {
     choice = 'Cancel';
     await pick(SET_PRODUCT_PHOTO, '5');
     expect(offered).toEqual(['Photo Library', 'Take Photo', 'Remove', 'Cancel']);
@@ -102,7 +102,7 @@ describe('FileService', () => {
     [SET_TRAINER_PROFILE_AVATAR, '5', 'trainer_photo', { trainer_id: '5' }],
     [SET_CLIENT_MANAGEMENT_AVATAR, '5', 'client_photo', { client_id: '5' }],
     [SET_PRODUCT_PHOTO, '5', 'product_photo', { product_id: '5' }],
-  ])('uploads for %s of %s under %s', async (action, id, code, owner) => {
+  ])('uploads %s of %s as %s', async (action, id, code, owner) => {
     setClock('2024-03-05 09:30:15');
     await pick(action, id);
     expect(onChange.mock.calls).toEqual([[PICTURE, false]]);
@@ -129,7 +129,7 @@ describe('FileService', () => {
     ['no photo in the reply', { message: 'product_photo', result: {} }, 200, 'Unable to process image'],
     ['a refusal', { error: 'x', result: { product_photo: { error: 'Too dark' } } }, 200, 'Too dark'],
     ['an ended session', {}, 401, 'Login session has expired. Please log in again.'],
-  ])('tells the editor and the user of %s', async (_, body, status, text) => {
+  ])('tells the page and the user about %s', async (_, body, status, text) => {
     const callBack = vi.fn();
     void files.uploadImage({
       fileUri: PICTURE,
@@ -146,7 +146,7 @@ describe('FileService', () => {
     expect(onChange).not.toHaveBeenCalled();
   });
 
-  it('shows the photo before again when the new one is not stored', async () => {
+  it('shows the previous photo again if the upload fails', async () => {
     await pick(SET_PRODUCT_PHOTO, '5');
     await answer({}, 500);
     expect(onChange.mock.calls).toEqual([
@@ -155,7 +155,7 @@ describe('FileService', () => {
     ]);
   });
 
-  it('sends nothing for an owner that is not saved yet', async () => {
+  it("uploads nothing for an owner that isn't saved yet", async () => {
     for (const action of [SET_PRODUCT_PHOTO, SET_TRAINER_PROFILE_AVATAR] as const) {
       choice = 'Take Photo';
       await pick(action, undefined, true);
@@ -171,7 +171,7 @@ describe('FileService', () => {
   it.each([
     [new Error('User cancelled'), 0],
     [new UnreadablePicture(), 1],
-  ])('leaves the photo alone after %s', async (error, toasts) => {
+  ])('keeps the photo after %s', async (error, toasts) => {
     const log = vi.spyOn(console, 'warn').mockReturnValue();
     photos.take.mockRejectedValue(error);
     await pick(SET_PRODUCT_PHOTO, '5');
@@ -187,7 +187,7 @@ describe('FileService', () => {
     [SET_TRAINER_PROFILE_AVATAR, '5', 'trainer_photo', '5'],
     [SET_CLIENT_MANAGEMENT_AVATAR, '5', 'client_photo', '5'],
     [SET_PRODUCT_PHOTO, '5', 'product_photo', '5'],
-  ])('removes for %s of %s under %s', async (action, id, code, deleted) => {
+  ])('removes %s of %s as %s', async (action, id, code, deleted) => {
     choice = 'Remove';
     await pick(action, id);
     const { request } = await answer({ message: 'success', result: { success: true } });
@@ -197,7 +197,7 @@ describe('FileService', () => {
     expect(toast.info).toHaveBeenCalledWith('Photo has been removed');
   });
 
-  it('keeps a photo whose removal is refused, or not meant', async () => {
+  it('keeps the photo if its removal is refused or cancelled', async () => {
     choice = 'Remove';
     await pick(SET_PRODUCT_PHOTO, '5');
     await answer({ message: 'product_photo', result: { product_photo: { error: 'No right' } } });

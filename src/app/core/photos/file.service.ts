@@ -22,17 +22,17 @@ export type ImageUploadAction = (typeof ImageUploadActions)[Exclude<
   'prototype'
 >];
 
-/** Told the photo to show, none after a removal, and whether the service has it. */
+/** Receives the photo to show, or undefined if it was removed, and whether the service has saved the change. */
 export type AvatarChange = (photo: string | undefined, isSaved: boolean) => unknown;
 
 export interface ImageUpload {
   /** The picture that `openAvatarActionSheet` passed to `triggerAvatarChange`. */
   readonly fileUri: string;
   readonly action: ImageUploadAction;
-  /** Whose photo it is: a client's, a trainer's or a product's id. Without one it is the user's own. */
+  /** The id of the client, trainer or product. Omit it for the user's own photo. */
   readonly clientId?: string;
   readonly triggerAvatarChange?: AvatarChange;
-  /** Told whether the photo was stored. If not, the user has been told why. */
+  /** Called when the upload has ended. If it failed, the user has already been told why. */
   readonly callBack?: (isStored: boolean) => unknown;
 }
 
@@ -49,15 +49,15 @@ const {
   SET_PRODUCT_PHOTO,
 } = ImageUploadActions;
 
-/** Under which data code a photo goes, and in which field its owner. */
-const ROADS: Readonly<Record<ImageUploadAction, { readonly code: string; readonly owner?: string }>> = {
+/** The request for each type of photo, and its field for the owner's id. */
+const REQUESTS: Readonly<Record<ImageUploadAction, { readonly code: string; readonly owner?: string }>> = {
   [SET_CLIENT_PROFILE_AVATAR]: { code: SET_CLIENT_AVATAR_REQUEST },
   [SET_TRAINER_PROFILE_AVATAR]: { code: SET_TRAINER_AVATAR_REQUEST, owner: 'trainer_id' },
   [SET_CLIENT_MANAGEMENT_AVATAR]: { code: SET_CLIENT_AVATAR_REQUEST, owner: 'client_id' },
   [SET_PRODUCT_PHOTO]: { code: SET_PRODUCT_PHOTO, owner: 'product_id' },
 };
 
-/** Changes photos: of the user, of clients and trainers, and of products. */
+/** Lets the user take, choose and remove photos: their own, and those of clients, trainers and products. */
 @Injectable({ providedIn: 'root' })
 export class FileService extends BaseDataService {
   readonly #loader = inject(LoaderService);
@@ -67,8 +67,8 @@ export class FileService extends BaseDataService {
   readonly #write = inject(WriteService);
 
   /**
-   * Offers what can be done with a photo, and does it. A new picture shows at once, and the one before again when it
-   * can't be stored. With `isUnsaved` it is only shown: upload it by `uploadImage` after the save.
+   * Opens the menu to change a photo. A new photo is shown immediately, and the previous one again if the upload fails.
+   * With `isUnsaved`, for owners that aren't saved yet, it is only shown: call `uploadImage` after the save.
    */
   async openAvatarActionSheet(
     photo: string | null | undefined,
@@ -116,7 +116,7 @@ export class FileService extends BaseDataService {
 
   async #upload({ fileUri, action, clientId, triggerAvatarChange }: ImageUpload): Promise<boolean> {
     if (isOwnerMissing(action, clientId)) return false;
-    const { code, owner } = ROADS[action];
+    const { code, owner } = REQUESTS[action];
     const isTrainer = action === SET_TRAINER_PROFILE_AVATAR;
     const ownerId = clientId || (isTrainer && this.state.globalState.user().account_owner_trainer_id);
     const form = new FormData();
@@ -127,7 +127,7 @@ export class FileService extends BaseDataService {
       const reply = await this.#loader.during(() =>
         lastValueFrom(this.hapiUpload(code, form), { defaultValue: null }),
       );
-      // The session has ended, and the user is on the way out.
+      // The session has ended, and the user is being signed out.
       if (!reply || !Object.keys(reply).length) return false;
       const { photo, error } = this.stripData<{ photo?: string; error?: string }>(reply, code, {});
       if (!photo) {
@@ -150,7 +150,7 @@ export class FileService extends BaseDataService {
     if (isUnsaved) return void triggerAvatarChange?.(undefined, false);
     if (isOwnerMissing(action, clientId)) return;
     const removed = await this.#write.runWrite({
-      send: () => this.hapiDelete(ROADS[action].code, clientId || this.#ownId(action)),
+      send: () => this.hapiDelete(REQUESTS[action].code, clientId || this.#ownId(action)),
       rule: 'result',
       ok: 'Photo has been removed',
       refused: 'Photo cannot be removed',
@@ -165,7 +165,7 @@ export class FileService extends BaseDataService {
   }
 }
 
-/** Clients and products are never the user: without an id there is nobody whose photo it could be. */
+/** Without an id, the photo is the user's own. That is never the case for clients and products. */
 function isOwnerMissing(action: ImageUploadAction, id?: string): boolean {
   return !id && (action === SET_CLIENT_MANAGEMENT_AVATAR || action === SET_PRODUCT_PHOTO);
 }

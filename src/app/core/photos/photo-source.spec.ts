@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { PhotoSource } from './photo-source';
 
-it("opens a browser's file picker within the tap, and ends when none is chosen", async () => {
+it("opens the browser's file chooser within the tap, and rejects if it is cancelled", async () => {
   const click = vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   const taken = TestBed.inject(PhotoSource).take('camera');
   expect(click).toHaveBeenCalledOnce();

@@ -5,15 +5,18 @@ import { chooseFile } from '@core/device/choose-file';
 export type PhotoOrigin = 'library' | 'camera';
 
 const SIZE = 400;
-const WANTED = { quality: 30, targetWidth: SIZE, targetHeight: SIZE, correctOrientation: true };
+const OPTIONS = { quality: 30, targetWidth: SIZE, targetHeight: SIZE, correctOrientation: true };
 
-/** The chosen file is no picture, or of a kind that this phone can't show. */
+/** The file isn't a picture, or this phone can't show its format. */
 export class UnreadablePicture extends Error {}
 
-/** The phone's pictures and its camera. In a browser the file picker stands in, which opens a phone's camera too. */
+/**
+ * Gets a picture from the phone's library or camera. In a browser, it opens a file chooser, which also offers the
+ * camera on phones.
+ */
 @Injectable({ providedIn: 'root' })
 export class PhotoSource {
-  /** Resolves to the picture as a data address, upright and small. Rejects when the user takes none. */
+  /** Resolves to a small, upright picture as a data URL. Rejects if the user cancels. */
   async take(origin: PhotoOrigin): Promise<string> {
     return shrink(await (Capacitor.isNativePlatform() ? takeOnPhone(origin) : choosePicture(origin)));
   }
@@ -23,8 +26,8 @@ async function takeOnPhone(origin: PhotoOrigin): Promise<string> {
   const { Camera } = await import('@capacitor/camera');
   const photo =
     origin === 'camera'
-      ? await Camera.takePhoto({ ...WANTED, saveToGallery: false })
-      : (await Camera.chooseFromGallery(WANTED)).results[0];
+      ? await Camera.takePhoto({ ...OPTIONS, saveToGallery: false })
+      : (await Camera.chooseFromGallery(OPTIONS)).results[0];
   return photo?.webPath ?? '';
 }
 
@@ -34,7 +37,7 @@ async function choosePicture(origin: PhotoOrigin): Promise<string> {
   return URL.createObjectURL(file);
 }
 
-/** Draws the picture anew: browsers give it as it is, and the phone's own come in a format of its choice. */
+/** Makes a small PNG of it: browsers return files unchanged, and phones choose the format themselves. */
 async function shrink(address: string): Promise<string> {
   const image = new Image();
   image.src = address;

@@ -7,7 +7,7 @@ const NO_DATE = '____, __ ____ ____';
 const TIME = 'h:mm aa';
 const LONG_DAY = 'dd MMMM, EEEE';
 
-/** Writes a date in one of the forms of `DateFormats`. */
+/** Formats a date: by default as the business does, or in one of the `DateFormats`. */
 @Pipe({ name: 'dateTime' })
 @Injectable({ providedIn: 'root' })
 export class DateTimePipe implements PipeTransform {

@@ -1,6 +1,6 @@
 import { Directive, input, linkedSignal, output, signal } from '@angular/core';
 
-/** Shows the default picture when an image can't be loaded. */
+/** Shows the `default` picture if an image can't be loaded. */
 @Directive({
   selector: 'img[default]',
   host: {

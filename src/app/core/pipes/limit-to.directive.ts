@@ -3,8 +3,8 @@ import { Directive, input, numberAttribute, signal } from '@angular/core';
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Stops typing when the field's text has exactly the limit's length. A longer text, pasted or set by code, is left
- * alone, and so is everything that doesn't add text.
+ * Stops the user from typing more than the given number of characters. A longer text that was pasted or set by code is
+ * kept, and can still be edited.
  */
 @Directive({
   selector: '[limit-to]',
@@ -13,7 +13,7 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 export class LimitToDirective {
   readonly limitTo = input.required({ alias: 'limit-to', transform: numberAttribute });
 
-  /** The full text, while a keyboard of the phone adds to it in a way that can't be cancelled. */
+  /** The text at the limit, while the phone's keyboard adds to it in a way that can't be cancelled. */
   readonly #full = signal<string | null>(null);
 
   protected onBeforeInput(event: InputEvent): void {

@@ -17,7 +17,7 @@ const TIME = 'yyyy-MM-dd HH:mm:ss';
 describe('pipes', () => {
   afterEach(() => localStorage.clear());
 
-  it('writes dates in their named forms', () => {
+  it('formats dates in each named format', () => {
     const pipe = TestBed.inject(DateTimePipe);
     const time = '2024-03-05 09:05:00';
     expect(pipe.transform('2024-03-05', DateFormats.FULL_DATE_PIPE)).toBe('05 March, Tuesday');
@@ -33,7 +33,7 @@ describe('pipes', () => {
     );
   });
 
-  it("writes days in the business's own format", () => {
+  it('formats dates as the business does', () => {
     const pipe = TestBed.inject(DateTimePipe);
     const { dateFormat } = TestBed.inject(StateService).globalState;
     const texts = [undefined, 'DD/MM/YYYY', 'YYYY-MM-DD'].map((format) => {
@@ -43,7 +43,7 @@ describe('pipes', () => {
     expect(texts).toEqual(['2024-03-05', '05/03/2024', '2024-03-05']);
   });
 
-  it('writes amounts in the currency of the business, also once it takes another one', async () => {
+  it("formats amounts in the business's currency, even after it changes", async () => {
     @Component({ imports: [PricePipe], template: '{{ 1234.5 | price }}' })
     class Page {}
     const page = TestBed.createComponent(Page);
@@ -56,7 +56,7 @@ describe('pipes', () => {
     expect(texts).toEqual(['1,234.50', '£1,234.50', '$1,234.50']);
   });
 
-  it('changes the letters of a word', () => {
+  it('capitalises a word, and removes "ly"', () => {
     const pipe = TestBed.inject(LetterPipe);
     const { CAPITAL_FIRT_LETTER, REMOVE_SUFFIX_LY } = LetterPipeConstants;
     expect(pipe.transform('weekly', CAPITAL_FIRT_LETTER)).toBe('Weekly');
@@ -66,7 +66,7 @@ describe('pipes', () => {
     ]);
   });
 
-  it('lets clean markup and web addresses into the page, and nothing else', async () => {
+  it('only allows clean HTML and web addresses in the page', async () => {
     @Component({
       imports: [PlainDirective, SafePipe, SafeUrlPipe],
       template: `<p [innerHTML]="text | safe"></p>
@@ -92,7 +92,7 @@ describe('pipes', () => {
     ]);
   });
 
-  it('falls back to the default picture once', async () => {
+  it("shows the default picture if an image can't be loaded", async () => {
     @Component({
       imports: [ImgDefaultDirective],
       template: `<img
@@ -125,7 +125,7 @@ describe('pipes', () => {
     expect([image.src, image.className]).toEqual(['http://a.com/new.png', 'photo image-loaded']);
   });
 
-  it('stops typing at the limit only', async () => {
+  it('stops typing only at the limit', async () => {
     @Component({ imports: [LimitToDirective], template: `<textarea limit-to="5"></textarea>` })
     class Page {}
     const fixture = TestBed.createComponent(Page);

@@ -3,8 +3,8 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { plainMarkup } from '@core/records/markup';
 
 /**
- * Shows what people type (names, titles), as it was typed: `<h2 [plain]="client.name"></h2>`. What the business writes on
- * purpose goes through the `safe` pipe.
+ * Shows a name or title exactly as it was typed: `<h2 [plain]="client.name"></h2>`. For formatted texts, use the `safe`
+ * pipe.
  */
 @Directive({ selector: '[plain]' })
 export class PlainDirective {
@@ -15,7 +15,7 @@ export class PlainDirective {
     const sanitizer = inject(DomSanitizer);
     effect(() => {
       const markup = plainMarkup(this.plain());
-      // Parsing is most of the work of drawing a list, and few names need it.
+      // Parsing takes most of the time when a list is drawn, and few names need it.
       if (/[<&]/.test(markup)) element.innerHTML = sanitizer.sanitize(SecurityContext.HTML, markup) ?? '';
       else element.textContent = markup;
     });

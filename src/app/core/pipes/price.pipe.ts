@@ -2,7 +2,10 @@ import { Injectable, Pipe, type PipeTransform, inject } from '@angular/core';
 import { formatMoney } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
 
-/** Writes an amount with the business's currency sign. What is in sight follows when the business takes another one. */
+/**
+ * Formats an amount with the business's currency sign. It isn't pure, so that amounts on the screen change with the
+ * currency.
+ */
 @Pipe({ name: 'price', pure: false })
 @Injectable({ providedIn: 'root' })
 export class PricePipe implements PipeTransform {

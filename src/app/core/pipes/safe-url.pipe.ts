@@ -1,7 +1,7 @@
 import { Injectable, Pipe, type PipeTransform, inject } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 
-/** Lets a web address into an embedded frame; any other address leaves the frame empty. */
+/** Allows a web address in an `iframe`. With any other address, the frame stays empty. */
 @Pipe({ name: 'safeUrl' })
 @Injectable({ providedIn: 'root' })
 export class SafeUrlPipe implements PipeTransform {

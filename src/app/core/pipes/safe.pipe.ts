@@ -3,8 +3,8 @@ import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import { cleanMarkup } from '@core/records/clean-markup';
 
 /**
- * Shows what the business or the service has written (notes, forms, terms) with its looks and links:
- * `<div [innerHTML]="notes | safe"></div>`. For names, and whatever else people type, there is `[plain]`.
+ * Shows formatted texts from the business or the service, such as notes, forms and terms: `<div [innerHTML]="notes |
+ * safe"></div>`. For names and other texts without formatting, use `[plain]`.
  */
 @Pipe({ name: 'safe' })
 @Injectable({ providedIn: 'root' })

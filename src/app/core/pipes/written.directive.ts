@@ -1,7 +1,9 @@
 import { Directive, ElementRef, effect, inject, input } from '@angular/core';
 import { showMarkup } from '@core/records/show-markup';
 
-/** What `[innerHTML]="text | safe"` shows, for the page that the app starts with: it doesn't wait for the cleaner. */
+/**
+ * Does the same as `[innerHTML]="text | safe"` on the login page, which doesn't wait for the code that cleans the HTML.
+ */
 @Directive({ selector: '[written]' })
 export class WrittenDirective {
   readonly written = input<string>();

@@ -2,7 +2,7 @@ import { avatarColors, brandColors } from './brand-colors';
 import { contrast } from './color-math';
 
 describe('brandColors', () => {
-  it('gives the default brand its known colours', () => {
+  it('keeps the colours of the default brand', () => {
     const fills = { fill: '#7956ec', secondFill: '#3f72cf' };
     expect(brandColors('#7956ec', '#2fb9f8', false)).toEqual({ ...fills, ink: '#7956ec' });
     expect(brandColors('#7956ec', '#2fb9f8', true)).toEqual({ ...fills, ink: '#a487ff' });
@@ -16,7 +16,7 @@ describe('brandColors', () => {
     ['black', '#000000', '#000000', 'var(--text)'],
     ['white', '#ffffff', '#ffffff', 'var(--text)'],
     ['grey', '#838c9e', '#616161', 'var(--text)'],
-  ])('keeps a %s brand readable on both pages', (_name, color, second, ink) => {
+  ])('keeps a %s brand readable in light and dark mode', (_name, color, second, ink) => {
     for (const [dark, page, inkContrast] of [
       [false, '#ffffff', 4.5],
       [true, '#111419', 6.5],
@@ -31,13 +31,13 @@ describe('brandColors', () => {
     }
   });
 
-  it('lifts a black brand off the dark page and keeps equal colours flat', () => {
+  it('makes a black brand lighter in dark mode, without a gradient', () => {
     expect(brandColors('#000', '#000000', true)).toMatchObject({ fill: '#454545', secondFill: '#454545' });
     expect(brandColors('#000', '', false)).toMatchObject({ fill: '#000000', secondFill: '#000000' });
   });
 
   it.each(['', 'red', '#12', '#12345g', '#7956ec80', undefined as unknown as string])(
-    'falls back to the default brand for %j',
+    'uses the default brand for %j',
     (color) => expect(brandColors(color, '#00ff00', false)).toEqual(brandColors('#7956EC', '#2FB9F8', false)),
   );
 });
@@ -49,7 +49,7 @@ describe('avatarColors', () => {
     ['#EAC94C', '#eac94c', '#2e3947'],
     ['#fff', '#ffffff', '#2e3947'],
     ['no colour', '#6e7789', '#ffffff'],
-  ])('sets initials on %s', (disc, background, color) => {
+  ])('keeps initials readable on %s', (disc, background, color) => {
     expect(avatarColors(disc)).toEqual({ background, color });
   });
 });

@@ -9,11 +9,11 @@ import {
 } from './color-math.ts';
 
 export interface BrandColors {
-  /** Start of the gradient, and flat ground under white text. */
+  /** Start of the gradient, and the background of white text. */
   readonly fill: string;
   /** End of the gradient. */
   readonly secondFill: string;
-  /** The brand as text on the page. */
+  /** The brand's colour for text on the page. */
   readonly ink: string;
 }
 
@@ -34,14 +34,17 @@ const DARK_INITIALS = '#2e3947';
 const TEXT_CONTRAST = 4.5;
 const DARK_PAGE_TEXT_CONTRAST = 6.5;
 const DARK_PAGE_FILL_CONTRAST = 1.9;
-/** Below this a colour reads as grey, and a link in it could not be told from a second line of text. */
+/** Below this, a colour looks grey, and a link in it would look like normal text. */
 const GREY_CHROMA = 0.035;
-/** Yellows and pales up to here turn muddy long before they carry white initials. */
+/**
+ * Lighter discs than this get dark initials. Yellow and pale colours would look muddy if they were dark enough for
+ * white ones.
+ */
 const LIGHT_DISC_CONTRAST = 1.7;
 
 const LIGHTNESS_STEP = 0.01;
 
-/** Moves the lightness alone, so that the hue stays recognisable, until the colour stands off the ground. */
+/** Changes only the lightness until the contrast is high enough, so that the hue stays recognisable. */
 function shiftLightness(color: Oklab, direction: 1 | -1, ground: string, ratio: number): Oklab {
   const [start, a, b] = color;
   let shifted = color;
@@ -66,8 +69,8 @@ function inkOnPage(color: Oklab, dark: boolean): string {
 }
 
 /**
- * The three colours that carry a brand, readable whatever the business chose. Without a readable first colour
- * the default brand stands in; without a second one the brand stays flat.
+ * The colours of a brand, adjusted so that text is readable. If the first colour is invalid, the default brand is used.
+ * If only the second one is, there is no gradient.
  */
 export function brandColors(color: string, secondColor: string, dark: boolean): BrandColors {
   const own = normalizeHex(color);
@@ -80,14 +83,14 @@ export function brandColors(color: string, secondColor: string, dark: boolean): 
   };
 }
 
-/** Ground and text of the initials that stand in for a photo. */
+/** Background and text colour of a person's initials. */
 export function avatarColors(disc: string): AvatarColors {
   const background = normalizeHex(disc) ?? DEFAULT_DISC;
   if (contrast(background, WHITE) <= LIGHT_DISC_CONTRAST) return { background, color: DARK_INITIALS };
   return { background: fillUnderWhite(hexToOklab(background), false), color: WHITE };
 }
 
-/** The chosen text colour, or another one if that can't be read on this background. */
+/** The chosen text colour, or another one if it isn't readable on this background. */
 export function readableTextOn(background: string, chosen: string): string {
   const readable = [chosen, WHITE].find((color) => contrast(background, color) >= TEXT_CONTRAST);
   return readable ?? oklabToHex(shiftLightness(hexToOklab(DARK_INITIALS), -1, background, TEXT_CONTRAST));

@@ -1,6 +1,6 @@
-/** Red, green and blue of linear light, 0 to 1. */
+/** Red, green and blue in linear light, from 0 to 1. */
 type LinearRgb = readonly [number, number, number];
-/** Lightness 0 to 1, then the green-red and the blue-yellow axis. */
+/** Lightness from 0 to 1, then the green-red and the blue-yellow axis. */
 export type Oklab = readonly [number, number, number];
 
 const toLinear = (part: number): number => (part <= 0.04045 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4);
@@ -8,7 +8,7 @@ const toLinear = (part: number): number => (part <= 0.04045 ? part / 12.92 : ((p
 const fromLinear = (part: number): number =>
   part <= 0.0031308 ? part * 12.92 : 1.055 * part ** (1 / 2.4) - 0.055;
 
-/** `#rgb` or `#rrggbb` in any letter case as `#rrggbb` in small letters; undefined for anything else. */
+/** Converts `#rgb` and `#rrggbb` to `#rrggbb` in lower case. Returns undefined for anything else. */
 export function normalizeHex(color: string | null | undefined): string | undefined {
   const digits = /^#([\da-f]{3}|[\da-f]{6})$/i.exec(color?.trim() ?? '')?.[1].toLowerCase();
   if (!digits) return undefined;
@@ -68,7 +68,7 @@ function luminance(hex: string): number {
   return 0.2126 * r + 0.7152 * g + 0.0722 * b;
 }
 
-/** WCAG contrast of two colours, 1 to 21. */
+/** The WCAG contrast of two colours, from 1 to 21. */
 export function contrast(first: string, second: string): number {
   const [dark, light] = [luminance(first), luminance(second)].sort((a, b) => a - b);
   return (light + 0.05) / (dark + 0.05);

@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 /**
- * Values that the parts of one page share by key; the page provides it, so that nothing outlives the page. Each stream
- * hands its latest value to whoever subscribes.
+ * Values that the parts of a page share by key. The page provides this service, so the values are gone when it closes.
+ * New subscribers receive the latest value.
  */
 @Injectable()
 export class DataService {

@@ -13,7 +13,7 @@ import {
 } from '@core/records/texts';
 import { isAuthenticateRoute, isBookingsRoute, isDashboardRoute, isEventListRoute } from './routes';
 
-/** Tests and conversions of values, for templates and for code that is handed its helpers. */
+/** Helper functions for templates, and for code that gets its helpers injected. */
 @Injectable({ providedIn: 'root' })
 export class FuncService {
   readonly isEmail = isEmail;

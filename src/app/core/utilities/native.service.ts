@@ -3,7 +3,6 @@ import { cleanMarkup } from '@core/records/clean-markup';
 
 @Injectable({ providedIn: 'root' })
 export class NativeService {
-  /** Takes the element out of the page; a missing or removed one is ignored. */
   remove(element: Element | null | undefined): void {
     element?.remove();
   }

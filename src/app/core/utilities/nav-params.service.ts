@@ -3,30 +3,30 @@ import { StateService } from '@core/state/state.service';
 import { NavService } from './nav.service';
 
 /**
- * What a page hands to the page that it opens. It lives in memory only: it can hold a password, which the browser's
- * history would keep.
+ * Passes data to the page that is opened next, and leads back. The data is only kept in memory, as it may contain a
+ * password, which would otherwise stay in the browser's history.
  */
 @Injectable({ providedIn: 'root' })
 export class NavParamsService {
   readonly #nav = inject(NavService);
   readonly #state = inject(StateService);
 
-  /** Each pair of pages agrees on the fields. */
+  /** The two pages decide which fields it has. */
   state: Readonly<Record<string, unknown>> | null = null;
 
-  /** Leaves the page for the one that the user came from, or for the start page when there is none, which takes its place. */
+  /** Returns to the previous page. If there is none, the start page replaces this one. */
   backRouter(): void {
     if (canGoBack()) this.#nav.back();
     else void this.#nav.navigateRoot('/', { replaceUrl: true });
   }
 
-  /** Goes back to the page of the navigation before, or to a fixed page of the area when there was none. */
+  /** Returns to the previous route, or to the given page if there is none. */
   goBack(fallback: string): Promise<boolean> {
     return this.#nav.navigateBack(this.#state.previousRoute || fallback);
   }
 }
 
-/** A question that was just answered still has a step of its own in the history. */
+/** A dialog that was just answered still has its own entry in the history, which doesn't count. */
 function canGoBack(): boolean {
   const { place = 0, isCover } = (history.state ?? {}) as {
     readonly place?: number;
@@ -35,6 +35,6 @@ function canGoBack(): boolean {
   const { navigation } = window as {
     navigation?: { readonly currentEntry: { readonly index: number } | null };
   };
-  // The history's length wouldn't do for older iPhones: it counts the pages of others too, and those that lie ahead.
+  // For older iPhones without `navigation`. `history.length` would include other websites and later pages.
   return (navigation?.currentEntry?.index ?? place) > Number(Boolean(isCover));
 }

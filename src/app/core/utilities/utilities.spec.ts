@@ -6,7 +6,7 @@ import { NavParamsService } from './nav-params.service';
 import { NavService } from './nav.service';
 
 describe('utilities', () => {
-  it('tells the kinds of addresses', () => {
+  it('recognises the types of routes', () => {
     const func = TestBed.inject(FuncService);
     expect(['/tabs/dashboard/upcoming', '/tabs/bookings/my-booking'].every(func.isDashboardRoute)).toBe(true);
     expect(['/clients-events', '/tabs/bookings/classes', '', null].some(func.isDashboardRoute)).toBe(false);
@@ -14,7 +14,7 @@ describe('utilities', () => {
     expect(func.isAuthenticateRoute('/tabs/client-signup')).toBe(false);
   });
 
-  it('hands the latest value to who asks first and to who asks later', () => {
+  it('sends the latest value to earlier and later subscribers', () => {
     const data = new DataService();
     const seen: unknown[] = [];
     data.get('paymentOnline').subscribe((value) => seen.push(value));
@@ -39,12 +39,12 @@ describe('utilities', () => {
     expect([document.querySelector('.ql-align-right'), native.hasClass(null, 'note')]).toEqual([null, false]);
   });
 
-  it('goes back, or to the start page when the app was opened here', () => {
+  it('goes back, or to the start page if the app was opened here', () => {
     const nav = { back: vi.fn(), navigateRoot: vi.fn() };
     TestBed.configureTestingModule({ providers: [{ provide: NavService, useValue: nav }] });
     const navParams = TestBed.inject(NavParamsService);
     const { state } = history;
-    // In this tab there were pages of others before.
+    // The browser tab showed other websites before.
     const came = vi.spyOn(history, 'length', 'get').mockReturnValue(3);
     history.replaceState({ place: 1, isCover: true }, '');
     navParams.backRouter();
