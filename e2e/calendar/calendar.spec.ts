@@ -226,7 +226,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await page.clock.setFixedTime('2026-03-10T10:00:00');
   await signIn('owner@example.com');
   await open(page);
-  const filter = calendar(page).getByRole('button', { name: /^Trainers, \d+ set/ });
+  const filter = calendar(page).getByRole('button', { name: /^Trainers, \d+ selected/ });
   const trainers = page.locator('app-trainer-selection-component');
   const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
   await filter.click();
