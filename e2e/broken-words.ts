@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test';
 
-/** The words within that are on several lines, or reach over the edge of the screen. */
+/** The words in these elements that are broken into several lines or extend beyond the screen. */
 export const brokenWords = (within: Locator): Promise<string[]> =>
   within.evaluateAll((elements) =>
     elements.flatMap((element) => {

@@ -2,7 +2,7 @@ import { type Page, expect } from '@playwright/test';
 
 type Role = 'button' | 'checkbox' | 'combobox' | 'radio' | 'searchbox' | 'switch' | 'tab' | 'textbox';
 
-/** Goes on by the Tab key until that has the focus, or back with "Shift+Tab". */
+/** Presses Tab until the element has the focus, or goes back with "Shift+Tab". */
 export async function tabTo(
   page: Page,
   name: string | RegExp,
@@ -15,10 +15,10 @@ export async function tabTo(
     await page.keyboard.press(key);
     if (await target.evaluate((element) => element.matches(':focus'))) return;
   }
-  throw new Error(`The Tab key leads nowhere to ${name}`);
+  throw new Error(`The Tab key doesn't reach ${name}`);
 }
 
-/** Goes to that and opens or chooses it. */
+/** Moves the focus to the element, and opens or selects it. */
 export async function enter(page: Page, name: string | RegExp, role: Role = 'button'): Promise<void> {
   await tabTo(page, name, role);
   await page.keyboard.press(role === 'checkbox' || role === 'radio' || role === 'switch' ? 'Space' : 'Enter');
@@ -29,14 +29,14 @@ export async function typeInto(page: Page, name: string | RegExp, text: string):
   await page.keyboard.type(text);
 }
 
-/** Waits until screen readers tell that: as what has the focus by now, or as something that has changed. */
+/** Waits until a screen reader would read this text, because it has the focus or is a new message. */
 export async function expectAnnounced(page: Page, words: string): Promise<void> {
-  const told = () =>
+  const announced = () =>
     page.evaluate(() =>
       [...document.querySelectorAll(':focus, [role=status], [role=alert]')]
         .filter((element) => element.checkVisibility() && !element.closest('[aria-hidden=true]'))
         .map((element) => element.ariaLabel ?? element.textContent)
         .join('; '),
     );
-  await expect.poll(told).toContain(words);
+  await expect.poll(announced).toContain(words);
 }

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 /**
- * Keeps the next request to an address waiting, or the next one with these words in it. `isSent` tells that it has come, and
- * `letGo` lets it go on: it ends once the page has had time for the answer.
+ * Holds back the next request to an address, or the next one that contains `words`. `isSent` resolves when the request
+ * has been made. `letGo` lets it continue, and resolves once the page has had time for the reply.
  */
 export async function hold(page: Page, address: string, words = '') {
   const sent = Promise.withResolvers<void>();
@@ -17,7 +17,7 @@ export async function hold(page: Page, address: string, words = '') {
     try {
       await route.fulfill({ response: await route.fetch() });
     } catch {
-      // The page has given it up by now.
+      // The page has cancelled the request.
     }
     return answered.resolve();
   });

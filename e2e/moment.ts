@@ -1,16 +1,16 @@
-/** By the clock of this machine. `AT=2027-01-15T15:20 npm run test:e2e` plays at another moment. */
+/** The local time at which the tests run. Change it with `AT=2027-01-15T15:20 npm run test:e2e`. */
 const MOMENT = process.env['AT'] || '2027-01-13T10:00';
 
 const time = new Date(MOMENT).getTime();
 if (Number.isNaN(time))
-  throw new RangeError(`AT is a day and a time such as 2027-01-15T15:20, not "${MOMENT}".`);
+  throw new RangeError(`AT must be a day and a time such as 2027-01-15T15:20, not "${MOMENT}".`);
 
-/** By how many milliseconds the clocks of journeys are ahead, so that they go on from that moment. */
+/** The number of milliseconds by which the clocks of tests are ahead. */
 export const ahead = time - Date.now();
 
-/** Sets the clock of this process or, sent there, of a page. */
+/** Changes the clock of this process, or of a page if it runs there. */
 export function moveClock(by: number): void {
-  // A window that has just opened may keep its clock for the page that it loads.
+  // A new window may keep its clock for the page that it loads.
   if ('isMoved' in Date) return;
   const RealDate = Date;
   const now = () => RealDate.now() + by;

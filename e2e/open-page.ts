@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** What the journeys' build of the app has beyond the app (`e2e/app`). */
+/** Functions that only the test build of the app has (see `e2e/app`). */
 interface Extended {
   shortcuts(): Promise<{
     openPage(path: string, state: object): Promise<boolean>;
@@ -8,7 +8,7 @@ interface Extended {
   }>;
 }
 
-/** Opens a page with what another one hands over, where the way there is another journey's. */
+/** Opens a page directly with its navigation state, if the way there is tested elsewhere. */
 export async function openPage(page: Page, path: string, state: object = {}): Promise<void> {
   await page.waitForFunction(() => 'shortcuts' in window);
   await page.evaluate(
@@ -17,7 +17,7 @@ export async function openPage(page: Page, path: string, state: object = {}): Pr
   );
 }
 
-/** Somebody taps a notification about an event on the phone. */
+/** Simulates a tap on a notification about an event. */
 export const tapNotification = (page: Page, eventId: string): Promise<void> =>
   page.evaluate(
     async (id) => (await (window as unknown as Extended).shortcuts()).tapNotification(id),

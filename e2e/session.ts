@@ -6,7 +6,7 @@ interface LoginResult {
   readonly user: object;
 }
 
-/** What a phone keeps of somebody who is signed in. */
+/** The stored data of a phone on which this user is signed in. */
 export async function sessionOf(url: string, email: string) {
   const login = await fetch(`${url}/hapi/login/`, {
     method: 'POST',

@@ -16,7 +16,7 @@ import { sessionOf } from './session.ts';
 
 export { expect };
 
-/** As the browser of an iPhone does it: a window or the choice of a file opens only while a tap is handled. */
+/** Like browsers on an iPhone, opens windows and file pickers only in response to a tap. */
 function openOnlyInTaps(): void {
   let isTap = false;
   const begin = () => {
@@ -32,26 +32,23 @@ function openOnlyInTaps(): void {
   };
 }
 
-/** A test with the app on a fresh demo business, which no other test changes. It ends on a page that must bar nobody. */
+/** A test with the app and its own demo business. At the end, it checks the accessibility of the last page. */
 export const test = base.extend<{
-  /** Payments beyond the usual ones: `test.use({ furtherPayments: 20_000 })`. */
+  /** Additional payments: `test.use({ furtherPayments: 20_000 })`. */
   furtherPayments: number;
   furtherClients: number;
   furtherDocuments: number;
   furtherInvoices: number;
   furtherMessages: number;
-  /** What is different about the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
+  /** Changes to the business: `test.use({ business: { payment_gateway: 'ezidebit' } })`. */
   business: Partial<Business>;
   service: RunningService;
-  /** The owner's road to the service beside the page, to change something elsewhere or to look at what was stored. */
+  /** Sends requests as the owner, to change data outside the page or to check what was stored. */
   owner: Visitor;
-  /**
-   * Begins with a session, as a phone does that was signed in before, at the first page or another one's address. The form has
-   * journeys of its own.
-   */
+  /** Opens the app with a stored session, on the first page or at another address. The login form has its own tests. */
   signIn: (email: string, address?: string) => Promise<void>;
 }>({
-  // Whoever opens a window, its clock is the service's.
+  // All windows get the same clock as the service.
   browser: [
     async ({ browser }, use) => {
       const open = browser.newContext.bind(browser);
@@ -97,39 +94,39 @@ export const test = base.extend<{
       },
     });
     await use(service);
-    // The windows that the journey has opened for others would go on until the worker ends.
+    // Windows that the test has opened for other users would stay open until the worker ends.
     await Promise.all(browser.contexts().map((window) => window.close()));
     await service.close();
   },
   owner: async ({ service }, use) => use(await new Visitor(service.url).signIn('owner@example.com')),
   baseURL: async ({ service }, use) => use(service.url),
   page: async ({ page }, use, { errors }) => {
-    const barred: string[] = [];
+    const violations: string[] = [];
     page.on('console', (message) => {
       const text = message.text();
-      // Browsers also tell of a text's inline handlers while it is being cleaned of them.
+      // Browsers also report inline event handlers of a text while the app removes them.
       if (text.includes('Content Security Policy') && !text.includes('inline event handler'))
-        barred.push(text);
+        violations.push(text);
     });
-    // Where the app is just going back by itself, the browser drops an address that nobody types so quickly.
-    const orAgain = <R>(open: () => Promise<R>) =>
+    // If the app is just going back, the browser cancels a new address. Users don't type that fast.
+    const withRetry = <R>(open: () => Promise<R>) =>
       open().catch((error: unknown) => {
         if (String(error).includes('ERR_ABORTED')) return open();
         throw error;
       });
     await page.addInitScript(openOnlyInTaps);
     const [goto, reload] = [page.goto.bind(page), page.reload.bind(page)];
-    page.goto = (...about) => orAgain(() => goto(...about));
-    page.reload = (...about) => orAgain(() => reload(...about));
+    page.goto = (...about) => withRetry(() => goto(...about));
+    page.reload = (...about) => withRetry(() => reload(...about));
     await use(page);
-    expect(barred, 'What the policy of the pages has barred').toEqual([]);
+    expect(violations, 'Violations of the Content Security Policy').toEqual([]);
     if (errors.length || page.isClosed() || page.url() === 'about:blank') return;
-    expect(await findBarriers(page), 'What bars people from the last page').toEqual([]);
+    expect(await findBarriers(page), 'Accessibility errors on the last page').toEqual([]);
   },
   signIn: async ({ page, service }, use) => {
     await use(async (email, address = '/') => {
       const session = await sessionOf(service.url, email);
-      // An app that is still open would go on by itself when its storage changes.
+      // An open app would react to the changed storage.
       if (page.url() !== 'about:blank') await page.goto('about:blank');
       await page.context().setStorageState(session);
       await page.goto(address);

@@ -6,12 +6,12 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 
 export const shortcuts = (injector: Injector) => ({
-  /** Opens a page with what another one would hand over. */
+  /** Opens a page with the navigation state that another page would pass. */
   openPage: (path: string, state: Readonly<Record<string, unknown>>): Promise<boolean> => {
     injector.get(NavParamsService).state = state;
     return injector.get(NavService).navigateForward(path);
   },
-  /** Somebody taps a notification about an event, on a phone that has nothing but those. */
+  /** Simulates a tap on a notification about an event, with only the notifications plugin of a phone. */
   tapNotification: async (event_id: string): Promise<void> => {
     const [plugin, notifications] = [injector.get(PushPlugin), new Subject<PushEvent>()];
     const answers = { askPermission: true, isAllowed: true, register: null, subscribe: null };

@@ -1,5 +1,5 @@
 /*
- * The app as the journeys meet it: they can also come from where no browser leads, such as a notification.
+ * The test build of the app. Tests can also open it in ways that a browser doesn't have, such as a notification.
  */
 import './shortcuts';
 import '../../src/main';

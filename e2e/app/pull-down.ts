@@ -1,6 +1,6 @@
 import { type Page, expect } from '@playwright/test';
 
-/** Has the page load again what it shows. One that has only just opened takes no notice yet. */
+/** Reloads the page by pulling it down. Tries again, as a page that has just opened doesn't react yet. */
 export async function pullDown(page: Page): Promise<void> {
   await expect(async () => {
     await page.mouse.move(195, 300);

@@ -2,12 +2,12 @@ import { Injector, inject } from '@angular/core';
 import type { Routes } from '@angular/router';
 import { routes } from '@app/shell/route-table';
 
-/** Matches no page, but is asked on the way to each, and so has the app's services. */
-function lay(): boolean {
+/** Never matches, but runs on each navigation and so gets access to the services of the app. */
+function addShortcuts(): boolean {
   const injector = inject(Injector);
   const shortcuts = async () => (await import('./from-outside')).shortcuts(injector);
   Object.assign(window, { shortcuts });
   return false;
 }
 
-(routes as Routes).unshift({ path: '**', canMatch: [lay], children: [] });
+(routes as Routes).unshift({ path: '**', canMatch: [addShortcuts], children: [] });

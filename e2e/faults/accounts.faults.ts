@@ -8,7 +8,7 @@ async function fillIn(form: Locator, page: Page): Promise<void> {
   await sign(page, form);
 }
 
-/** The owner has signed in on this phone before, and out again. */
+/** The owner has signed in on this phone before, and signed out again. */
 async function remember(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const post = async (path: string, body: object) =>

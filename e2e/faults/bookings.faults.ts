@@ -8,7 +8,7 @@ const who = 'client@example.com';
 const rows = (page: Page, text: string) =>
   page.locator('app-event-item-component').filter({ hasText: text, visible: true });
 const bookable = (page: Page) => rows(page, 'spaces left').first().getByRole('button').first();
-/** Far enough away to be cancelled. */
+/** Late enough to be cancelled. */
 const session = (page: Page) => rows(page, 'Personal training').last().getByRole('button').first();
 
 const waiting = (page: Page) => rows(page, 'Join Waiting').first().getByRole('button').first();

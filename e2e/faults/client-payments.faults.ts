@@ -7,7 +7,7 @@ import { writes } from './writes.ts';
 const CLIENT = ['Clients', 'Client Management', /^Aaliyah Brooks/, 'Finances'];
 const CARD = { name: 'Aaliyah Brooks', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2099 };
 
-/** Gives the client what the write needs to be there. */
+/** Adds what the request needs for this client. */
 const after =
   (...requests: readonly (readonly [code: string, fields: object])[]) =>
   async (page: Page) => {

@@ -108,7 +108,7 @@ writes({
     sends: 'delete_family_account',
     to: FAMILY,
     form: 'app-clients-family-account',
-    // Nothing is owed yet for somebody who is new.
+    // A new client owes nothing yet.
     also: async (family, page) => {
       await family.getByRole('button', { name: 'New family member' }).click();
       await page.getByLabel('First name').fill('Ife');

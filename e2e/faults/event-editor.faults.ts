@@ -18,7 +18,7 @@ const WAITING = {
 };
 const first = (page: Page) => page.locator('app-event-waiting-list-component .row-opener').first();
 
-/** The only one who waited for a class had no credit when a spot became free. */
+/** Adds a class with a free spot. The only client on its waiting list has no credit. */
 async function openUnpaid(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
@@ -35,7 +35,7 @@ async function openUnpaid(page: Page): Promise<void> {
   await openEvent(page, { event: await read(owner, id), defaultTab: 'waiting_list' });
 }
 
-/** A new session for somebody who has a package. */
+/** Opens a new session for a client who has a package. */
 async function openSession(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   const clients: readonly { id: string }[] = Object.values(await owner.get('clients'));
@@ -47,7 +47,7 @@ async function openSession(page: Page): Promise<void> {
   await openEvent(page, { date: `${date} 04:00`, isHourSegment: true, clientId });
 }
 
-/** A time window of 2031, as whoever comes first has made it. */
+/** Adds a time slot in 2031, if it doesn't exist yet. */
 async function openLunch(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   const read = async () => {
@@ -88,7 +88,7 @@ writes({
     taps: ['Save + future recurring'],
   },
   'a weekly class removed with the later ones': {
-    // Somebody else may have removed only this one.
+    // Another user may have removed only this event.
     done: /no longer exists/,
     sends: 'delete_event_and_future_classes',
     open: async (page) => {

@@ -21,7 +21,7 @@ const NEW_FILE = {
   taps: ['Save'],
 } as const;
 
-/** The last tap on the way, which opens the browser's own picker. */
+/** Chooses a file. The last tap opens the file picker of the browser. */
 async function pick(page: Page): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Upload File' }).filter({ visible: true }).click();

@@ -3,7 +3,7 @@ import { type Write, inMenu, writes } from './writes.ts';
 
 const LIST = 'app-clients-memberships';
 const PERIODS = 'app-membership-recurring-payment-schedule-component';
-/** The packages stay in sight until the memberships are there. */
+/** Waits for the memberships, as the packages are shown until they have loaded. */
 const inTab = (name: RegExp) => (page: Page) => page.locator(LIST).getByRole('button', { name }).first();
 const ACTIONS = inTab(/^Actions for/);
 const of = (client: string) => ({
@@ -18,7 +18,7 @@ const LINKED = of('Hannah');
 const PLANNED = of('Ben Carter');
 const OVER = of('Kwame');
 
-/** A form that these taps lead to. */
+/** A form that opens after these taps. */
 const via = (held: Write, form: string, ...taps: NonNullable<Write['to']>): Write => ({
   ...held,
   form,

@@ -1,7 +1,10 @@
 import { defineConfig } from '@playwright/test';
 import journeys from '../../playwright.config.ts';
 
-/** Every write of the app under every fault: `npm run test:faults`, or `npm run test:faults -- -g note` for some. */
+/**
+ * Tests all requests that change data with every kind of error: `npm run test:faults`, or `npm run test:faults -- -g
+ * note` for some.
+ */
 export default defineConfig(journeys, {
   testDir: '.',
   testMatch: '*.faults.ts',

@@ -2,7 +2,10 @@ import type { Page } from '@playwright/test';
 import { Visitor } from '../../service/testing/service.ts';
 import { writes } from './writes.ts';
 
-/** The business has removed the client's card, from which a package was paid in parts, and the client has stored another one. */
+/**
+ * The business has removed the card with which the client was paying for a package in instalments. The client has
+ * stored another one.
+ */
 async function changeCard(page: Page): Promise<void> {
   const visitor = new Visitor(new URL(page.url()).origin);
   const client = await visitor.signIn('client@example.com');

@@ -41,7 +41,7 @@ const OLDER_EDITOR = {
   to: [...OLDER_PLAN.to, 'Edit workout'],
   form: 'app-workout-edit-modal',
 };
-/** The plan beneath has such a button too. */
+/** The plan below has the same button. */
 const saveExercise = (page: Page) =>
   page.locator('app-exercise-edit-modal').getByRole('button', { name: 'Save' });
 const firstExercise = (page: Page) => page.locator('app-workout-edit-modal .exercises .row-title').first();

@@ -6,35 +6,38 @@ import { test } from '../test.ts';
 type Tap = string | RegExp | ((page: Page) => Locator);
 
 export interface Write {
-  /** Who signs in: the owner unless told otherwise, nobody with null. */
+  /** The user who signs in. The owner by default, or null for a visitor. */
   readonly who?: string | null;
-  /** The code that goes to the service. */
+  /** The code of the request. */
   readonly sends: string;
-  /** The address at which it begins, when that isn't the first tab. */
+  /** The address to start from, if it isn't the first tab. */
   readonly at?: string;
-  /** Opens the page of the form, when no taps lead there. */
+  /** Opens the page of the form, if it can't be reached by taps. */
   readonly open?: (page: Page) => Promise<unknown>;
-  /** What is tapped on the way to the form or list. */
+  /** The taps that lead to the form or list. */
   readonly to?: readonly Tap[];
-  /** The element of the form or list, from which a fault may take nothing. */
+  /** The form or list, which must keep its content after an error. */
   readonly form: string;
-  /** What is filled in, by label; true ticks a box. */
+  /** The values to fill in, by label. True ticks a box. */
   readonly fill?: Readonly<Record<string, string | true>>;
-  /** For an editor: what somebody else changes in the same record meanwhile, by label. */
+  /** For forms that edit a record: what another user changes in the same record, by label. */
   readonly elsewhere?: Readonly<Record<string, string | true>>;
-  /** What else has to be there first. */
+  /** Other steps that are needed before sending. */
   readonly also?: (form: Locator, page: Page) => Promise<unknown>;
-  /** From the form on, and again after each fault. The last one sends. */
+  /** The taps that send the form, repeated after each error. The last one sends. */
   readonly taps?: readonly Tap[];
-  /** It adds something: after a lost answer it is asked whether to send it again, after the first tap or so many. */
+  /**
+   * Set if this adds a record: after a lost reply, the app asks whether to send it again. This is after the first tap,
+   * or after the given number.
+   */
   readonly adds?: true | number;
-  /** What can only be done once: how the service says that it is done, when it is sent again. */
+  /** For actions that can only be done once: the message of the service if it is sent again. */
   readonly done?: RegExp;
-  /** What sends in place of a tap, such as a photo that is picked. */
+  /** Sends the request without a tap, e.g. by choosing a photo. */
   readonly act?: (page: Page) => Promise<unknown>;
 }
 
-/** An entry of the menu that a row opens. */
+/** An entry in the menu of a row. */
 export const inMenu = (name: string) => (page: Page) => page.getByRole('menuitem', { name, exact: true });
 
 type Fault = (route: Route, code: string) => Promise<void>;
@@ -49,21 +52,21 @@ const FAULTS: Readonly<Record<string, Fault>> = {
   'cut off': (route) => route.abort('internetdisconnected'),
 };
 
-// One fault shouldn't hide the next.
+// An error in one case doesn't hide those in the next.
 const expect = expectNow.configure({ soft: true, timeout: 5000 });
 
 const LOADERS = 'app-loader-component:visible, .main-button .spinner:visible';
 
 /**
- * Tries each write under nine faults: the five above, a lost answer after it was stored, an ended session, a second tap, and
- * a second tap on a phone that is too busy to show the first one's effect. The user has to be told, nothing typed may be
- * lost, no loader may stay, the next try has to work, and what is tapped twice has to be sent once.
+ * Tests each request with nine faults: the five above, a lost reply, an ended session, a double tap, and a double tap
+ * on a phone that is too busy to react to the first one. The app must show a message, keep all input, hide the loading
+ * indicator and succeed on the next try. A double tap must only send one request.
  */
 export function writes(table: Readonly<Record<string, Write>>): void {
   for (const [name, write] of Object.entries(table)) {
     const url = addressOf(write);
 
-    test(`${name}: fails in every way, then is done once`, async ({ page, signIn }) => {
+    test(`${name}: shows every error, then is sent once`, async ({ page, signIn }) => {
       const form = await reach(page, write, signIn);
       const before = await contentOf(form);
       let next = write;
@@ -82,7 +85,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       await expectSentOnce(page, next);
     });
 
-    test(`${name}: is stored, but its answer gets lost`, async ({ page, signIn }) => {
+    test(`${name}: exists once after a lost reply`, async ({ page, signIn }) => {
       await reach(page, write, signIn);
       let isLost = false;
       await page.route(url, async (route) => {
@@ -95,11 +98,11 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       const refusal = page.locator('.toast-danger');
       const success = page.locator('.toast-info');
       await expect(refusal.or(success), 'the user is told').toBeVisible();
-      // It has asked by itself whether it was done.
+      // The app has checked by itself whether the request was successful.
       if (await success.isVisible()) return void (await leave(page));
       await page.evaluate(() => document.querySelector('.korvanta-toast')?.remove());
       await expect(page.locator(LOADERS), 'no loader stays').toHaveCount(0);
-      // A list that has been read again shows that it is done: then there is nothing left to tap.
+      // If the list has reloaded, it already shows the change, and there is nothing left to tap.
       page.setDefaultTimeout(4000);
       const reply = page.waitForResponse(url).catch(() => undefined);
       const isSent = await send(page, again(write)).then(
@@ -108,27 +111,22 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       );
       if (isSent) await reply;
       await expect(page.locator(LOADERS), 'no loader stays after the second time').toHaveCount(0);
-      // Now: messages go by themselves.
+      // Check this now, as messages disappear.
       const told = (await refusal.allInnerTexts()).filter((text) => !write.done?.test(text));
       expect(told, 'it is there, or the user was asked').toEqual([]);
       await leave(page);
     });
 
     if (!write.act)
-      test(`${name}: is done once on a busy phone`, async ({ page, signIn }) => {
+      test(`${name}: is sent once after a double tap on a busy phone`, async ({ page, signIn }) => {
         await reach(page, write, signIn);
         await expectSentOnce(page, write, true);
       });
 
     if (write.elsewhere)
-      test(`${name}: keeps what is changed elsewhere meanwhile, or asks`, async ({
-        page,
-        browser,
-        service,
-        signIn,
-      }) => {
+      test(`${name}: keeps changes by another user, or asks`, async ({ page, browser, service, signIn }) => {
         const { who = 'owner@example.com', fill = {}, elsewhere = {} } = write;
-        /** Somebody else's phone, which has kept nothing yet. */
+        /** Opens the form on another phone, which has no drafts. */
         const reachElsewhere = async (typed: Readonly<Record<string, string | true>> = {}) => {
           const storageState = await sessionOf(service.url, who ?? '');
           const other = await (await browser.newContext({ storageState })).newPage();
@@ -148,7 +146,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
         await expectFields(await reachElsewhere(), both);
 
         const [label = '', value] = Object.entries(fill)[0] ?? [];
-        // Two who tick the same box agree.
+        // If both tick the same box, there is no conflict.
         if (value === true) return void (await leave(page));
         const [mine, theirs] = [`${value}1`, `${value}2`];
         await reach(page, { ...write, fill: { [label]: mine } }, signIn);
@@ -165,7 +163,7 @@ export function writes(table: Readonly<Record<string, Write>>): void {
       });
 
     if (write.who !== null)
-      test(`${name}: ends at the login with the session`, async ({ page, signIn }) => {
+      test(`${name}: leads to the login page if the session has ended`, async ({ page, signIn }) => {
         await reach(page, write, signIn);
         const json = {
           message: write.sends,
@@ -186,10 +184,10 @@ export function writes(table: Readonly<Record<string, Write>>): void {
   }
 }
 
-/** Reads of the same code go on. */
+/** Requests that read the same code aren't affected. */
 const addressOf = ({ sends }: Write) => new RegExp(`/data/(set|delete)/${sends}/`);
 
-/** Some codes read by a write, and a refund is first asked for its consequences. */
+/** Some codes also read with a write request, and a refund first asks for its consequences. */
 const isRead = (request: Request) =>
   /"(mode|action)":"get(_details)?"|"end_sold":"ask"/.test(request.postData() ?? '');
 
@@ -222,7 +220,7 @@ async function reach(
     else await field.fill(value);
   }
   await also?.(found, page);
-  // Numbers settle when their field is left. What was told on the way here is no answer to the write.
+  // Numbers are formatted when the field loses the focus. Remove earlier messages, which aren't about this request.
   await page.evaluate(() => {
     (document.activeElement as HTMLElement | null)?.blur();
     document.querySelector('.korvanta-toast')?.remove();
@@ -236,7 +234,7 @@ const expectFields = async (form: Locator, fields: Readonly<Record<string, strin
     else await expect(fieldOf(form, label), label).toHaveValue(new RegExp(`^${value}`));
 };
 
-/** What somebody sees and has typed there; nothing once it has closed. */
+/** The texts and input in the form, or null if it is closed. */
 const contentOf = (form: Locator) =>
   form.evaluateAll(([element]) => {
     if (!element) return null;
@@ -282,7 +280,7 @@ async function expectSentOnce(page: Page, write: Write, isBusy = false): Promise
   await leave(page);
 }
 
-/** Two fingers' taps, as quick as people are. While the phone is busy nothing is drawn between them. */
+/** Taps twice, as quickly as people do. If the phone is busy, it draws nothing in between. */
 async function tapTwice(button: Locator, isBusy: boolean): Promise<void> {
   const page = button.page();
   await button.click({ trial: true });
@@ -306,5 +304,5 @@ async function tapTwice(button: Locator, isBusy: boolean): Promise<void> {
   await Promise.all(work);
 }
 
-/** The journeys look for barriers on their last page; here that would only take time. */
+/** Skips the accessibility check at the end of a test, which would only take time here. */
 const leave = (page: Page) => page.goto('about:blank');

@@ -3,7 +3,7 @@ import { enter, tabTo } from '../by-keyboard.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { expect, test } from '../test.ts';
 
-test('by keyboard alone people sign in, open a client and come back to their row', async ({ page }) => {
+test('keyboard users can sign in, open a client and return to the same row', async ({ page }) => {
   await page.goto('/');
   await expect(page.getByRole('heading', { name: 'Sign in' })).toBeFocused();
   await page.keyboard.press('Tab');
@@ -19,7 +19,7 @@ test('by keyboard alone people sign in, open a client and come back to their row
 
   await expect(page.getByRole('heading', { name: 'Dashboard' })).toBeFocused();
   await expect(page).toHaveTitle(/^Dashboard/);
-  // Also past a list that grows whenever its end has the focus.
+  // This also skips a list that grows whenever its end gets the focus.
   await page.keyboard.press('Tab');
   await expect(page.getByRole('button', { name: 'Go to the tabs' })).toBeFocused();
   await page.keyboard.press('Enter');
@@ -29,7 +29,7 @@ test('by keyboard alone people sign in, open a client and come back to their row
   await tabTo(page, 'Client Management');
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Client Management' })).toBeFocused();
-  // Before the rows, of which there are more with each step.
+  // It comes before the rows, as more of them load with each step.
   await tabTo(page, 'New client');
   await page.keyboard.press('Tab');
   await expect(page.locator('app-clients-list .row').first().locator(':focus')).toBeVisible();
@@ -42,7 +42,7 @@ test('by keyboard alone people sign in, open a client and come back to their row
   await expect(page).toHaveTitle(/^Client management/);
 });
 
-test('what adds a row comes before all rows, though it is drawn after them', async ({ page, signIn }) => {
+test('the Tab key reaches the button to add a row before the rows', async ({ page, signIn }) => {
   const focus = page.locator(':focus');
   const expectNext = async (...names: string[]) => {
     for (const name of names) {
@@ -71,7 +71,10 @@ test('what adds a row comes before all rows, though it is drawn after them', asy
   await expectNext('Remove primary card');
 });
 
-test('dialogs are named, silence what lies beneath, and close with Escape', async ({ page, signIn }) => {
+test('dialogs have a name, hide the page from screen readers and close with Escape', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   const row = page.locator('app-dashboard-upcoming .row-opener').first();
   const name = await row.innerText();
@@ -81,12 +84,12 @@ test('dialogs are named, silence what lies beneath, and close with Escape', asyn
   await page.getByRole('menuitem', { name: 'Cancel' }).press('Enter');
   const form = page.getByRole('dialog', { name: 'Cancel' });
   await expect(form).toBeVisible();
-  // Only its own buttons close it by a tap.
+  // A tap outside doesn't close it.
   await page.keyboard.press('Escape');
   await expect(form).toHaveCount(0);
   await expect(row).toBeFocused();
 
-  // A menu that only repeats its row is named after that.
+  // The menu of a row has the name of the row.
   await page.getByRole('tab', { name: 'Reminders' }).press('Enter');
   await page
     .locator('app-dashboard-reminders')
@@ -98,7 +101,7 @@ test('dialogs are named, silence what lies beneath, and close with Escape', asyn
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('who takes back the way out of a form types on where they were', async ({ page, signIn }) => {
+test('cancelling the question before leaving returns the focus to the field', async ({ page, signIn }) => {
   await signIn('client@example.com', '/messaging');
   await page.getByRole('button', { name: 'New message' }).press('Enter');
   const text = page.locator('app-new-message-to-trainer').getByRole('textbox');
@@ -129,7 +132,7 @@ test('who takes back the way out of a form types on where they were', async ({ p
   await expect(amount).toHaveValue('12.5');
 });
 
-test('forced colours leave the focus of a question and its way out in sight', async ({ page, signIn }) => {
+test('the focus and close button of a dialog are visible in forced colours', async ({ page, signIn }) => {
   await page.emulateMedia({ forcedColors: 'active' });
   await signIn('owner@example.com');
   await page.getByRole('tab', { name: 'Reminders' }).click();
@@ -151,10 +154,7 @@ test('forced colours leave the focus of a question and its way out in sight', as
   await expect(close).toHaveCount(0);
 });
 
-test("who can't hold and drag moves a row by keys or taps, and hears where it stands", async ({
-  page,
-  signIn,
-}) => {
+test('rows can be moved by keyboard or taps, and their position is announced', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area');
   await page.getByRole('button', { name: "display order for the Store's items" }).click();
   const order = page.locator('sort-store');
@@ -165,7 +165,7 @@ test("who can't hold and drag moves a row by keys or taps, and hears where it st
   const menu = page.locator('app-move-menu');
   await handle.tap();
   await expect(page.getByRole('dialog', { name: 'Move Memberships' })).toBeVisible();
-  // The one beneath is silent.
+  // The dialog below is hidden from screen readers.
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await menu.getByRole('button', { name: 'Up' }).tap();
   await expect(menu.getByRole('status')).toHaveText('1 of 3');

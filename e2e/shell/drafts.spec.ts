@@ -9,7 +9,7 @@ const PICTURE = 'src/assets/icon/icon-192.png';
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name }).filter({ visible: true }).last().click();
 
-/** Time for the draft to be stored. The next `goto` starts the app again. */
+/** Waits until the draft is stored. The next `goto` restarts the app. */
 const pause = (page: Page) => page.waitForTimeout(700);
 
 const card = (page: Page, name: string) => page.locator('.card-row:visible', { hasText: name });
@@ -146,10 +146,7 @@ test('the draft of a half-saved client changes that client instead of adding ano
   expect(await adas()).toBe(1);
 });
 
-test('the draft of a new session is offered only at the time for which it was begun', async ({
-  page,
-  signIn,
-}) => {
+test('the draft of a new session is only offered for the same time', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const description = page.locator('app-event').getByLabel('Description');
   const open = (day: number) => openEvent(page, { date: `${dayAhead(day)} 07:00`, isHourSegment: true });

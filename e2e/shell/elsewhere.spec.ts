@@ -12,7 +12,11 @@ interface Program {
   readonly program_name: string;
 }
 
-test('what was removed in another window says so, and its row goes', async ({ page, signIn, owner }) => {
+test('opening something deleted elsewhere shows a message and removes the row', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   await signIn('owner@example.com', '/finances/invoices');
   const invoice = page.locator('app-invoice-item').first();
   const number = /#(\d+)/.exec(await invoice.innerText())?.[1] ?? '';
@@ -31,7 +35,7 @@ test('what was removed in another window says so, and its row goes', async ({ pa
     await expect(page.getByRole('alert')).toHaveText('This no longer exists.');
     await expect(row).toHaveCount(0);
   };
-  // Of a plan that clients have, their copy would show.
+  // If clients had this plan, their copy would open.
   const name = 'Five-kilometre run, easy';
   const plans: readonly Row[] = await owner.get('workouts');
   await page.goto('/workout-planner');
@@ -48,11 +52,7 @@ test('what was removed in another window says so, and its row goes', async ({ pa
   await openAfterRemoval(page.locator('app-nutrition-planner').getByText(diet), 'nutrition_plan', id);
 });
 
-test('what others have changed shows at the next visit, where the list was left', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a list shows changes by others and keeps its scroll position', async ({ page, signIn, owner }) => {
   await page.clock.install();
   await signIn('owner@example.com', '/clients-list');
   const list = page.locator('app-clients-list');

@@ -5,7 +5,7 @@ import { expect, test } from '../test.ts';
 
 const ENDED = { json: { message: 'x', error: 'ended', error_code: 403, result: {} } };
 
-/** The service ends the session as the app asks for something else, whatever is on its way. */
+/** Returns a function that ends the session with the next request of the app. Requests already sent continue. */
 async function prepareEnd(page: Page): Promise<() => Promise<void>> {
   const end = Promise.withResolvers<void>();
   await page.route(
@@ -22,7 +22,7 @@ async function prepareEnd(page: Page): Promise<() => Promise<void>> {
   };
 }
 
-test('a payment whose answer came after the session is not taken a second time unasked', async ({
+test('a payment is not repeated unasked if its reply came after the session ended', async ({
   page,
   signIn,
   owner,
@@ -56,7 +56,7 @@ test('a payment whose answer came after the session is not taken a second time u
   expect(payments.filter(({ amount }) => Number(amount) === 45)).toHaveLength(1);
 });
 
-test('what somebody was writing as the session ended waits for them, not for a colleague', async ({
+test('a message is restored after the session has ended, but only for its author', async ({
   page,
   signIn,
 }) => {

@@ -2,7 +2,7 @@ import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { expect, test } from '../test.ts';
 import { openPlans } from '../workouts/training.ts';
 
-/** No room is left for anything. */
+/** Makes the storage of the browser full. */
 function fill(): void {
   const refuse = (): never => {
     throw new DOMException('No room', 'QuotaExceededError');
@@ -11,7 +11,7 @@ function fill(): void {
   IDBObjectStore.prototype.put = refuse;
 }
 
-/** As where people allow no site to keep anything. */
+/** Blocks the storage of the browser, as some users do for all sites. */
 function close(): void {
   const get = (): never => {
     throw new DOMException('Not allowed', 'SecurityError');
@@ -22,9 +22,9 @@ function close(): void {
 
 for (const [phone, change] of [
   ['full', fill],
-  ['closed to whatever would be kept', close],
+  ['blocking storage', close],
 ] as const)
-  test(`a plan is written on a phone that is ${phone}`, async ({ page }) => {
+  test(`a plan can be written on a phone that is ${phone}`, async ({ page }) => {
     await page.addInitScript(change);
     await page.goto('/');
     await signInByForm(page, 'owner@example.com');

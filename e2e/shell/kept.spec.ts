@@ -6,7 +6,7 @@ import { heldClass, openHeld } from '../events/held-class.ts';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
-/** The service does it, but the phone never hears of that. */
+/** The service handles the request, but its reply gets lost. */
 const loseAnswer = (page: Page, code: string) =>
   page.route(
     `**/data/set/${code}/`,
@@ -20,10 +20,10 @@ const loseAnswer = (page: Page, code: string) =>
 const question = (page: Page) => page.getByRole('alertdialog');
 const answer = (page: Page, name: string) =>
   question(page).getByRole('button', { name, exact: true }).click();
-/** Time for what was typed last to be kept. */
+/** Waits until the draft is stored. */
 const pause = (page: Page) => page.waitForTimeout(700);
 
-test('a booking whose answer got lost is there once, and waits until somebody has looked for it', async ({
+test('a booking exists once after a lost reply, and the user is asked to check it', async ({
   page,
   signIn,
   owner,
@@ -61,7 +61,7 @@ test('a booking whose answer got lost is there once, and waits until somebody ha
   await expect(question(page)).toHaveCount(0);
   expect(await count()).toBe(1);
 
-  // What was answered is kept no longer.
+  // A draft is deleted once its request was answered.
   await form.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(form).toHaveCount(0);
   await openEvent(page, { date: `${date} 05:00`, isHourSegment: true });
@@ -76,7 +76,7 @@ test('a booking whose answer got lost is there once, and waits until somebody ha
   await expect(question(page)).toHaveCount(0);
 });
 
-test('who has to look for a client first is told for whom', async ({ page, signIn }) => {
+test('after a lost reply, the question contains the name of the new client', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const open = async () => {
     await page.goto('/');
@@ -95,7 +95,7 @@ test('who has to look for a client first is told for whom', async ({ page, signI
   await expect(question(page)).toContainText("We couldn't confirm that Dora Quist was saved.");
 });
 
-test('a half-filled booking and notes for it are there again after the phone has ended the app', async ({
+test('a half-finished booking and its notes are restored after a restart', async ({
   page,
   signIn,
   service,
@@ -112,7 +112,7 @@ test('a half-filled booking and notes for it are there again after the phone has
   await answer(page, 'Yes');
   await expect(form.getByLabel('Class name')).toHaveValue('Low tide yoga');
   await expect(form.getByLabel('Price')).toHaveValue('27');
-  // To close a new one is to give it up.
+  // Closing a new booking discards it.
   await form.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(form).toHaveCount(0);
   await open();
@@ -131,7 +131,10 @@ test('a half-filled booking and notes for it are there again after the phone has
   await expect(reconcile.getByLabel('Private notes')).toHaveValue('Left knee hurts.');
 });
 
-test('a form that is open in another window is none to go on with', async ({ page, signIn }) => {
+test("the draft of a form isn't offered while the form is open in another window", async ({
+  page,
+  signIn,
+}) => {
   const open = async (window: Page) => {
     await window.goto('/finances/expenses');
     await window.getByRole('button', { name: 'New expense' }).click();
@@ -147,11 +150,11 @@ test('a form that is open in another window is none to go on with', async ({ pag
   await page.close();
   await open(other);
   await expect(question(other)).toContainText('Do you want to continue where you left off?');
-  // Left open, it would be lost with the next letter.
+  // The question can only be answered, not closed, as the next letter typed would overwrite the draft.
   await expect(question(other).getByRole('button')).toHaveText(['No', 'Yes']);
 });
 
-test('a message that is being written in another window is there again only once that has gone', async ({
+test("the draft of a message isn't restored while another window is open with it", async ({
   page,
   signIn,
 }) => {
@@ -173,7 +176,7 @@ test('a message that is being written in another window is there again only once
   await expect(text).toHaveText('See you at six');
 });
 
-test('what was kept outlives a form that could not be loaded', async ({ page, signIn, service }) => {
+test("a draft survives if its form can't be loaded", async ({ page, signIn, service }) => {
   const { event } = await heldClass(service.url);
   await page.route('**/client_force_questions_filling/', (route) =>
     route.fulfill({ json: { message: 'x', result: { x: {} } } }),
@@ -216,7 +219,7 @@ test('what was kept outlives a form that could not be loaded', async ({ page, si
   }
 });
 
-test('who loads a sale anew is asked about no package of the business', async ({ page, signIn, owner }) => {
+test("reloading a sale doesn't offer a draft of the package", async ({ page, signIn, owner }) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openPage(page, '/services-package', { package: { name: 'Ten sessions' }, client });

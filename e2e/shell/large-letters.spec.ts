@@ -8,13 +8,13 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING, openTraining, planIn } from '../workouts/training.ts';
 
-// Only there does the browser enlarge letters by themselves, as phones do it.
+// Browsers only enlarge text in mobile mode, as phones do.
 test.use({ isMobile: true });
 
 const WORDS =
   '.title .line, .label, .row-title, .tile-button b, .amount, .main-button, .heading, [data-initials]';
 
-/** Enlarged letters get the size for the new width one frame later. */
+/** Enlarged text adapts to the new width one frame later. */
 async function resize(page: Page, width: number, height: number): Promise<void> {
   await page.setViewportSize({ width, height });
   await page.evaluate(
@@ -22,7 +22,7 @@ async function resize(page: Page, width: number, height: number): Promise<void> 
   );
 }
 
-/** What is larger than the place that it has. */
+/** The texts that are cut off. */
 const cutTexts = (page: Page) =>
   page.evaluate(
     (words) =>
@@ -36,10 +36,7 @@ const cutTexts = (page: Page) =>
     WORDS,
   );
 
-test('large letters cut no title, sum or tab, and leave the answers of a dialog in sight', async ({
-  page,
-  signIn,
-}) => {
+test('large text cuts off no title, total, tab or dialog button', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '160%'));
   const home = page.locator('app-dashboard-upcoming');
@@ -63,10 +60,7 @@ test('large letters cut no title, sum or tab, and leave the answers of a dialog 
   await expect.poll(() => cutTexts(page)).toEqual([]);
 });
 
-test('on the smallest phone the largest letters keep the title whole and the tabs apart', async ({
-  page,
-  signIn,
-}) => {
+test('the largest text fits the title and tabs on the smallest phone', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await signIn('owner@example.com');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
@@ -99,11 +93,7 @@ test('on the smallest phone the largest letters keep the title whole and the tab
   await expect(title).toHaveCount(0);
 });
 
-test('the largest letters break no word on the way in, no price, and hide nothing that a question says', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('the largest text breaks no word or price, and fits in dialogs', async ({ page, signIn, service }) => {
   const enlarge = () =>
     page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   const written = (text: Locator) =>
@@ -145,10 +135,7 @@ test('the largest letters break no word on the way in, no price, and hide nothin
   await page.getByRole('button', { name: 'No', exact: true }).click();
 });
 
-test('on the smallest phone the largest letters keep the prices of the store and what is owed whole', async ({
-  page,
-  signIn,
-}) => {
+test('the largest text fits store prices and balances on the smallest phone', async ({ page, signIn }) => {
   const enlarge = () =>
     page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   await page.setViewportSize({ width: 320, height: 640 });
@@ -173,7 +160,7 @@ test('on the smallest phone the largest letters keep the prices of the store and
   expect(await owed.evaluate((tile) => tile.scrollWidth - tile.clientWidth)).toBe(0);
 });
 
-test('the largest letters leave room for a number between its words', async ({ page, signIn }) => {
+test('the largest text leaves room for number fields', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTraining(page);
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
@@ -187,7 +174,7 @@ test('the largest letters leave room for a number between its words', async ({ p
   expect(await frequency.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
 
-test('the figures of a nutrition plan stand apart in letters twice as large', async ({ page, signIn }) => {
+test('the figures of a nutrition plan stay apart at twice the text size', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
   await page.getByRole('button', { name: 'Lean and strong' }).click();
@@ -207,10 +194,7 @@ test('the figures of a nutrition plan stand apart in letters twice as large', as
   }
 });
 
-test('on the smallest phone the largest letters keep a day apart from its words', async ({
-  page,
-  signIn,
-}) => {
+test('the largest text keeps days and labels apart on the smallest phone', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 320, height: 568 });
   await signIn('client@example.com', OWN_TRAINING);
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
@@ -225,7 +209,7 @@ test('on the smallest phone the largest letters keep a day apart from its words'
   expect(day.right).toBeLessThan(320);
 });
 
-test('on the smallest phone the largest letters keep the days of a week apart, a name whole and a choice in sight', async ({
+test('the largest text fits weekdays, names and choices on the smallest phone', async ({
   page,
   signIn,
   owner,
@@ -259,7 +243,7 @@ test('on the smallest phone the largest letters keep the days of a week apart, a
   expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);
 });
 
-test('on the smallest phone the largest letters break no word or sum about a client', async ({
+test('the largest text breaks no word or amount of a client on the smallest phone', async ({
   page,
   signIn,
 }) => {
@@ -285,7 +269,7 @@ test('on the smallest phone the largest letters break no word or sum about a cli
   expect(period?.height).toBeLessThan(60);
 });
 
-test('the largest letters cut no answer to a question', async ({ page, signIn }) => {
+test('the largest text fits in the buttons of a dialog', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('owner@example.com', '/trainer-management');
   await page.getByRole('button', { name: 'Jess Tran' }).click();
@@ -299,7 +283,7 @@ test('the largest letters cut no answer to a question', async ({ page, signIn })
   await expect(answers).toHaveCount(0);
 });
 
-test('the largest letters leave the answers about a series in sight', async ({ page, signIn }) => {
+test('the largest text keeps the choices for a series visible', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('owner@example.com');
   await openTraining(page);
@@ -313,7 +297,7 @@ test('the largest letters leave the answers about a series in sight', async ({ p
   await expect(question).toHaveCount(0);
 });
 
-test('the largest letters leave room for the number of a card', async ({ page, signIn }) => {
+test('the largest text leaves room for a card number', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 800 });
   await signIn('owner@example.com');
   await openGateway(page, 'Stripe');
@@ -326,7 +310,7 @@ test('the largest letters leave room for the number of a card', async ({ page, s
   ] as const) {
     const input = page.getByLabel(field);
     await input.fill(typed);
-    // The form is still growing with its letters.
+    // The form is still growing with its text.
     await expect
       .poll(() => input.evaluate((element) => element.scrollWidth - element.clientWidth), field)
       .toBeLessThan(2);
@@ -336,10 +320,10 @@ test('the largest letters leave room for the number of a card', async ({ page, s
   await expect(form).toHaveCount(0);
 });
 
-test.describe('where the app takes cards itself', () => {
+test.describe('card numbers entered in the app', () => {
   test.use({ business: { payment_gateway: 'ezidebit' } });
 
-  test('the largest letters leave room for all digits', async ({ page, signIn }) => {
+  test('fit completely in the largest text', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await openGateway(page, 'Ezidebit');
     await page.getByRole('button', { name: 'Add payment method' }).click();
@@ -353,14 +337,10 @@ test.describe('where the app takes cards itself', () => {
   });
 });
 
-test('the largest letters keep the hours of a day beside its events, and the figures of a set whole', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('the largest text fits the hours of a day and the figures of a set', async ({ page, signIn, owner }) => {
   const enlarge = () =>
     page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));
-  // A day without events has no hours.
+  // Days without events show no hours.
   const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
   await save(owner, newClass({ date: dayAhead(), time: '05:00', trainer_id }));
   await signIn('owner@example.com', '/tabs/calendar');
@@ -378,17 +358,14 @@ test('the largest letters keep the hours of a day beside its events, and the fig
   const figure = page.locator('app-set-table td input').first();
   await expect(figure).toBeVisible();
   await enlarge();
-  // An input doesn't tell that its letters are higher than itself: these are 48 pixels.
+  // An input doesn't report text that is higher than itself. This text is 48 pixels high.
   expect(await figure.evaluate((field) => field.clientHeight)).toBeGreaterThanOrEqual(48);
   await resize(page, 320, 700);
   await figure.fill('102.5');
   expect(await figure.evaluate((field) => field.scrollWidth - field.clientWidth)).toBeLessThan(2);
 });
 
-test('a tab that was chosen while its page lay hidden is in sight once it is back', async ({
-  page,
-  signIn,
-}) => {
+test('a tab selected from another page is visible when its page opens', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await signIn('client@example.com');
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%'));

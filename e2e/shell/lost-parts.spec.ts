@@ -7,16 +7,16 @@ const tab = (page: Page) => page.getByRole('tablist').getByText('Clients');
 const list = (page: Page) => page.getByRole('button', { name: 'Client Management' });
 const ofClients = (page: Page) => page.locator('app-clients-list').getByText('Aaliyah Brooks');
 
-/** A newer build has taken the place of all files that this one hasn't fetched yet. */
+/** A newer build has replaced all files that the app hasn't loaded yet. */
 async function replaceBuild(page: Page): Promise<void> {
-  // What this page still fetches for itself would load it anew first.
+  // If the page had to load another file for itself, the app would reload too early.
   await page.waitForLoadState('networkidle');
   await page.route('**/*.js', (route) => route.fulfill({ status: 404 }));
   await page.route('**/?ngsw-bypass', (route) => route.fulfill({ body: '<script src="main-NEWER.js">' }));
   page.on('framenavigated', () => void page.unroute('**/*.js'));
 }
 
-test('a page that cannot be fetched says so, and opens at another try', async ({ page, signIn }) => {
+test("a page that can't be loaded shows an error, and opens on the next try", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page).click();
   await expect(list(page)).toBeVisible();
@@ -28,14 +28,17 @@ test('a page that cannot be fetched says so, and opens at another try', async ({
   await expect(ofClients(page)).toBeVisible();
 });
 
-test('the first page is asked for again until it comes', async ({ page, signIn }) => {
+test('the first page is requested again until it loads', async ({ page, signIn }) => {
   let isDown = true;
   await page.route('**/chunk-*.js', (route) => (isDown ? route.abort() : route.continue()));
   setTimeout(() => (isDown = false), 4000);
   await signIn('owner@example.com');
 });
 
-test('a page that takes long to come shows so, and bars no other', async ({ page, signIn }) => {
+test('a slow page shows a loading indicator, and other pages can still be opened', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await tab(page).click();
   await expect(list(page)).toBeVisible();
@@ -48,7 +51,7 @@ test('a page that takes long to come shows so, and bars no other', async ({ page
   await expect(loader).toHaveCount(0);
   await list(page).click();
   await expect(loader).toHaveCSS('opacity', '1');
-  // Who waits for long taps again.
+  // Tapping again restarts the wait.
   await list(page).click();
   await page.waitForTimeout(500);
   await expect(loader).toHaveCSS('opacity', '1');
@@ -72,7 +75,7 @@ test('the app asks before it reloads with a form open', async ({ page, signIn })
   await openEvent(page, { date: `${dayAhead(3)} 04:00` });
   const form = page.locator('app-event');
   await form.getByLabel('Price').fill('55');
-  // What questions need comes soon after the start.
+  // The app loads the code for dialogs shortly after the start.
   await page.waitForTimeout(3000);
   await replaceBuild(page);
   await form.getByRole('button', { name: 'client' }).first().click();

@@ -3,7 +3,7 @@ import { expect, test } from '../test.ts';
 
 const tabs = (page: Page) => page.locator('ion-tab-bar ion-tab-button');
 
-test('everybody sees their own tabs, also after a reload', async ({ page, signIn }) => {
+test('every role has its own tabs, even after a reload', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const all = ['Dashboard', 'Calendar', 'Clients', 'Services', 'Finances'];
   await expect(tabs(page)).toHaveText(all);
@@ -11,7 +11,7 @@ test('everybody sees their own tabs, also after a reload', async ({ page, signIn
   await expect(tabs(page)).toHaveText(all);
 });
 
-const STRANGERS = [
+const ROLES = [
   {
     email: 'staff@example.com',
     who: 'a trainer with few rights',
@@ -46,8 +46,8 @@ const STRANGERS = [
   },
 ];
 
-for (const { email, who, tabs: own, open, closed } of STRANGERS) {
-  test(`${who} gets no further by an address than by the tabs`, async ({ page, signIn }) => {
+for (const { email, who, tabs: own, open, closed } of ROLES) {
+  test(`${who} can't open a forbidden page by its address`, async ({ page, signIn }) => {
     await signIn(email);
     await expect(tabs(page)).toHaveText(own);
     for (const path of open) {
@@ -60,19 +60,19 @@ for (const { email, who, tabs: own, open, closed } of STRANGERS) {
     for (const [elsewhere, paths] of Object.entries(closed)) {
       for (const path of paths) {
         await page.goto(path);
-        // The business begins there with the first of its tabs.
+        // The dashboard of the business opens its first tab.
         await expect(page).toHaveURL(new RegExp(`${elsewhere}(/upcoming)?$`));
       }
     }
   });
 }
 
-test('a page for members sends a visitor to the login', async ({ page }) => {
+test('visitors are redirected to the login page', async ({ page }) => {
   await page.goto('/clients-list');
   await expect(page).toHaveURL(/authentication-login/);
 });
 
-test('an ended session says so once and leads back in', async ({ page, signIn }) => {
+test('an ended session shows one message and leads to the login page', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
   await page.waitForLoadState('networkidle');
@@ -89,7 +89,7 @@ test('an ended session says so once and leads back in', async ({ page, signIn })
   await expect(tabs(page)).toHaveText(['Dashboard', 'Bookings', 'Training', 'Finances', 'Store']);
 });
 
-test('a service that is gone is told of, leaves no spinner, and is asked again', async ({ page, signIn }) => {
+test('an unreachable service shows an error, and the next try works', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByText('Services', { exact: true }).click();
   await page.route('**/hapi/data/get/service**', (route) => route.abort());
@@ -101,7 +101,7 @@ test('a service that is gone is told of, leaves no spinner, and is asked again',
   await expect(page.getByText('Product categories')).toBeVisible();
 });
 
-test('a service that never answers is given up on, and can be asked again', async ({ page, signIn }) => {
+test('a request without a reply times out, and can be repeated', async ({ page, signIn }) => {
   await page.clock.install();
   await page.route('**/hapi/login/', () => undefined);
   await page.goto('/');
@@ -116,7 +116,7 @@ test('a service that never answers is given up on, and can be asked again', asyn
   await signIn('owner@example.com');
 });
 
-test('a question that is open as the session ends goes with it', async ({ page, signIn }) => {
+test('an open dialog closes when the session ends', async ({ page, signIn }) => {
   await signIn('client@example.com');
   let endSession: () => void = () => undefined;
   const ended = new Promise<void>((resolve) => (endSession = resolve));
@@ -133,7 +133,10 @@ test('a question that is open as the session ends goes with it', async ({ page, 
   await signIn('client@example.com');
 });
 
-test('the browser’s back takes a question away first, and then leaves its page', async ({ page, signIn }) => {
+test('the browser’s back button closes a dialog first, and then leaves the page', async ({
+  page,
+  signIn,
+}) => {
   await signIn('client@example.com');
   await page.getByRole('link', { name: /^Settings/ }).click();
   await page.getByText('Sign Out').click();
@@ -145,13 +148,13 @@ test('the browser’s back takes a question away first, and then leaves its page
   await expect(page).toHaveURL(/tabs\/dashboard$/);
 });
 
-test('a page that leads a visitor to the login does not stay beneath it', async ({ page }) => {
+test('a page that redirects to the login page is removed', async ({ page }) => {
   await page.goto('/authentication-family-accounts');
   await expect(page.getByLabel('Email')).toBeVisible();
   await expect(page.locator('app-authentication-family-accounts')).toHaveCount(0);
 });
 
-test('a session that ends in one window ends in all', async ({ page, context, signIn }) => {
+test('signing out in one window signs out in all windows', async ({ page, context, signIn }) => {
   await signIn('owner@example.com');
   const other = await context.newPage();
   await other.goto('/tabs/clients');
@@ -163,7 +166,7 @@ test('a session that ends in one window ends in all', async ({ page, context, si
   await expect(other).toHaveURL(/authentication-/);
 });
 
-test('a client who starts on a page without tabs gets from there into the app', async ({ page }) => {
+test('a client who starts on a page without tabs can continue to the app', async ({ page }) => {
   await page.route('**/hapi/login/', async (route) => {
     const response = await route.fetch();
     const json = await response.json();

@@ -10,10 +10,10 @@ const question = (page: Page) => page.getByText('Would you like to save the chan
 const menu = (page: Page) => page.locator('app-setting-menu');
 const back = (page: Locator) => page.getByRole('button', { name: 'Back', exact: true }).first();
 
-/** The service does it, but the phone never hears of that. */
+/** The service handles the request, but its reply gets lost. */
 const loseAnswer = async (route: Route) => void (await route.fetch());
 
-/** However slow the phone is, the business's form doesn't open over the page. */
+/** Prevents the client form from opening above the page. */
 const withoutForm = (page: Page) =>
   page.route('**/client_force_questions_filling/', (route) =>
     route.fulfill({ json: { message: 'x', result: { x: {} } } }),
@@ -29,7 +29,7 @@ for (const [email, addresses] of [
   ['owner@example.com', OWNER],
   ['aaliyah.brooks@example.com', CLIENT],
 ] as const)
-  test(`settings ask before changes of ${email} are lost, and only then`, async ({ page, signIn }) => {
+  test(`the settings of ${email} only ask before changes are lost`, async ({ page, signIn }) => {
     await withoutForm(page);
     await signIn(email, '/setting-menu');
     for (const address of addresses) {
@@ -67,13 +67,13 @@ type Tap = string | RegExp | ((page: Page) => Locator);
 interface Editor {
   readonly who?: string;
   readonly at: string;
-  /** From there to the page beneath the form. */
+  /** Leads to the page below the form. */
   readonly way?: readonly Tap[];
-  /** From that page to the form. */
+  /** Leads from that page to the form. */
   readonly taps: readonly Tap[];
   readonly form: string;
   readonly field: string;
-  /** Leaving gives up what was typed. */
+  /** Leaving discards the input without asking. */
   readonly asksNothing?: true;
 }
 
@@ -260,7 +260,7 @@ const EDITORS: Readonly<Record<string, Editor>> = {
   },
 };
 
-/** On a phone that somebody else uses next, signing out would warn of each of these. */
+/** Signing out would warn about each of these drafts. */
 const drafts = (page: Page) => page.evaluate(() => localStorage.getItem('korvanta_drafts') ?? '[]');
 
 for (const [name, { who = 'owner@example.com', at, way = [], taps, ...editor }] of Object.entries(EDITORS))
@@ -329,7 +329,7 @@ for (const [email, form, address, way, label] of [
     'Write message...',
   ],
 ] as const)
-  test(`${form} asks before a message is lost that nobody has got`, async ({ page, signIn }) => {
+  test(`${form} asks before an unsent message is lost`, async ({ page, signIn }) => {
     await withoutForm(page);
     await signIn(email, address);
     const written = page.locator(form);
@@ -357,10 +357,7 @@ for (const [email, form, address, way, label] of [
     expect(await drafts(page), 'what stays on the phone').toBe('[]');
   });
 
-test('a message is asked about as soon as its recipients or its subject are chosen', async ({
-  page,
-  signIn,
-}) => {
+test('leaving a new message asks once it has recipients or a subject', async ({ page, signIn }) => {
   const asked = page.getByRole('alertdialog', { name: 'Message not sent' });
   const leave = async (form: Locator) => {
     await back(form).click();
@@ -391,7 +388,7 @@ test('a message is asked about as soon as its recipients or its subject are chos
   await leave(toClient);
 });
 
-test('an invoice that is left half-written is neither lost nor saved as it is', async ({ page, signIn }) => {
+test('leaving a half-written invoice neither loses nor saves it unasked', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/finances/invoices');
   const invoice = page.locator('app-add-invoice-modal');
   const open = () => page.getByRole('button', { name: 'New invoice' }).click();
@@ -410,10 +407,7 @@ test('an invoice that is left half-written is neither lost nor saved as it is', 
   await expect(invoice).toHaveCount(0);
 });
 
-test('who goes back while settings are being saved still has them when they are refused', async ({
-  page,
-  signIn,
-}) => {
+test('settings keep their changes if the user goes back and saving fails', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-menu');
   await menu(page).getByRole('button', { name: 'Settings' }).click();
   await page.getByRole('button', { name: 'Account' }).click();
@@ -434,11 +428,7 @@ test('who goes back while settings are being saved still has them when they are 
   await expect(city).toHaveValue('Perth');
 });
 
-test('a profile, a note and what was noted while reconciling are saved on the way back', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('profiles and notes can be saved when leaving the page', async ({ page, signIn, service }) => {
   await signIn('client@example.com', '/setting-menu');
   await menu(page).getByText('My Profile').click();
   const profile = page.locator('app-personal-settings');
@@ -490,11 +480,7 @@ test('a profile, a note and what was noted while reconciling are saved on the wa
   await expect(page.locator('app-clients-notes article')).toContainText('Allergic to nuts');
 });
 
-test('what was on its way as the phone ended the app is not sent twice without a word', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('the app asks before resending a form after a restart', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
   const plan = page.locator('app-nutrition-details-modal');
@@ -537,9 +523,7 @@ test('what was on its way as the phone ended the app is not sent twice without a
   expect(sent).toHaveLength(1);
 });
 
-test('who goes to another business finds their drafts after the way back, and their other window says so', async ({
-  page,
-}) => {
+test('drafts survive switching to another business and back', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'chain@example.com');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
@@ -578,7 +562,7 @@ test('who goes to another business finds their drafts after the way back, and th
   await expect(plan(page).getByLabel('Name', { exact: true })).toHaveValue('For the north');
 });
 
-test('what is no amount is not saved on the way back either', async ({ page, signIn }) => {
+test("an invalid amount can't be saved when leaving the page", async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area');
   const area = page.locator('app-setting-client-area');
   await area.getByLabel('Hourly Session Rate').fill('forty');
@@ -589,18 +573,14 @@ test('what is no amount is not saved on the way back either', async ({ page, sig
   await expect(page).toHaveURL(/setting-client-area/);
 });
 
-test('a tapped notification asks before it leads away from what was typed', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('opening a notification asks before it discards changes', async ({ page, signIn, owner }) => {
   const { id } = await save(owner, newClass({ date: dayAhead(2), description: 'Low tide yoga' }));
   const description = page.locator('app-services-product').getByLabel('Product description');
   const type = async () => {
     await signIn('owner@example.com', '/tabs/services');
     for (const name of ['Products', /^Training gear/, 'Edit'])
       await page.getByRole('button', { name }).filter({ visible: true }).first().click();
-    // Until all is there nobody can type.
+    // The form can't be edited until it has loaded.
     await expect(page.locator('app-services-product app-save-footer button')).toBeEnabled();
     await description.fill('Something else');
     await tapNotification(page, id);
@@ -621,11 +601,7 @@ test('a tapped notification asks before it leads away from what was typed', asyn
   await expect(event).toHaveValue('Low tide yoga');
 });
 
-test('what was refused is there again after the phone has ended the app', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a form that was refused is restored after a restart', async ({ page, signIn, service }) => {
   const { event } = await heldClass(service.url);
   await withoutForm(page);
   const refuse = () =>
@@ -686,7 +662,7 @@ test('what was refused is there again after the phone has ended the app', async 
     await isThere();
     await save.click();
     await expect(save).toHaveCount(0);
-    // The browser's history goes back with the app.
+    // The app is still going back in the history of the browser.
     await page.waitForTimeout(500);
     await open();
     await expect(save).toBeEnabled();

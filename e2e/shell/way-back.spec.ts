@@ -16,7 +16,7 @@ const openFinances = async (page: Page, name: string) => {
 interface Place {
   readonly go: (page: Page) => Promise<unknown>;
   readonly at: RegExp;
-  /** In which element which button opens the next one on top. */
+  /** Pairs of an element and the button in it that opens the next dialog. */
   readonly opens: readonly (readonly [string, string | RegExp])[];
 }
 
@@ -53,7 +53,7 @@ const PLACES: Readonly<Record<string, Place>> = {
 };
 
 for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
-  test(`the way back closes ${name}, and leads on only then`, async ({ page, signIn }) => {
+  test(`the back button closes ${name} first, and then leaves the page`, async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await go(page);
     await expect(page).toHaveURL(at);
@@ -74,16 +74,13 @@ for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
   });
 }
 
-test('the way back also closes the question whether a page may be left, and twice at once asks once', async ({
-  page,
-  signIn,
-}) => {
+test('the back button closes the question about leaving, and asks only once', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page, 'Services');
   const form = page.locator('app-services-product');
   for (const name of ['Products', /^Training gear/, 'Edit'])
     await page.getByRole('button', { name }).filter({ visible: true }).first().click();
-  // Until all is there nobody can type.
+  // The form can't be edited until it has loaded.
   await expect(form.locator('app-save-footer button')).toBeEnabled();
   await form.getByLabel('Product description').fill('Something else');
   const question = page.getByRole('alertdialog');
@@ -95,7 +92,7 @@ test('the way back also closes the question whether a page may be left, and twic
   await expect(form.getByLabel('Product description')).toHaveValue('Something else');
 
   await page.evaluate(() => [history.back(), setTimeout(() => history.back(), 20)]);
-  // On a busy machine the question is there before the second one, which closes it.
+  // On a busy machine, the question opens before the second step back, which then closes it.
   let isAskedAgain = false;
   await expect(async () => {
     if (!(await question.isVisible())) await page.goBack();
@@ -109,15 +106,12 @@ test('the way back also closes the question whether a page may be left, and twic
   await expect(question).toHaveCount(0);
 });
 
-test('who goes back twice at once, and so out of the app, can still stay with what was typed', async ({
-  page,
-  signIn,
-}) => {
+test('going back twice, out of the app, still asks before changes are lost', async ({ page, signIn }) => {
   const asked = page.waitForEvent('dialog');
   await signIn('owner@example.com', '/tabs/dashboard/reminders');
   await tap(page, 'app-dashboard', 'New reminder');
   const text = page.locator('app-reminder').getByLabel('Reminder text');
-  // The browser asks nobody who hasn't touched the page.
+  // Browsers only ask users who have interacted with the page.
   await text.click();
   await text.fill('Order towels');
   await page.evaluate(() => {
@@ -131,7 +125,7 @@ test('who goes back twice at once, and so out of the app, can still stay with wh
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(text).toHaveValue('Order towels');
 
-  // Nor does the browser ask when the user has signed out in another window.
+  // The browser doesn't ask either if the user has signed out in another window.
   await page.goBack();
   await expect(page.getByRole('alertdialog')).toBeVisible();
   const other = await page.context().newPage();
@@ -141,7 +135,7 @@ test('who goes back twice at once, and so out of the app, can still stay with wh
   await expect(page).toHaveURL(/authentication-login/);
 });
 
-test('the way back from a choice keeps what its form has, and no form leaves a step behind', async ({
+test('going back from a selection keeps the form, and closed forms leave no history', async ({
   page,
   signIn,
 }) => {
@@ -156,7 +150,8 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
   await expect(overlays(page)).toHaveCount(1);
   await expect(form.getByLabel('Payment notes')).toHaveValue('Gloves');
 
-  // Neither one that its own arrow has closed, nor one that was open while the app loaded again. That may take long.
+  // This includes a form closed by its own back button, and one that was open when the app reloaded, which can take
+  // long.
   await tap(page, 'app-add-payment-modal', 'Back');
   await expect(form).toHaveCount(0);
   const slowly = async (route: Route) => {
@@ -169,13 +164,13 @@ test('the way back from a choice keeps what its form has, and no form leaves a s
   await expect(form).toBeVisible();
   await page.reload();
   await expect(page.locator('app-payments .row').first()).toBeVisible();
-  // The form's own step goes a moment after the page has come.
+  // The history entry of the form is removed a moment after the page appears.
   await page.waitForFunction(() => !(history.state as { isCover?: boolean } | null)?.isCover);
   await page.goBack();
   await expect(page.locator('app-finances-menu')).toBeVisible();
 });
 
-test('a page that opens from a menu is one step further, and the way back finds no menu', async ({
+test("going back from a page opened by a menu doesn't show the menu again", async ({
   page,
   signIn,
   owner,
@@ -198,7 +193,7 @@ test('a page that opens from a menu is one step further, and the way back finds 
   await expect(overlays(page)).toHaveCount(0);
 });
 
-test("the browser's way back goes on from where a page's own arrow has led", async ({ page, signIn }) => {
+test("the browser's back button continues from where the page's own one led", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const home = page.url();
   await tab(page, 'Clients');
@@ -219,7 +214,7 @@ test("the browser's way back goes on from where a page's own arrow has led", asy
   await expect(page).toHaveURL(home);
 });
 
-test('who taps the tab in sight again, while another one is on its way, stays', async ({ page, signIn }) => {
+test('tapping the current tab cancels a change to a tab that is still loading', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await tab(page, 'Store');
   await expect(page).toHaveURL(/\/tabs\/stores$/);
@@ -238,7 +233,7 @@ test('who taps the tab in sight again, while another one is on its way, stays', 
   await expect(page).toHaveURL(/\/tabs\/stores$/);
 });
 
-test('who taps again before a page is there finds the way back from it', async ({ page, signIn }) => {
+test("a second tap while a page is loading doesn't break its back button", async ({ page, signIn }) => {
   await signIn('client@example.com');
   await tab(page, 'Bookings');
   const row = page.locator('app-bookings-my-booking .row-opener').first();
@@ -259,7 +254,7 @@ test('who taps again before a page is there finds the way back from it', async (
   await expect(page).toHaveURL(/my-booking/);
 });
 
-test('the settings lead back to the tab from which they were opened', async ({ page, signIn }) => {
+test('the settings return to the tab from which they were opened', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await tab(page, 'Finances');
   await page.locator('app-client-payments').getByRole('link', { name: 'Settings' }).click();
@@ -269,7 +264,7 @@ test('the settings lead back to the tab from which they were opened', async ({ p
   await expect(page).toHaveURL(/tabs\/payments/);
 });
 
-test('a page that never came is no place to go back from', async ({ page, signIn }) => {
+test('the back button works after a page has failed to open', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await tab(page, 'Clients');
   await page.getByText('Client Management').click();

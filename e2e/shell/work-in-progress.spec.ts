@@ -4,11 +4,11 @@ import { dayAhead } from '../days.ts';
 import { isLeft, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 
-/** Two taps before the phone gets round to showing what the first one did. */
+/** Taps twice before the phone shows the effect of the first tap. */
 const tapTwice = (button: Locator) =>
   button.evaluate((element: HTMLElement) => [element.click(), element.click()]);
 
-/** Keeps the requests for a code until they are let go, and counts them. */
+/** Holds back the requests for a code until they are released, and counts them. */
 async function hold(page: Page, code: string) {
   let letGo: (end: (route: Route) => Promise<void>) => void = () => undefined;
   const released = new Promise<(route: Route) => Promise<void>>((resolve) => (letGo = resolve));
@@ -36,7 +36,7 @@ async function openNewProduct(page: Page): Promise<Locator> {
   return form;
 }
 
-test('a failure in the background does not free the button of what is still being saved', async ({
+test("an error in the background doesn't enable the button of a form being saved", async ({
   page,
   signIn,
 }) => {
@@ -57,7 +57,7 @@ test('a failure in the background does not free the button of what is still bein
   expect(product.count).toBe(1);
 });
 
-test('a second tap before the first one shows sends nothing more', async ({ page, signIn }) => {
+test('a double tap on a button sends one request', async ({ page, signIn }) => {
   const sent: string[] = [];
   page.on('request', (request) => {
     const code = /data\/set\/(\w+)/.exec(request.url())?.[1];
@@ -87,7 +87,7 @@ test('a second tap before the first one shows sends nothing more', async ({ page
   expect(sent).toEqual(['service_discount', 'service_product']);
 });
 
-test('who goes back while an editor saves is led back once, when all is stored', async ({ page, signIn }) => {
+test('going back while a form is saving leaves it once it is saved', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('textbox', { name: 'Price' }).fill('4');
@@ -103,10 +103,7 @@ test('who goes back while an editor saves is led back once, when all is stored',
   await expect(form).toHaveCount(0);
 });
 
-test('who goes back while the photo of a new product is on its way is not asked to save it again', async ({
-  page,
-  signIn,
-}) => {
+test("going back while a photo is uploading doesn't ask to save again", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByRole('textbox', { name: 'Price' }).fill('4');
@@ -124,7 +121,7 @@ test('who goes back while the photo of a new product is on its way is not asked 
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 });
 
-test('a toast leaves the way back in reach', async ({ page, signIn }) => {
+test("a toast doesn't cover the back button", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const form = await openNewProduct(page);
   await form.getByLabel('Product name').fill('');
@@ -144,7 +141,7 @@ test('a toast leaves the way back in reach', async ({ page, signIn }) => {
   await expect(toast).toHaveCount(0);
 });
 
-test('what was removed elsewhere already counts as removed, and goes from the list', async ({
+test('deleting something already deleted elsewhere removes it from the list', async ({
   page,
   service,
   signIn,
@@ -168,7 +165,7 @@ test('what was removed elsewhere already counts as removed, and goes from the li
   expect(first).not.toBe(second);
 });
 
-test('the second click on a question does not reach what lies beneath it', async ({ page, signIn }) => {
+test("a double click on a dialog button doesn't reach the page below", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();
@@ -190,17 +187,13 @@ async function tap(target: Locator, isTwice = false): Promise<void> {
   const page = target.page();
   const { x, y, width, height } = (await target.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   const touch = () => page.touchscreen.tap(x + width / 2, y + height / 2);
-  // A finger doesn't wait until the app has heard of the first tap.
+  // Users don't wait until the app has handled the first tap.
   const first = touch();
   if (isTwice) await page.waitForTimeout(250).then(touch);
   await first;
 }
 
-test('the second tap on what leads to another page leads no further from there', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("a double tap on a link doesn't tap the next page", async ({ page, signIn, owner }) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openEvent(page, { date: `${dayAhead(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
@@ -217,7 +210,7 @@ test('the second tap on what leads to another page leads no further from there',
   await expect(page).toHaveURL(/clients-setting/);
 });
 
-test('the second tap on what opens a menu or a question closes neither', async ({ page, signIn }) => {
+test("a double tap that opens a menu or dialog doesn't close it", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.locator('app-finances-menu').getByRole('button', { name: 'Payments' }).click();

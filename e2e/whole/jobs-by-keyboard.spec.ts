@@ -4,16 +4,16 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { OWN_TRAINING } from '../workouts/training.ts';
 
-// Signing in, and the way to a client and back, is in `shell/by-keyboard`.
+// Signing in and opening a client by keyboard is tested in `shell/by-keyboard`.
 
-test('a client books a class by keyboard, and hears each step', async ({ page, signIn, owner }) => {
+test('a client can book a class by keyboard, and each step is announced', async ({ page, signIn, owner }) => {
   await save(owner, newClass({ description: 'Dawn Stretch', date: dayAhead(2), time: '06:15' }));
   await signIn('client@example.com');
   await enter(page, 'Bookings', 'tab');
   await expectAnnounced(page, 'Bookings');
   await enter(page, 'Classes', 'tab');
   await tabTo(page, 'Dawn Stretch');
-  // Others may have the same name.
+  // Other classes may have the same name.
   await expect(page.locator(':focus')).toHaveAccessibleDescription(/day .*6:15 AM$/);
   await page.keyboard.press('Enter');
   await expectAnnounced(page, 'Book class');
@@ -26,7 +26,7 @@ test('a client books a class by keyboard, and hears each step', async ({ page, s
   await expectAnnounced(page, 'Dawn Stretch');
 });
 
-test('an invoice is written by keyboard, and each step is heard', async ({ page, signIn, owner }) => {
+test('an invoice can be written by keyboard, and each step is announced', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/finances/invoices');
   await expectAnnounced(page, 'Invoices');
   await tabTo(page, 'New invoice', 'button', 'Shift+Tab');
@@ -38,7 +38,7 @@ test('an invoice is written by keyboard, and each step is heard', async ({ page,
   await page.keyboard.type('ben');
   await enter(page, 'Ben Carter');
   await expectAnnounced(page, 'Ben Carter owes');
-  // Without its first part it would be no date.
+  // Without a month, the date would be invalid.
   const due = page.getByLabel('Due date');
   const day = await due.inputValue();
   await tabTo(page, /^Due date/, 'textbox');
@@ -59,7 +59,7 @@ test('an invoice is written by keyboard, and each step is heard', async ({ page,
   expect(invoice).toMatchObject({ client_name: 'Ben Carter' });
 });
 
-test('a plan is built by keyboard, and each step is heard', async ({ page, signIn }) => {
+test('a plan can be built by keyboard, and each step is announced', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/workout-planner/workouts-by-categories/others');
   await expectAnnounced(page, 'Workout Planner');
   await enter(page, 'Add plan');
@@ -76,7 +76,7 @@ test('a plan is built by keyboard, and each step is heard', async ({ page, signI
   await expectAnnounced(page, '1 set');
   await page.keyboard.press('Enter');
   await expectAnnounced(page, '2 sets');
-  // What is removed takes the focus with it: the next one has it then.
+  // After a set is removed, the next one gets the focus.
   await tabTo(page, 'Remove set 1', 'button', 'Shift+Tab');
   await page.keyboard.press('Enter');
   await expectAnnounced(page, '1 set');
@@ -87,7 +87,7 @@ test('a plan is built by keyboard, and each step is heard', async ({ page, signI
   await expectAnnounced(page, 'Add plan');
 });
 
-test('a workout is recorded by keyboard, and each step is heard', async ({ page, signIn }) => {
+test('a workout can be recorded by keyboard, and each step is announced', async ({ page, signIn }) => {
   await signIn('client@example.com', OWN_TRAINING);
   await expectAnnounced(page, 'Workout Plans');
   await enter(page, /^Full body B/);
@@ -104,17 +104,14 @@ test('a workout is recorded by keyboard, and each step is heard', async ({ page,
   await enter(page, /^Completed$/);
   await expectAnnounced(page, 'Workout results saved');
   await expectAnnounced(page, 'Full body B');
-  // A plan is done at once as well: its open ring, which had the focus, is no button any more.
+  // A plan is completed immediately too. Its button, which had the focus, then disappears.
   await tabTo(page, 'Complete Full body A', 'button', 'Shift+Tab');
   await page.keyboard.press('Enter');
   await expectAnnounced(page, 'Workout completed');
   await expect(page.getByRole('button', { name: 'Full body A', exact: true }).first()).toBeFocused();
 });
 
-test('the client form is filled in and signed by keyboard, and each step is heard', async ({
-  page,
-  signIn,
-}) => {
+test('the client form can be signed by keyboard, and each step is announced', async ({ page, signIn }) => {
   await signIn('aaliyah.brooks@example.com');
   await expectAnnounced(page, 'Client form');
   await page.keyboard.press('Escape');

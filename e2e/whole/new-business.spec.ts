@@ -8,7 +8,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const back = (page: Page) => button(page, 'Back').last().click();
 const openTab = (page: Page, name: RegExp) => page.getByRole('tablist').last().getByText(name).click();
 
-test('a new business is set up in the order of its menu, and goes by that at once', async ({ page }) => {
+test('a new business can be set up in the order of the menu', async ({ page }) => {
   await page.goto('/authentication-register');
   const account = page.locator('app-authentication-register');
   await account.getByLabel('First name').fill('Nora');
@@ -76,7 +76,7 @@ test('a new business is set up in the order of its menu, and goes by that at onc
   await page.getByRole('switch', { name: 'Allow online purchasing' }).check();
 });
 
-test('a business with nothing yet sells, trains, is paid and writes its first invoice', async ({
+test('an empty business can sell, train, collect a payment and write an invoice', async ({
   page,
   signIn,
   service,
@@ -106,7 +106,7 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   await client.getByLabel(/^Password/).fill(demoPassword);
   await button(page, 'Save').click();
 
-  // Where there is no package to sell yet, it is made on the way.
+  // If there is no package to sell yet, it can be created here.
   await button(page, 'Tess Young').click();
   await button(page, 'Services').click();
   await button(page, 'Add package').click();
@@ -120,13 +120,13 @@ test('a business with nothing yet sells, trains, is paid and writes its first in
   await expect(page.locator('app-clients-packages')).toContainText('$399.95');
   await back(page);
 
-  // What is made elsewhere is told where it is looked for.
+  // The page says where workout plans are created.
   await button(page, 'Training').click();
   await button(page, 'Assign one now?').click();
   await page.getByText('Select workout').click();
   await button(page, 'Others').click();
   await expect(page.getByText('Plans are made in Clients, under Workout Planner.')).toBeVisible();
-  // From the plans, their categories, the form and the client's training.
+  // Leaves the plans, their categories, the form and the client's training.
   for (let left = 4; left > 0; left--) await back(page);
 
   await button(page, 'Bookings').click();

@@ -7,7 +7,7 @@ import { sessionOf } from '../session.ts';
 
 export const OWNER = 'nora@example.com';
 
-/** Registers a business that has nothing yet, and signs its owner, Nora Lane, in. */
+/** Registers an empty business, and signs in its owner, Nora Lane. */
 export async function register(url: string): Promise<Visitor> {
   const visitor = new Visitor(url);
   const { error } = await visitor.set('register_business', {
@@ -25,7 +25,10 @@ export async function register(url: string): Promise<Visitor> {
   return visitor.signIn(OWNER);
 }
 
-/** The same business with a trainer, Omar Haddad, who sees his own bookings and clients, and with these clients of his. */
+/**
+ * Registers the same business with a trainer, Omar Haddad, who only sees his own bookings and clients, and adds these
+ * clients for him.
+ */
 export async function withPeople(url: string, names: readonly string[]) {
   const owner = await register(url);
   const permissions = [
@@ -55,7 +58,7 @@ export async function withPeople(url: string, names: readonly string[]) {
   return { owner, trainer_id, ids };
 }
 
-/** A window of their own for each of these people of the business, by first name, at this address. */
+/** Opens a separate window for each of these people, given by first name. */
 export async function openWindows<Name extends string>(
   browser: Browser,
   url: string,

@@ -5,7 +5,7 @@ import { openPlans } from '../workouts/training.ts';
 
 const question = 'Changed by somebody else';
 
-test('an answer about a client leaves alone the fields that a colleague adds meanwhile', async ({
+test('saving a client keeps custom fields that a colleague has just added', async ({
   page,
   signIn,
   owner,
@@ -58,11 +58,7 @@ test('an answer about a client leaves alone the fields that a colleague adds mea
   expect(after.custom_fields[99]).toEqual({ label: 'Shoe size', value: '43' });
 });
 
-test('questions of the client form join what a colleague changes beneath them', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('changes to the client form are merged with those of a colleague', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
   const setup = page.locator('app-form-setup');
   const add = async (kind: string) => {
@@ -86,7 +82,7 @@ test('questions of the client form join what a colleague changes beneath them', 
   expect(JSON.stringify(form.quests_custom_data).includes('communication')).toBe(!isOn);
 });
 
-test('a draft of a workout plan leaves alone what a colleague has saved since it was begun', async ({
+test('saving the draft of a workout plan keeps later changes by a colleague', async ({
   page,
   browser,
   signIn,
@@ -109,7 +105,7 @@ test('a draft of a workout plan leaves alone what a colleague has saved since it
 
   await signIn('owner@example.com');
   await (await edit(page)).getByLabel('Starting notes').fill('Mine');
-  // The phone ends the app.
+  // The phone closes the app.
   await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage).includes('Mine'))).toBe(true);
   await page.goto('about:blank');
 

@@ -17,7 +17,7 @@ async function payWithPaypal(page: Page, confirm: () => Promise<void>): Promise<
   await (await opened).getByText('Pay', { exact: true }).click();
 }
 
-test('five people book, cancel, wait, buy and pay at once, and all their windows agree to the cent', async ({
+test('five people book, buy and pay at once, and all their windows show the same amounts', async ({
   browser,
   service,
 }) => {
@@ -72,7 +72,7 @@ test('five people book, cancel, wait, buy and pay at once, and all their windows
   };
   await Promise.all([bookAndWait(), buyAndAttend()]);
 
-  // What Ana owes is billed and paid in part; Ben pays on his phone.
+  // Ana gets an invoice and pays a part of it. Ben pays on his phone.
   const billAndCollect = async () => {
     await openTab(nora, /^Fi.?nances$/);
     await button(nora, 'Invoices').click();
@@ -120,7 +120,7 @@ test('five people book, cancel, wait, buy and pay at once, and all their windows
   await expect(balances).toContainText([/Ana.*\$6\.75/s, /Ben.*\$0\.00/s, /Cleo.*\$0\.00/s]);
 });
 
-test('forms, plans, workouts and messages go between five windows', async ({ browser, service }) => {
+test("forms, plans, workouts and messages reach the other people's windows", async ({ browser, service }) => {
   const { owner } = await withPeople(service.url, ['Ana', 'Ben', 'Cleo']);
   const question = { id: 1, type: 'text', label: 'What is your goal?', required: true };
   await owner.set('pt_questions', { formData: JSON.stringify([question]) });
