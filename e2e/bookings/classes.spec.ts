@@ -149,7 +149,7 @@ test('a booking that was moved, cancelled or given back on another phone shows s
   await expect(info(page)).toContainText('Booked in');
   await other.set('client_cancel_class_booking', { event_id: event.id });
   await info(page).getByRole('button', { name: 'Cancel this booking' }).click();
-  await expect(page.getByText('You are no longer booked here')).toBeVisible();
+  await expect(page.getByText('You no longer have this booking')).toBeVisible();
   await expect(info(page)).toHaveCount(0);
   await expect(row).toHaveCount(0);
 });

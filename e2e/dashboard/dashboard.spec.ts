@@ -78,7 +78,7 @@ test('a tapped notification opens its event, also over the open list and far dow
   await expect(event).toBeVisible();
   await event.getByRole('button', { name: 'Close' }).click();
   await tapNotification(page, '999999');
-  await expect(page.locator('.toast-danger')).toContainText('This event is not in this account.');
+  await expect(page.locator('.toast-danger')).toContainText("This event isn't in this account.");
   await expect(rows(page).first()).toBeVisible();
 });
 

@@ -337,7 +337,7 @@ test('an event that has been deleted meanwhile says so and leads back', async ({
     await calendar.getByRole('button', { name: 'Late Stretch' }).click();
     await owner.remove('event', id);
     await page.getByRole('menuitem', { name: action }).click();
-    await expect(page.getByText('This event is no longer there')).toBeVisible();
+    await expect(page.getByText('This event no longer exists')).toBeVisible();
     await expect(page.locator(opened)).toHaveCount(0);
     await expect(calendar.getByRole('button', { name: 'Late Stretch' })).toHaveCount(0);
   }

@@ -119,7 +119,7 @@ test('a class that was moved or cancelled on another phone says so before anybod
   await page.locator('app-check-in').getByRole('button', { name: 'Back' }).click();
   await expect(row).toContainText('6:15');
   await open(() => owner.set('event_cancel', { event_id: event.id }));
-  await expect(page.getByText('This class has been canceled')).toBeVisible();
+  await expect(page.getByText('This class has been cancelled')).toBeVisible();
   await expect(row).toContainText('Canceled');
   await expect(page.locator('app-check-in')).toHaveCount(0);
 });

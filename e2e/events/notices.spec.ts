@@ -44,7 +44,7 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   await expect(form.getByText('Nobody is selected yet')).toHaveCount(0);
   await form.getByRole('checkbox', { name: member?.first }).uncheck();
   await form.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(page.locator('.toast')).toContainText('Nobody was notified of this.');
+  await expect(page.locator('.toast')).toContainText('Nobody was notified.');
 });
 
 test('who ends a series hears whether the clients of its later classes do, although nobody comes to the first', async ({
@@ -69,7 +69,7 @@ test('who ends a series hears whether the clients of its later classes do, altho
   const removal = page.locator('app-event-delete-component');
   await expect(removal).not.toContainText('will be notified');
   await removal.getByRole('switch', { name: /future recurring/ }).check();
-  await expect(removal).toContainText('Clients who are booked or waiting will be notified.');
+  await expect(removal).toContainText('Clients who are booked or on the waiting list will be notified.');
   await removal.getByRole('button', { name: 'Back' }).click();
 
   await event.click();
@@ -77,5 +77,5 @@ test('who ends a series hears whether the clients of its later classes do, altho
   const question = page.locator('app-event-cancel-component');
   await question.getByRole('switch', { name: /future recurring/ }).check();
   await question.getByRole('button', { name: 'Cancel', exact: true }).click();
-  await expect(page.locator('.toast')).toContainText('Nobody was notified of this.');
+  await expect(page.locator('.toast')).toContainText('Nobody was notified.');
 });

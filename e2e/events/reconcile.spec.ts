@@ -279,12 +279,12 @@ test('what was settled with a class is given back as it is removed or cancelled,
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).amountdue);
   await signIn('owner@example.com');
   let due = 0;
-  for (const [action, isGivenBack] of [
+  for (const [action, isUndone] of [
     ['Remove', false],
     ['Remove', true],
     ['Cancel', true],
   ] as const) {
-    const values = { description: `Class ${action} ${isGivenBack}`, date: dayAhead(-1), time: '05:00' };
+    const values = { description: `Class ${action} ${isUndone}`, date: dayAhead(-1), time: '05:00' };
     const { id } = await save(owner, newClass({ ...values, trainer_id, clients: [client_id] }));
     await owner.set('finish_event_reconcile', { event_id: id });
     expect(await owed()).toBe(due + 20);
@@ -300,10 +300,10 @@ test('what was settled with a class is given back as it is removed or cancelled,
     await page.getByRole('menuitem', { name: action, exact: true }).click();
     const question = page.locator('ion-modal');
     await expect(question).toContainText('Eve Settled: $20.00');
-    if (isGivenBack) await question.getByText('Give back what was charged and deducted').click();
+    if (isUndone) await question.getByText('Undo charges, payments and used credits').click();
     await question.getByRole('button', { name: action, exact: true }).click();
     await expect(page.getByText(`Class ${action === 'Remove' ? 'removed' : 'canceled'}`)).toBeVisible();
-    if (!isGivenBack) due += 20;
+    if (!isUndone) due += 20;
     expect(await owed()).toBe(due);
   }
 });

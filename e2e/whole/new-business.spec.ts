@@ -58,7 +58,7 @@ test('a new business can be set up in the order of the menu', async ({ page }) =
   await expect(event.getByRole('textbox', { name: 'Price' })).toHaveValue('95');
   await expect(event.getByLabel('Location')).toContainText('Quay gym');
   await expect(event.getByLabel('Session category')).toContainText('No category assigned');
-  const inSettings = 'They are added in Settings, under Other.';
+  const inSettings = 'They can be added in Settings, under Other.';
   await expect(event.getByText(`There are no session categories yet. ${inSettings}`)).toBeVisible();
   await event.getByLabel('Assigned trainer').selectOption('Omar Haddad');
   await button(page, 'Book session').click();

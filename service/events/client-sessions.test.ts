@@ -106,7 +106,7 @@ describe('a client', () => {
     const session_type_id = offers.find(({ name }) => name === template.name)?.id;
     const wrong: [object, RegExp][] = [
       [{ duration_mins: 0.003 }, /Duration/],
-      [{ duration_mins: -30, duration_hours: 1 }, /at least 0/],
+      [{ duration_mins: -30, duration_hours: 1 }, /0 or more/],
       [{ duration_mins: 60, session_type_id }, /no longer offered/],
       [{ duration_mins: 60, session_type_id: 'gone' }, /no longer offered/],
     ];

@@ -3,13 +3,13 @@ import { ClientSettingsConstants as Rule } from '@core/constants/client-settings
 import { StateService } from '@core/state/state.service';
 import type { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
 
-/** What the business lets its clients book. */
+/** What the business allows its clients to book. */
 @Injectable({ providedIn: 'root' })
 export class BookingService {
   readonly #state = inject(StateService);
   readonly #settings = computed(() => this.#state.globalState.clientSettings());
 
-  /** A session that the business then confirms. */
+  /** Requests a session that the business then confirms. */
   readonly isAllowRequestSession = computed(() => {
     const { allow_clients_book_without_approval, disable_session_request, enable_session_booking } =
       this.#settings();
@@ -19,7 +19,7 @@ export class BookingService {
     const { allow_clients_book_without_approval, enable_session_booking } = this.#settings();
     return allow_clients_book_without_approval && enable_session_booking;
   });
-  /** Sessions are open to clients in either way. */
+  /** Whether clients can either request or book sessions. */
   readonly isSessionOffered = computed(
     () => (this.isAllowRequestSession() || this.isAllowBookSession()) && !this.#settings().hide_sessions,
   );
@@ -28,7 +28,7 @@ export class BookingService {
   readonly isNoWayToPay = isNoWayToPay;
 }
 
-/** Whether the client has nothing that this booking could be paid with. */
+/** Whether there is no way for the client to pay for this booking. */
 export function isNoWayToPay(permission: BookingPermissionModel | null | undefined): boolean {
   if (!permission) return false;
   const { free_booking, isNoPaymode, packages, memberships, payment } = permission;

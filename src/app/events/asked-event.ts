@@ -6,31 +6,31 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { EventModel } from './event.model';
 
-/** The service tells only of the events of the account that is open. */
+/** The service only returns events of the account that is open. */
 export const NOT_HERE =
-  'This event is not in this account. It may be in another one of yours, or no longer there';
+  "This event isn't in this account. It may be in another of your accounts, or it may no longer exist";
 
-/** How a page finds an event. `isWanted` tells whether the user still waits for it there. */
+/** How a page finds an event. `isWanted` returns whether the user is still waiting for it there. */
 type Find = (id: string, isWanted: () => boolean) => Promise<EventModel | null | undefined>;
 
 /**
- * For a page to which a tapped notification leads: finds the event that it is about, and opens it. Make it in a field, and call
- * `enter` at each arrival.
+ * For pages that open when a notification is tapped: finds the event of the notification and opens it. Create
+ * this in a field, and call `enter` on each arrival.
  */
 export class AskedEvent {
   readonly #authentication = inject(AuthenticationService);
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
-  /** What was asked for last, until it opens. */
+  /** The event requested last, until it opens. */
   #wanted?: string;
 
   constructor(
-    /** The page of an event. */
+    /** The address of the event's page. */
     private readonly address: string,
     private readonly isOnTop: () => boolean,
     private readonly find: Find,
   ) {
-    // While the page is open, no navigation leads to it.
+    // If the page is already open, a tapped notification doesn't navigate to it.
     inject(StateService)
       .triggerState.pipe(takeUntilDestroyed())
       .subscribe((told) => {
@@ -38,7 +38,7 @@ export class AskedEvent {
       });
   }
 
-  /** Gives nothing back when the user comes without one. */
+  /** Returns null if the user hasn't come for a particular event. */
   enter(): Promise<void> | null {
     const id = this.#navParams.state?.['eventId'];
     return id ? this.#open(String(id)) : null;
@@ -56,7 +56,7 @@ export class AskedEvent {
       await this.#nav.navigateForward(this.address);
     } finally {
       if (this.#wanted === id) this.#wanted = undefined;
-      // What was handed over is done with, whatever came of it, unless the user has to sign in first.
+      // The request is done even if this failed, unless the user has to sign in first.
       if (!this.#authentication.hasEnded() && this.#navParams.state?.['eventId'] === id)
         this.#navParams.state = null;
     }

@@ -20,7 +20,7 @@ it.each([
 
 it.each([
   [24, 24, 'You can cancel until Thursday 5 March, 9:00\u00a0AM.'],
-  [23, 24, "Once it is booked, this class can't be cancelled any more."],
+  [23, 24, "Once booked, this class can't be cancelled."],
   [1, 0, ''],
 ])('says before a class in %i hours is booked what a policy of %i hours means', (ahead, amount, text) => {
   expect(cancelNotice(lesson(ahead, amount, 'hours'), now)).toBe(text);
@@ -39,7 +39,7 @@ it('has one deadline for all sessions', () => {
   );
   expect(cancelWindow(session, now).isClosed).toBe(false);
   expect([cancelNotice(session, now, { sessionHours: 1.5 }), cancelNotice(session, now)]).toEqual([
-    "Once it is booked, this session can't be cancelled any more.",
+    "Once booked, this session can't be cancelled.",
     '',
   ]);
 });

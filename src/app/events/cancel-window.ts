@@ -3,24 +3,24 @@ import { EventConstants } from './event.constants.ts';
 
 const { CANCEL_POLICY_TYPES: UNITS } = EventConstants;
 
-/** What decides until when a booking can be cancelled. */
+/** What the deadline for cancelling depends on. */
 export interface Cancellable {
   readonly is_class: unknown;
   readonly start: Date;
-  /** Of a class: how many "minutes", "hours" or "days" before the start. */
+  /** For classes: how many "minutes", "hours" or "days" before the start. */
   readonly class_cancellation_policy?: number | null;
   readonly class_cancellation_policy_type?: string | null;
 }
 
 export interface CancelWindow {
   readonly isClosed: boolean;
-  /** Tells why, once it is closed. */
+  /** The reason if it is closed. */
   readonly text: string;
 }
 
 /**
- * What clients have to know before they book, or wait for a spot in a class: until when they can still cancel. "" where that
- * is until the start.
+ * Says how long clients can cancel, for before they book or join a waiting list. "" if they can cancel until
+ * the start.
  */
 export function cancelNotice(
   event: Cancellable,
@@ -30,8 +30,8 @@ export function cancelNotice(
   const { at, amount } = deadlineOf(event, sessionHours);
   if (!amount) return '';
   if (cancelWindow(event, now, sessionHours).isClosed)
-    return `Once it is booked, this ${wordOf(event)} can't be cancelled any more.`;
-  // The last line is never "AM." alone.
+    return `Once booked, this ${wordOf(event)} can't be cancelled.`;
+  // The non-breaking space keeps "AM" from being alone on the last line.
   const until = format(at, 'EEEE d MMMM, h:mm\u00a0a');
   return isWaiting
     ? `You can't cancel after ${until}, even if you get the spot later.`
@@ -40,7 +40,7 @@ export function cancelNotice(
 
 const wordOf = ({ is_class }: Cancellable) => (is_class ? 'class' : 'session');
 
-/** Whether a booking can still be cancelled. For sessions the business has one deadline, in hours. */
+/** Whether a booking can still be cancelled. All sessions of a business have the same deadline, in hours. */
 export function cancelWindow(event: Cancellable, now: Date | number, sessionHours = 0): CancelWindow {
   const { at, amount, label } = deadlineOf(event, sessionHours);
   if (Number(at) >= Number(now)) return { isClosed: false, text: '' };

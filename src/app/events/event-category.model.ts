@@ -1,7 +1,7 @@
 import { readRecord } from '@core/records/read-record';
 import type { EventUses } from './event-location.model';
 
-/** What kind of session or class an event is; it gives the event its colour in the calendar. */
+/** A kind of session or class, which gives events their colour in the calendar. */
 export class EventCategoryModel {
   static readonly CODE = 'eventscategories';
   static readonly CATEGORY_REQUEST = 'event_category';
@@ -15,11 +15,11 @@ export class EventCategoryModel {
   /** Classes and sessions have categories of their own. */
   declare readonly is_class: boolean;
   declare readonly color?: string | null;
-  /** The colour of texts on it. */
+  /** The colour of text on it. */
   declare readonly color_text?: string | null;
-  /** It can't be chosen any more, but events still have it. */
+  /** It can no longer be chosen, but events may still have it. */
   declare readonly is_removed: boolean;
-  /** What would miss it. */
+  /** The events and templates that use it. */
   declare readonly uses?: EventUses;
 
   constructor(data: object = {}) {

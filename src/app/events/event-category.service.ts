@@ -4,14 +4,13 @@ import { CachedList } from '@core/data/cached-list';
 import type { Reply } from '@core/data/reply';
 import { EventCategoryModel } from './event-category.model';
 
-/** The categories that events are sorted by. */
 @Injectable({ providedIn: 'root' })
 export class EventCategoryService extends CachedList<EventCategoryModel> {
   protected readonly code = EventCategoryModel.CODE;
   protected readonly record = EventCategoryModel;
   protected override readonly defaultEntry = EventCategoryModel.NO_ASSIGNED_CATEGORY;
 
-  /** All categories, or those of classes (true) or sessions (false) alone. */
+  /** All categories, or only those of classes (true) or sessions (false). */
   override async getAll(isClass?: boolean): Promise<readonly EventCategoryModel[]> {
     const all = await super.getAll();
     return isClass === undefined ? all : all.filter(({ is_class }) => is_class === isClass);

@@ -19,8 +19,8 @@ import type { Settled } from './popups/settled.component';
 import type { UnreconcileInfo } from './popups/unreconcile-info';
 
 /**
- * Writes that change events, and the questions before those that several pages ask. Each resolves to whether the event was
- * changed; the lists that show it are marked then.
+ * Requests that change events, with the questions that several pages ask first. Each resolves to whether the
+ * event was changed, and marks the event lists as changed.
  */
 @Injectable({ providedIn: 'root' })
 export class EventChanges extends BaseDataService {
@@ -31,8 +31,8 @@ export class EventChanges extends BaseDataService {
   readonly #writes = inject(WriteService);
 
   /**
-   * Any write that changes events. The lists are read anew also after a failure: a refusal may come of what they don't know
-   * yet, and a lost answer may have been a yes.
+   * Sends any request that changes events. Lists reload even if it fails: it may have been refused because
+   * they are outdated, or its reply may have been lost.
    */
   readonly change = async ({ send, ...write }: Write): Promise<boolean> => {
     let isSent = false;
@@ -45,22 +45,22 @@ export class EventChanges extends BaseDataService {
     return Boolean(done);
   };
 
-  /** Cancels an event, or brings a cancelled one back. */
+  /** Cancels or reinstates an event. */
   readonly openCancelConfirm = async (event: EventModel, isCancel: boolean): Promise<boolean> => {
     const inputs = {
       event,
       isCancel,
       isInSeries: this.#isInSeries(event),
       settled: isCancel ? await this.#readSettled(event) : null,
-      send: (cancellation: Cancellation, isGivenBack: boolean) => {
+      send: (cancellation: Cancellation, isUndone: boolean) => {
         const request = { event_id: event.id, uncancel: toBit(!isCancel), ...cancellation };
         const told = cancellation.notify ? 'Everybody was notified.' : NOBODY_TOLD;
         return this.change({
           send: () =>
-            this.#unreconcileFirst(isGivenBack, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
+            this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
-          // Clients may come to the later ones only.
+          // Clients may only be booked into later ones.
           told: cancellation.all || isAwaited(event) ? told : '',
         });
       },
@@ -76,10 +76,10 @@ export class EventChanges extends BaseDataService {
       event,
       isInSeries: this.#isInSeries(event),
       settled: await this.#readSettled(event),
-      send: (isSeries: boolean, isGivenBack: boolean) =>
+      send: (isSeries: boolean, isUndone: boolean) =>
         this.change({
           send: () =>
-            this.#unreconcileFirst(isGivenBack, event, () =>
+            this.#unreconcileFirst(isUndone, event, () =>
               isSeries
                 ? this.hapiSet(Event.DELETE_RECURRING_REQUEST, { eid: id })
                 : this.hapiDelete(Event.CODE, id),
@@ -92,7 +92,7 @@ export class EventChanges extends BaseDataService {
     return Boolean(await this.#modal.openModal(EventDeleteComponent, inputs, 'modal-popup'));
   };
 
-  /** Takes a reconciliation back, after showing what that reverses. */
+  /** Undoes reconciling, after showing what that reverses. */
   readonly openUnreconcileConfirm = async (event: EventModel, info: UnreconcileInfo): Promise<boolean> => {
     const send = () =>
       this.change({
@@ -111,24 +111,22 @@ export class EventChanges extends BaseDataService {
     return this.hapiSet(Event.UNRECONCILE_REQUEST, { event_id: id });
   }
 
-  /** Sends the change. If the user wants that, payments and credits settled with the event are given back first. */
-  #unreconcileFirst(
-    isGivenBack: boolean,
-    event: EventModel,
-    send: () => Observable<Reply>,
-  ): Observable<Reply> {
-    if (!isGivenBack) return send();
+  /**
+   * Sends the change. If the user wants it, reconciling is undone first, which returns payments and credits.
+   */
+  #unreconcileFirst(isUndone: boolean, event: EventModel, send: () => Observable<Reply>): Observable<Reply> {
+    if (!isUndone) return send();
     return this.#unreconcile(event).pipe(switchMap((reply) => (outcome(reply).done ? send() : of(reply))));
   }
 
-  /** What was settled with an event; null when nothing was. */
+  /** Loads what was settled by reconciling an event, or null if nothing was. */
   async #readSettled(event: EventModel): Promise<Settled | null> {
     const isKnown =
       this.#business.wasReconciled(event) ||
       event.event_clients.some(({ is_reconciled }) => isTrue(is_reconciled));
     if (!isKnown && event.start.getTime() > now()) return null;
     if (!this.#business.isAllowTrainerReconcile(event.trainer_id))
-      return isKnown ? { mayGiveBack: false, clients: '' } : null;
+      return isKnown ? { canUndo: false, clients: '' } : null;
     const [{ settledClients }, info] = await this.#loader.duringVisit(() =>
       Promise.all([
         import('./popups/unreconcile-info'),
@@ -138,10 +136,10 @@ export class EventChanges extends BaseDataService {
     const hidesPrices = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
     const price = (amount: number | string | undefined) => this.#price.transform(amount);
     const clients = settledClients(payloadOf<UnreconcileInfo>(info), hidesPrices ? undefined : price);
-    return clients ? { mayGiveBack: true, clients } : null;
+    return clients ? { canUndo: true, clients } : null;
   }
 
-  /** The forms come with their first use: the lists of events, with which most people begin, don't wait for them. */
+  /** Loads popups on first use, so that event lists open faster. */
   #fetch<T>(form: () => Promise<T>): Promise<T> {
     return this.#loader.duringVisit(form);
   }

@@ -9,10 +9,10 @@ import { TrainerModel } from '@core/people/trainer.model';
 import { StateService } from '@core/state/state.service';
 import type { EventModel } from './event.model';
 
-/** Lists of events, which hold this, show without it. */
+/** Loaded on first use, so that event lists open faster. */
 const fetchSelection = () => import('@core/people/client-selection/client-selection.component');
 
-/** With those who come to the event, but are other trainers' clients: they show, and stay as they are. */
+/** Adds booked clients of other trainers, who are shown but can't be changed. */
 export function withBooked(
   clients: readonly ClientModel[],
   { event_clients }: EventModel,
@@ -27,7 +27,7 @@ export function withBooked(
   ];
 }
 
-/** Lets the user choose who comes to an event. */
+/** Lets the user choose the clients of an event. */
 @Injectable({ providedIn: 'root' })
 export class EventClientsChoice {
   readonly #business = inject(BusinessService);
@@ -36,7 +36,7 @@ export class EventClientsChoice {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
 
-  /** Of an event that is still being written: nothing is stored. Resolves as `choose` does. */
+  /** For an event that is still being edited, so nothing is saved. Resolves like `choose`. */
   async pick(
     clients: Choices<ClientModel>,
     selectedIds: readonly string[],
@@ -52,7 +52,7 @@ export class EventClientsChoice {
     return choice?.isChanges ? (choice.selectedIds ?? []) : undefined;
   }
 
-  /** Stores the choice. Resolves to the ids of those who come now, or to nothing when they are the same as before. */
+  /** Saves the choice. Resolves to the ids of all booked clients, or undefined if nothing has changed. */
   async choose(
     event: EventModel,
     selectedIds: readonly string[],

@@ -1,14 +1,13 @@
 import { readRecord } from '@core/records/read-record';
 
-/** How many events have it that are over, and how many to come. */
+/** How many past and upcoming events use an entry. */
 export interface EventUses {
   readonly past: number;
   readonly coming: number;
-  /** The names of the templates that have it. */
+  /** The names of the templates that use it. */
   readonly templates?: readonly string[];
 }
 
-/** Where the business holds its events. */
 export class EventLocationModel {
   static readonly CODE = 'eventslocations';
   static readonly EVENT_LOCATION_REQUEST = 'event_location';
@@ -16,9 +15,9 @@ export class EventLocationModel {
 
   declare readonly id: string;
   declare readonly name: string;
-  /** It can't be chosen any more, but events still have it. */
+  /** It can no longer be chosen, but events may still have it. */
   declare readonly is_removed: boolean;
-  /** What would miss it. */
+  /** The events and templates that use it. */
   declare readonly uses?: EventUses;
 
   constructor(data: object = {}) {

@@ -4,7 +4,6 @@ import { CachedList } from '@core/data/cached-list';
 import type { Reply } from '@core/data/reply';
 import { EventLocationModel } from './event-location.model';
 
-/** Where events are held. */
 @Injectable({ providedIn: 'root' })
 export class EventLocationService extends CachedList<EventLocationModel> {
   protected readonly code = EventLocationModel.CODE;

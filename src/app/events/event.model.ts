@@ -5,14 +5,13 @@ import { isUnlimited, readDecimal } from '@core/records/numbers';
 import { readRecord } from '@core/records/read-record';
 import { EventConstants } from './event.constants';
 
-/** A client who is booked into an event. */
 export interface EventClientModel extends ServerRecord {
   readonly client_id: string;
   readonly client_info?: {
     readonly first?: string;
     readonly last?: string;
     readonly photo_filename_webpath?: string;
-    /** Another trainer's client, of whom no more is known. */
+    /** Set for another trainer's client, who has no further details. */
     readonly disabled?: unknown;
   };
   readonly client_package_name?: string;
@@ -20,22 +19,22 @@ export interface EventClientModel extends ServerRecord {
   readonly charged: number;
 }
 
-/** An entry of the calendar: a session, or a class with spots that clients can book. */
+/** A session, or a class with spots that clients can book. */
 export class EventModel extends EventConstants {
   /** Absent until it is saved. */
   declare readonly id?: string;
-  /** The start where the business is: "yyyy-MM-dd HH:mm:ss". */
+  /** The start in the business's time zone: "yyyy-MM-dd HH:mm:ss". */
   declare readonly date: string;
-  /** Seconds. */
+  /** In seconds. */
   declare readonly duration: number;
   declare readonly is_class: boolean;
-  /** A class's name; what a session is about. */
+  /** The name of a class, or the subject of a session. */
   declare readonly description?: string | null;
   declare readonly big_description?: string | null;
   declare readonly trainer_id?: string | null;
   declare readonly location_id?: string | null;
   declare readonly category_id?: string | null;
-  /** The template that the event was made from. */
+  /** The template from which the event was created. */
   declare readonly class_type_id?: string | null;
   declare readonly session_type_id?: string | null;
   declare readonly session_template_name?: string | null;
@@ -60,19 +59,21 @@ export class EventModel extends EventConstants {
     readonly display_class_left_spaces?: unknown;
     readonly class_left_spaces?: number | string;
   };
-  /** In the client area: booked by the signed-in client, or closed to them with the business's reason. */
+  /**
+   * In the client area: whether the signed-in client is booked, and if not, whether and why they can't book.
+   */
   declare readonly is_booked?: unknown;
   declare readonly is_disallowed_to_took?: unknown;
   declare readonly message_disallowed_to_took?: string | null;
   declare readonly calendar_hide_prices: boolean;
 
   declare readonly cancelled: boolean;
-  /** May only be looked at. */
+  /** Can only be viewed. */
   declare readonly disabled_edition: boolean;
   declare readonly reconcile_status?: string | number | null;
-  /** Stays when somebody joins afterwards, for whom it is open again. */
+  /** Stays true if a client joins later, although the event is then open again. */
   declare readonly was_reconciled: boolean;
-  /** May still be reconciled, although it can't be changed. */
+  /** Can be reconciled, but not edited. */
   declare readonly reconcile_only_allowed: boolean;
 
   /** Empty for a single event. */
@@ -84,7 +85,7 @@ export class EventModel extends EventConstants {
 
   declare readonly notify_clients: boolean;
   declare readonly notify_clients_sms: boolean;
-  /** It is taken from the clients' packages and memberships instead of being charged. */
+  /** Clients pay with credits of their packages and memberships instead of money. */
   declare readonly use_subscription: boolean;
   declare readonly notes?: string | null;
   declare readonly workout_plan?: string | null;
@@ -125,7 +126,7 @@ export class EventModel extends EventConstants {
   get start(): Date {
     return parse(this.date, DATE_TIME_PATTERN);
   }
-  /** Written as `date` is: the clocks may change in between. */
+  /** In the same format as `date`, as the clocks may change during the event. */
   get end(): string {
     return addSeconds(this.date, this.duration);
   }
@@ -137,18 +138,20 @@ export class EventModel extends EventConstants {
   }
 }
 
-/** An event as lists hand it to its page. */
+/** An event that a list passes to its page. */
 export class EventItemModel extends EventModel {}
 
-/** What an event is called in texts. */
+/** The words for an event in texts. */
 export const eventWords = (isClass: boolean) =>
   isClass
     ? ({ mode: 'class', title: 'Class', plural: 'classes', pluralTitle: 'Classes' } as const)
     : ({ mode: 'session', title: 'Session', plural: 'sessions', pluralTitle: 'Sessions' } as const);
 
-/** Somebody is to come, or waits for a spot. */
+/** Whether any clients are booked into an upcoming event or on its waiting list. */
 export const isAwaited = ({ start, event_clients, in_waiting_list_count }: EventModel): boolean =>
   start.getTime() > now() && event_clients.length + in_waiting_list_count > 0;
 
-/** After a change of what is still to come. Who moves up from the waiting list hears of that all the same. */
-export const NOBODY_TOLD = 'Nobody was notified of this.';
+/**
+ * Shown after a change to an upcoming event. Clients who move up from the waiting list are notified anyway.
+ */
+export const NOBODY_TOLD = 'Nobody was notified.';

@@ -10,10 +10,12 @@ import { EventConstants as Event } from './event.constants';
 import { EventModel } from './event.model';
 
 const PAGE_SIZE = 20;
-/** Further ahead nobody has booked; a service that always answers with the same ones would be asked for ever. */
+/**
+ * Nobody books further ahead. The limit prevents an endless loop if a service always returns the same page.
+ */
 const MOST_PAGES = 50;
 
-/** A session that a client asks for. `time` is written as "09:30am". */
+/** A session that a client requests. `time` looks like "09:30am". */
 export interface SessionRequest {
   readonly trainer_id: string;
   readonly description?: string;
@@ -24,7 +26,7 @@ export interface SessionRequest {
   readonly session_type_id?: string | null;
 }
 
-/** With which package or membership a client pays for an event. */
+/** The package or membership with which a client pays for an event. */
 export interface ServiceChoice {
   readonly use_package?: boolean;
   readonly client_package_id?: string | null;
@@ -33,8 +35,8 @@ export interface ServiceChoice {
 }
 
 /**
- * The sessions and classes of the business: their requests, and by one name each the flows that several pages open, which
- * stand in `EventChanges` and `ClassBooking`.
+ * Requests for sessions and classes. The flows that several pages use are in `EventChanges` and
+ * `ClassBooking`, and can be called here too.
  */
 @Injectable({ providedIn: 'root' })
 export class EventService extends BaseDataService {
@@ -49,17 +51,19 @@ export class EventService extends BaseDataService {
   readonly onJoinWaitingList = this.#classes.onJoinWaitingList;
   readonly onLeaveWaitingList = this.#classes.onLeaveWaitingList;
 
-  /** The event as it is by now. Nothing when it has been deleted since, which the user is told unless they know. */
+  /**
+   * Loads the latest version of an event. Null if it was deleted: the user is told, unless they already know.
+   */
   async find(id: string, isKnown = false): Promise<EventModel | null> {
     const reply = await lastValueFrom(this.getById(id), { defaultValue: null });
     const event = payloadOf<Readonly<Record<string, object | undefined>>>(reply)[id];
     if (event) return new EventModel(event);
-    if (!isKnown) this.toast.danger('This event is no longer there');
+    if (!isKnown) this.toast.danger('This event no longer exists');
     this.state.markEventsChanged();
     return null;
   }
 
-  /** What the signed-in client has booked, as it is by now. It rejects once somebody has given that back. */
+  /** Loads the latest version of the signed-in client's booking. Rejects if it no longer exists. */
   async findBooking(id: string): Promise<EventModel> {
     for (let page = 1; page <= MOST_PAGES; page += 1) {
       const rows = rowsOf<EventModel>(await lastValueFrom(this.getClientBookingEvent({ page })));
@@ -67,7 +71,7 @@ export class EventService extends BaseDataService {
       if (found) return new EventModel(found);
       if (rows.length < PAGE_SIZE) break;
     }
-    throw new RefusedRead('You are no longer booked here');
+    throw new RefusedRead('You no longer have this booking');
   }
 
   // Lists and summaries
@@ -80,7 +84,7 @@ export class EventService extends BaseDataService {
   readonly getSummaryReport = () => this.hapiGet(Event.GET_SUMMARY_REQUEST);
   readonly getDashboardChart = () => this.hapiGet(Event.GET_DASHBOARD_CHART_REQUEST);
   readonly getReminders = (page: number) => this.hapiGet(Event.GET_REMINDERS_REQUEST, { page });
-  /** One of them as it is by now; nothing where the service only tells of the next ones. */
+  /** Loads the latest version of a reminder. Undefined if the service only returns upcoming ones. */
   readonly findReminder = async (id: string) => {
     const reply = await lastValueFrom(this.hapiGet(Event.GET_REMINDERS_REQUEST, { page: 1, id }));
     return rowsOf<{ readonly id?: string }>(reply).find((reminder) => reminder.id === id);
@@ -91,7 +95,7 @@ export class EventService extends BaseDataService {
   // One event
   readonly getById = (event_id: string) => this.hapiGet(Event.CODE, { get_params: { event_id } });
   readonly save = (event: object) => this.hapiSet(Event.CODE, event);
-  /** Whether the trainer is free then. */
+  /** Whether the trainer is free at that time. */
   readonly getRosterBlocksInteraction = (date: string, time: string, trainer_id: string) =>
     this.hapiGet(Event.ROSTER_BLOCKS_INTERACTION_REQUEST, { date, time, trainer_id });
   readonly getSerieCheckClients = (fields: ServerRecord) =>
@@ -99,7 +103,7 @@ export class EventService extends BaseDataService {
   readonly getDoubleEvent = (fields: ServerRecord) => this.hapiGet(Event.GET_DOUBLE_EVENT, fields);
   readonly getInvoiceExists = (id: string) =>
     this.hapiGet(Event.GET_EXISTS_RELATED_REQUEST, { id, mode: 'event' });
-  /** How clients may book an event or a template: `BookingRestrictions`. */
+  /** Loads the `BookingRestrictions` of an event or a template. */
   readonly getBookingRestrictions = (fields: ServerRecord) =>
     this.hapiGet(Event.GET_BOOKING_RESTRICTIONS_REQUEST, fields);
   readonly getEventSmsBalance = () => this.hapiGet(Event.GET_EVENT_SMS_BALANCE_REQUEST);
@@ -109,8 +113,8 @@ export class EventService extends BaseDataService {
   readonly getBookedClients = (event_id: string) =>
     this.hapiGet(Event.GET_EVENT_BOOKED_CLIENTS, { event_id });
   /**
-   * Takes clients off, and off the invoices that bill the event too if that was asked for. Those who come in their place,
-   * `newIds`, go before those who wait.
+   * Cancels clients' bookings, including on invoices if requested. Clients in `newIds` get the free spots
+   * before the waiting list.
    */
   readonly setBookedClients = (
     clients_ids: readonly string[],
@@ -129,7 +133,7 @@ export class EventService extends BaseDataService {
     });
   readonly setClientsEvent = (client_ids: readonly string[], event_id: string) =>
     this.hapiSet(Event.CLIENTS_REQUEST, { client_ids, event_id });
-  /** With which packages and memberships the clients could pay for it. */
+  /** Loads the packages and memberships with which clients could pay for an event. */
   readonly getSpecifyServiceToDeduct = (
     { id, is_class, date }: Pick<EventModel, 'id' | 'is_class' | 'date'>,
     clients_ids: readonly string[],
@@ -140,7 +144,7 @@ export class EventService extends BaseDataService {
       eventtype: is_class ? 'class' : 'session',
       event_date: date,
     });
-  /** Takes the choices by client. */
+  /** `choices` has the client ids as keys. */
   readonly saveSpecifyServiceToDeduct = (
     event_id: string,
     choices: Readonly<Record<string, ServiceChoice>>,
@@ -157,7 +161,7 @@ export class EventService extends BaseDataService {
 
   // Waiting list
   readonly getWaitingList = (event_id: string) => this.hapiGet(Event.GET_WAITING_LIST_REQUEST, { event_id });
-  /** Who couldn't be booked by themselves when a spot was free. */
+  /** Clients who missed a free spot because they couldn't be booked automatically. */
   readonly getWaitingListFailed = (event_id: string) =>
     this.hapiGet(Event.GET_WAITING_LIST_FAILED_REQUEST, { event_id });
   readonly manageWaitingList = (fields: ServerRecord) =>
@@ -174,7 +178,7 @@ export class EventService extends BaseDataService {
     this.hapiGet(Event.CLIENTS_ATTENDANCE_REQUEST, { event_id });
   readonly getReconcileData = (event_id: string) =>
     this.hapiGet(Event.GET_RECONCILE_DATA_REQUEST, { event_id });
-  /** What taking a reconciliation back would reverse, for everybody or one client. */
+  /** Loads what undoing would reverse, for all clients or for one. */
   readonly getUnreconcileInfo = (event_id: string, event_client_id?: string) =>
     this.hapiGet(Event.GET_UNRECONCILE_INFO_REQUEST, { event_id, event_client_id });
   readonly unreconcileClient = (event_client_id: string) =>
@@ -182,7 +186,7 @@ export class EventService extends BaseDataService {
   readonly reconcileClient = (fields: ServerRecord) => this.hapiSet(Event.RECONCILE_CLIENT_REQUEST, fields);
   readonly getFinishReconcileData = (event_id: string) =>
     this.hapiGet(Event.GET_RECONCILE_FINISH_DATA_REQUEST, { event_id });
-  /** `payers` says for each place what pays for it, where that isn't clear. */
+  /** `payers` says what pays for each booking, where that isn't clear. */
   readonly finishReconcile = (event_id: string, payers: ServerRecord = {}) =>
     this.hapiSet(Event.FINISH_RECONCILE_REQUEST, { event_id, payers });
   readonly saveReconciledNotes = (event_id: string, notes: string, reconcile_private_notes: string) =>
@@ -202,7 +206,7 @@ export class EventService extends BaseDataService {
 
   readonly getRecurringBookingPermissions = (class_id: string) =>
     this.hapiGet(Event.GET_RECURRING_BOOKING_PERMISSIONS_REQUEST, { class_id });
-  /** `seen` is what the client has read of each. */
+  /** `seen` has the notices that the client has read for each class. */
   readonly bookMultiClasses = (
     { ids, seen }: { readonly ids: readonly string[]; readonly seen: object },
     answers: ServerRecord,

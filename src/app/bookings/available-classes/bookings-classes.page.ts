@@ -41,7 +41,7 @@ const MODES: readonly SegmentOption<ClassesMode>[] = [
   { key: 'month', title: 'Month' },
 ];
 
-/** The classes that a client can book, of the trainers they have chosen. A tap on one books it. */
+/** Classes that a client can book, filtered by trainer. A tap on one books it. */
 @Component({
   selector: 'app-bookings-classes',
   imports: [
@@ -73,7 +73,7 @@ export default class BookingClassesPage extends BasePage {
   protected readonly mode = computed(() => this.slice().mode());
   protected readonly date = computed(() => this.slice().currentDate());
   protected readonly day = computed(() => toDay(this.date()));
-  /** What has begun can't be booked: the calendars begin today. */
+  /** The first day of the calendars, as past classes can't be booked. */
   protected readonly today = signal(toDay(now()));
   readonly #trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
 
@@ -86,7 +86,7 @@ export default class BookingClassesPage extends BasePage {
     pageSize: PAGE_SIZE,
     arrange: (events) => events.toSorted((one, other) => compare(one.date, other.date)),
   });
-  /** Nothing until it is known with which day a week begins. */
+  /** Null until the first day of the week is known. */
   protected readonly period = computed(
     () => {
       const mode = this.mode();

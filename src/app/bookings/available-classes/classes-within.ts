@@ -1,7 +1,9 @@
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { type Period, dayAfter } from '@app/calendar/range/period';
 
-/** How the service is asked for the classes of a period: what has begun is left out, and a single day ends with the next. */
+/**
+ * The times to request for a period: without classes that have started, and a single day ends with the next.
+ */
 export function classesWithin(
   { from, to }: Period,
   now: Date,

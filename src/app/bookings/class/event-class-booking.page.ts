@@ -15,7 +15,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import { BookingPermissionModel } from '@app/events/booking/booking-permission.model';
-import { asMoved } from '@app/events/booking/booking-rules';
+import { withLatestDetails } from '@app/events/booking/booking-rules';
 import { cancelNotice } from '@app/events/cancel-window';
 import type { ClientEventState } from '@app/events/event-row/class-tap.service';
 import { EventRowLists } from '@app/events/event-row/event-row-lists';
@@ -23,12 +23,12 @@ import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { canBook, canVisitStore, costOf } from '../road/booking-offer';
-import { BookingFlow } from '../road/booking-flow.service';
+import { canBook, canVisitStore, costOf } from '../flow/booking-offer';
+import { BookingFlow } from '../flow/booking-flow.service';
 
 addIcons({ informationCircleOutline });
 
-/** A client books a class here, or waits for a spot in it. */
+/** Clients book a class here, or join its waiting list. */
 @Component({
   selector: 'app-event-class-booking',
   imports: [
@@ -45,8 +45,8 @@ addIcons({ informationCircleOutline });
     <app-page-header
       title="Book class"
       [subtitle]="forClientText()"
-      [subtitleOpens]="road.toFamily"
-      [back]="road.leave"
+      [subtitleOpens]="flow.toFamily"
+      [back]="flow.leave"
     />
     @if (visit(); as shown) {
       <ion-content>
@@ -91,21 +91,21 @@ export default class EventClassBookingPage extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  protected readonly road = inject(BookingFlow);
+  protected readonly flow = inject(BookingFlow);
   protected readonly forClientText = forClientText();
 
   protected readonly visit = signal<ClientEventState | null>(null);
   protected readonly bookingInfo = signal(new BookingPermissionModel());
   protected readonly wasSubmitted = signal(false);
 
-  /** The list that the class comes from may still know of a spot. */
+  /** Without free spots if the class is full, as the list it comes from may be outdated. */
   protected readonly event = computed(() => {
-    const event = asMoved(this.visit()?.event ?? new EventModel(), this.bookingInfo());
+    const event = withLatestDetails(this.visit()?.event ?? new EventModel(), this.bookingInfo());
     const isFull = this.bookingInfo().class_details?.is_full_class;
     return isFull ? new EventModel({ ...event, event_settings: {} }) : event;
   });
   readonly #lists = new EventRowLists();
-  /** Where and with whom it is, once that is known. */
+  /** The latest location and trainer, once they have loaded. */
   protected readonly moved = computed(() => {
     const { trainers, locations } = this.#lists;
     return trainers.isLoaded() && locations.isLoaded() ? this.#lists.displayOf(this.event()) : null;
@@ -123,10 +123,10 @@ export default class EventClassBookingPage extends BasePage {
     Boolean(this.#details()?.waiting_list_join_enabled && !this.#details()?.disable_waiting_list),
   );
   protected readonly canLeave = computed(() => Boolean(this.#details()?.waiting_list_joined));
-  protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.road.isSubClient()));
+  protected readonly isShowStore = computed(() => canVisitStore(this.bookingInfo(), this.flow.isSubClient()));
 
   async ngOnEnter(): Promise<void> {
-    const parked = this.road.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);
+    const parked = this.flow.enter<ClientEventState>(BookingPermissionModel.CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as ClientEventState | null);
     if (!visit?.event?.id || !visit.bookingInfo) {
       this.#navParams.backRouter();
@@ -140,15 +140,15 @@ export default class EventClassBookingPage extends BasePage {
 
   protected async reload(): Promise<void> {
     const visit = this.visit();
-    const fresh = await this.road.reload({ event_id: visit?.event.id }, this.bookingInfo());
+    const fresh = await this.flow.reload({ event_id: visit?.event.id }, this.bookingInfo());
     if (this.visit() === visit) this.bookingInfo.set(fresh);
   }
 
   protected readonly confirm = async (): Promise<void> => {
     this.wasSubmitted.set(true);
-    let isBooked = await this.road.book(this.event(), this.bookingInfo(), this.cost());
+    let isBooked = await this.flow.book(this.event(), this.bookingInfo(), this.cost());
     if (!isBooked && this.isOnTop()) {
-      // The class may have filled up, or a credit be gone; a lost answer may even have been a yes.
+      // The class may be full or a credit used up, or the reply was lost and the class is booked.
       await this.reload();
       isBooked = Boolean(this.bookingInfo().already_booked);
       if (isBooked) {
@@ -156,12 +156,12 @@ export default class EventClassBookingPage extends BasePage {
         this.#state.markEventsChanged();
       }
     }
-    if (isBooked && this.isOnTop()) await this.road.finish();
+    if (isBooked && this.isOnTop()) await this.flow.finish();
   };
 
   protected visitStore(isOnlyPackageMembershipBooking: boolean): void {
     const { restricPackages, restricMemberships } = this.bookingInfo();
-    void this.road.toStore(
+    void this.flow.toStore(
       BookingPermissionModel.CLASS_BOOKING,
       { ...this.visit(), bookingInfo: this.bookingInfo() },
       {
@@ -176,7 +176,7 @@ export default class EventClassBookingPage extends BasePage {
   protected readonly join = async (): Promise<void> => {
     const joined = this.#events.onJoinWaitingList(this.bookingInfo(), this.event());
     await this.#toClasses(joined);
-    // It may have been moved, or have a spot by now.
+    // The class may have been moved, or have a free spot.
     if (!(await joined) && this.isOnTop()) await this.reload();
   };
 

@@ -15,9 +15,9 @@ import {
 import { type CancelWindow, cancelNotice, cancelWindow } from '@app/events/cancel-window';
 import { EventModel } from '@app/events/event.model';
 import { keepChoice } from '../pay-options/pay-options';
-import { canBook, costOf } from '../road/booking-offer';
+import { canBook, costOf } from '../flow/booking-offer';
 
-/** One date of a class that comes again, as the service tells it. */
+/** One date of a recurring class, as the service returns it. */
 export interface OfferedClass {
   readonly event: object;
   readonly class_params: {
@@ -39,40 +39,40 @@ export interface ClassBookingItem {
   readonly cancel: CancelWindow;
   readonly cancelNotice: string;
   /**
-   * The client wants to book it, or has taken it off; neither for what they haven't looked at. "chosen" if they also chose how to
-   * pay for it.
+   * True if the client wants to book it, false if they removed it, and undefined if they haven't looked at
+   * it. "chosen" if they also chose how to pay for it.
    */
   readonly wanted?: boolean | 'chosen' | undefined;
 }
 
-/** What is bought at once: the dates that are all paid in the same way. */
+/** The dates that are paid together, with the same payment method. */
 export interface Purchase {
   readonly paymode: PayMode | null;
   readonly items: readonly ClassBookingItem[];
   readonly cost: number;
 }
 
-/** Whether it can be part of the purchase. */
+/** Whether the date can be part of a purchase. */
 export const isForPurchase = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
   paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
 
-/** Whether the date can be taken off what is booked together, be it paid online or with credits. */
+/** Whether the date can be removed from what is booked together, paid online or with credits. */
 export const hasTick = (item: ClassBookingItem): boolean =>
   isForPurchase(item) || Boolean(item.bookingInfo.paymode && item.wanted !== undefined);
 
 export const isPaidOnline = (item: ClassBookingItem): boolean => isForPurchase(item) && item.wanted !== false;
 
-/** Only what can be booked and costs something is bought. */
+/** Only bookings that are possible and cost money can be part of a purchase. */
 function withoutPayment(permission: Permission): Permission {
   const isPayable = canBook(permission) && !permission.already_booked && !permission.free_booking;
   return isPayable ? permission : new Permission({ ...permission, paymode: null });
 }
 
-/** What was to be bought is still wanted when a package pays for it by now. */
+/** A date that was to be paid online is still wanted if a package can now pay for it. */
 const isWanted = (before: ClassBookingItem | undefined) =>
   before && isPaidOnline(before) ? true : before?.wanted;
 
-/** `known` has the choices that the client has made so far. */
+/** `known` has the client's choices so far. */
 export function toItem(
   { event: fields, class_params }: OfferedClass,
   known: readonly ClassBookingItem[],
@@ -95,7 +95,7 @@ export function toItem(
   };
 }
 
-/** Dates that are wanted, and paid by themselves: no purchase could have them. */
+/** Dates that the client wants but that can't be part of a purchase, as credits pay for them. */
 export const leftOut = (all: readonly ClassBookingItem[]): readonly ClassBookingItem[] =>
   all.filter(
     (item) =>
@@ -113,8 +113,8 @@ export function finalDatesNote(items: readonly ClassBookingItem[]): string {
 }
 
 /**
- * Asks whether to book these too (markup): what is to be paid first, then which, and with what. "" if the client has chosen how to
- * pay for each, and nothing else is at stake.
+ * Asks whether to book these dates too (markup): first what they cost, then the dates, then the credits used.
+ * "" if the client has chosen how to pay for each, and nothing else needs an answer.
  */
 export function othersQuestion(others: readonly ClassBookingItem[]): string {
   const renewals = new Set(others.map(({ bookingInfo }) => renewalText(bookingInfo)).filter(Boolean));
@@ -131,11 +131,11 @@ export function othersQuestion(others: readonly ClassBookingItem[]): string {
   );
 }
 
-/** What the client has read of each. */
+/** The notices that the client has read for each class. */
 export const seenOf = (items: readonly ClassBookingItem[]): Readonly<Record<string, unknown>> =>
   Object.fromEntries(items.map(({ event, bookingInfo }) => [event.id ?? '', bookingInfo.seen]));
 
-/** The last date that is paid online says how. */
+/** The last date that is paid online decides the payment method. */
 export function purchaseOf(all: readonly ClassBookingItem[]): Purchase {
   const paymode = all.findLast(isPaidOnline)?.bookingInfo.paymode ?? null;
   const items = all.filter((item) => isPaidOnline(item) && item.bookingInfo.paymode === paymode);

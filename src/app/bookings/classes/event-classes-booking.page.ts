@@ -31,8 +31,8 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { EventNoteInfoComponent } from '../event-info/event-note-info.component';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { canBook, canVisitStore } from '../road/booking-offer';
-import { BookingFlow } from '../road/booking-flow.service';
+import { canBook, canVisitStore } from '../flow/booking-offer';
+import { BookingFlow } from '../flow/booking-flow.service';
 import {
   type ClassBookingItem,
   type OfferedClass,
@@ -53,7 +53,7 @@ interface Visit extends ClientEventState {
   readonly openId?: string | null;
 }
 
-/** A client books several dates of a class that comes again: each by itself, or all that cost money in one purchase. */
+/** Clients book several dates of a recurring class: one by one, or all that cost money in one purchase. */
 @Component({
   selector: 'app-event-classes-booking',
   imports: [
@@ -82,7 +82,7 @@ export default class EventClassesBookingPage extends BasePage {
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
   protected readonly guard = new Guard();
-  protected readonly road = inject(BookingFlow);
+  protected readonly flow = inject(BookingFlow);
   protected readonly forClientText = forClientText();
 
   readonly #visit = signal<Visit | null>(null);
@@ -98,7 +98,10 @@ export default class EventClassesBookingPage extends BasePage {
   });
   /** The date that the client has tried to book. */
   protected readonly triedId = signal<string | undefined>(undefined);
-  /** The date whose details are open. It stays open while it is there: its buttons book what is read above them. */
+  /**
+   * The date whose details are open. It stays open when the list reloads, as its buttons book what the client
+   * reads there.
+   */
   protected readonly selectedId = linkedSignal<readonly ClassBookingItem[], string | null>({
     source: this.list.found,
     computation: (items, before) => {
@@ -112,7 +115,7 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly isPaidOnline = isPaidOnline;
 
   async ngOnEnter(): Promise<void> {
-    const parked = this.road.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
+    const parked = this.flow.enter<Visit>(BookingPermissionModel.MULTI_CLASS_BOOKING);
     const visit = parked ?? (this.#navParams.state as Visit | null);
     if (!visit?.event?.id) {
       this.#navParams.backRouter();
@@ -124,7 +127,7 @@ export default class EventClassesBookingPage extends BasePage {
     await this.list.enter();
   }
 
-  /** Who opens one date after the other, and sees how each is paid, takes one button for that of all. */
+  /** Opening a date shows how it is paid, so it is then included when the client books others. */
   protected toggle(item: ClassBookingItem): void {
     const { id = '' } = item.event;
     const isOpening = this.selectedId() !== id;
@@ -145,7 +148,7 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   protected canVisitStore({ bookingInfo }: ClassBookingItem): boolean {
-    return canVisitStore(bookingInfo, this.road.isSubClient());
+    return canVisitStore(bookingInfo, this.flow.isSubClient());
   }
 
   protected openNotes({ event }: ClassBookingItem): void {
@@ -156,7 +159,7 @@ export default class EventClassesBookingPage extends BasePage {
     const items = this.list.found();
     const visit = { ...this.#visit(), bookingItems: items, openId: this.selectedId() };
     const date = items.find(({ event }) => event.id === visit.openId)?.event.date;
-    void this.road.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
+    void this.flow.toStore(BookingPermissionModel.MULTI_CLASS_BOOKING, visit, { date });
   }
 
   protected async book(item: ClassBookingItem): Promise<void> {
@@ -171,7 +174,7 @@ export default class EventClassesBookingPage extends BasePage {
   protected readonly pay = async (): Promise<void> => {
     const purchase = this.purchase();
     const [first, ...more] = purchase.items;
-    // Once a way to pay was given, nobody is asked for it again.
+    // After adding a payment method, the client isn't asked for one again.
     if (!first || (needsPayMethod(first.bookingInfo) && !(await this.#gateway.openClientPay()))) return;
     const classes = more.length ? 'these classes' : 'this class';
     const what = more.length ? `these ${purchase.items.length} classes` : classes;
@@ -190,21 +193,21 @@ export default class EventClassesBookingPage extends BasePage {
     const seen = seenOf(purchase.items);
     const texts = { ok: 'Recurring classes booked', refused: `Unable to book ${classes}` };
     const isPaid = isPaypal
-      ? await this.road.payWithPaypal(
+      ? await this.flow.payWithPaypal(
           () => this.#paypal.mutilclassPayment({ bookClassIds: ids, seen }),
           texts,
         )
       : await this.#payByCard({ ids, seen }, texts);
     if (!this.isOnTop()) return;
-    if (isPaid && !leftOut(this.list.found()).length) return this.road.finish();
-    const isBooked = await this.#areIn(ids, isPaid, texts.ok);
-    // Without a credit for it, one of them may have to be bought, too.
-    if (isBooked && (await this.#bookOthers()) && !this.purchase().items.length) await this.road.finish();
+    if (isPaid && !leftOut(this.list.found()).length) return this.flow.finish();
+    const isBooked = await this.#areBooked(ids, isPaid, texts.ok);
+    // A date may have lost its credit, and now has to be paid for.
+    if (isBooked && (await this.#bookOthers()) && !this.purchase().items.length) await this.flow.finish();
   };
 
   /**
-   * Asks about all others that are wanted, unless the client has chosen how to pay for each, and books one after the other, as each may take the credit of the next. Resolves to
-   * whether none of them is left.
+   * Asks about the other dates that the client wants, unless they have chosen how to pay for each. Books them
+   * one after the other, as each may use the credit of the next. Resolves to whether none is left.
    */
   async #bookOthers(): Promise<boolean> {
     const others = leftOut(this.list.found());
@@ -219,7 +222,7 @@ export default class EventClassesBookingPage extends BasePage {
       const item = leftOut(this.list.found()).find((other) => other.event.id === event.id);
       const renewal = item && renewalText(item.bookingInfo);
       if (!item) continue;
-      // One that was read is taken once.
+      // The client has agreed to each renewal only once.
       if (renewal && !renewals.delete(renewal)) return this.#bookOthers();
       if (!(await this.#bookOne(item))) return false;
     }
@@ -227,21 +230,21 @@ export default class EventClassesBookingPage extends BasePage {
   }
 
   async #bookOne({ event, bookingInfo, cost }: ClassBookingItem): Promise<boolean> {
-    const isBooked = await this.road.book(event, bookingInfo, cost);
-    return this.#areIn([event.id ?? ''], isBooked, 'Class booked');
+    const isBooked = await this.flow.book(event, bookingInfo, cost);
+    return this.#areBooked([event.id ?? ''], isBooked, 'Class booked');
   }
 
-  /** Loads the list again, also after a failure: a date may be full by now, and a lost answer may have been a yes. */
-  async #areIn(ids: readonly string[], isBooked: boolean, text: string): Promise<boolean> {
+  /** Reloads the list, even after a failure: a date may be full, or booked although the reply was lost. */
+  async #areBooked(ids: readonly string[], isBooked: boolean, text: string): Promise<boolean> {
     await this.list.reload();
     if (isBooked) return true;
     const booked = this.list.found().filter(({ bookingInfo }) => bookingInfo.already_booked);
-    const areIn = ids.every((id) => booked.some(({ event }) => event.id === id));
-    if (areIn) {
+    const areBooked = ids.every((id) => booked.some(({ event }) => event.id === id));
+    if (areBooked) {
       this.#toast.info(text);
       this.#state.markEventsChanged();
     }
-    return areIn;
+    return areBooked;
   }
 
   async #payByCard(

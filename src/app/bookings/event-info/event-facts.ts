@@ -11,7 +11,7 @@ const START_AND_DAY = 'h:mm aa | dd MMMM, EEEE';
 
 const write = (pattern: string, time: string) => format(pattern, time, DATE_TIME_PATTERN);
 
-/** "9:00 AM - 10:00 AM | 12 March, Thursday", with both days for what goes on past midnight. */
+/** "9:00 AM - 10:00 AM | 12 March, Thursday", or with both days if the event ends after midnight. */
 export function timeSpan(event: EventModel): string {
   if (!event.id) return '';
   const end = addSeconds(event.date, event.minutes * 60);
@@ -24,7 +24,7 @@ export interface FactRules {
   readonly showsSpacesLeft: boolean;
 }
 
-/** What clients read of an event: where and for how much, then when. */
+/** The facts about an event for clients: location and price first, then the time. */
 export function eventFacts(
   event: EventModel,
   display: Pick<EventDisplay, 'locationName' | 'bookedInfo' | 'price'>,

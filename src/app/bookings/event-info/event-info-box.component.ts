@@ -19,11 +19,11 @@ import { EventNoteInfoComponent } from './event-note-info.component';
 
 addIcons({ checkmarkCircle, chevronForward, documentTextOutline, informationCircleOutline });
 
-/** A session or a class as a client sees it. */
+/** A session or class as shown to clients. */
 @Component({
   selector: 'app-event-info-box-component',
   imports: [AvatarRandomComponent, HelpTipDirective, IonIcon, PlainDirective],
-  // Often there is nothing to tap on its page, which keys still have to scroll.
+  // Makes the page scrollable by keyboard, as it often has nothing to tap.
   host: { tabindex: '0' },
   template: `
     @let shown = eventDisplay();
@@ -123,7 +123,7 @@ export class EventInfoBoxComponent {
   readonly #state = inject(StateService);
 
   readonly event = input.required<EventModel>();
-  /** As the event's row has handed it on. */
+  /** From the event's row. */
   readonly eventDisplay = input.required<EventDisplay>();
 
   protected readonly span = computed(() => timeSpan(this.event()).split(' | '));

@@ -5,7 +5,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
 import { type EventModel, eventWords } from '@app/events/event.model';
 
-/** What the business has noted for the clients of an event. */
+/** The business's notes for the clients of an event. */
 @Component({
   selector: 'app-event-note-info-component',
   imports: [ModalFrameComponent, MoreTextComponent],

@@ -22,7 +22,7 @@ import { EventService } from '@app/events/event.service';
 import { EventInfoBoxComponent } from '../event-info/event-info-box.component';
 import { EventSessionBookedCancelComponent } from './event-session-booked-cancel.component';
 
-/** What a client has booked, or could book: all about it, and the way out of it. */
+/** Everything about an event that a client has booked or could book. Bookings can be cancelled here. */
 @Component({
   selector: 'app-event-info',
   imports: [EventInfoBoxComponent, IonContent, PageHeaderComponent, SafePipe],
@@ -86,13 +86,13 @@ export default class EventInfoPage extends BasePage {
 
   readonly #given = signal<Partial<ClientEventState> | null>(null);
   readonly #now = signal(now());
-  /** As it is by now: others may have moved or cancelled it, or given it back. */
+  /** The latest version, as others may have moved or cancelled it. */
   readonly #booking = new OneRecord('booking', async () => {
     const { trainers, locations } = this.#lists;
     const given = this.#given()?.event;
     const found = this.#events.findBooking(given?.id ?? '');
     const [booking] = await Promise.all([found, trainers.load(), locations.load()]);
-    // The list from which it was opened is as old.
+    // If the event has changed, the list from which it was opened is outdated too.
     if (booking.date !== given?.date || booking.cancelled !== given.cancelled)
       this.#state.markEventsChanged();
     return booking;
@@ -102,7 +102,7 @@ export default class EventInfoPage extends BasePage {
     const booking = this.#booking.record();
     return booking?.id === given?.id ? booking : given;
   });
-  /** From a notification comes the event alone. */
+  /** A notification only provides the event, so its texts are made here. */
   protected readonly display = computed(() => {
     const { event, eventDisplay } = this.#given() ?? {};
     const shown = this.event() ?? new EventModel();
@@ -111,7 +111,7 @@ export default class EventInfoPage extends BasePage {
   protected readonly title = computed(() => `${eventWords(Boolean(this.event()?.is_class)).title} info`);
 
   readonly #settings = computed(() => this.#state.globalState.clientSettings());
-  /** The business decides whether a session is cancelled. */
+  /** Whether the client can only request the cancellation of a session. */
   protected readonly isRequest = computed(
     () => !this.event()?.is_class && !this.#settings().allow_clients_cancel_without_approval,
   );
@@ -126,7 +126,7 @@ export default class EventInfoPage extends BasePage {
     if (!event || this.isRequest()) return { isClosed: false, text: '' };
     return cancelWindow(event, this.#now(), this.#settings().session_cancellation_policy);
   });
-  /** Until when the client can still cancel. */
+  /** How long the client can still cancel. */
   protected readonly notice = computed(() => {
     const sessionHours = this.isRequest() ? 0 : this.#settings().session_cancellation_policy;
     return cancelNotice(this.event() ?? new EventModel(), this.#now(), { sessionHours });
@@ -158,11 +158,12 @@ export default class EventInfoPage extends BasePage {
 
   protected async onClassCancel(): Promise<void> {
     const event = this.event() ?? new EventModel();
-    if ((await this.#tried(this.#events.onCancelClass(event))) && this.isOnTop()) await this.onBack();
+    if ((await this.#reloadOnFailure(this.#events.onCancelClass(event))) && this.isOnTop())
+      await this.onBack();
   }
 
   protected async onSessionCancel(): Promise<void> {
-    // What the client has read holds, also when the business's rule arrives meanwhile.
+    // What the client was shown still applies if the business's rule changes now.
     const isRequest = this.isRequest();
     const send = async (comment?: string) => {
       if (await this.#cancelSession(isRequest, comment)) return true;
@@ -173,14 +174,14 @@ export default class EventInfoPage extends BasePage {
     const event = this.event() ?? new EventModel();
     const about = isRequest
       ? bookingText(event, this.#forClientText())
-      : await this.#tried(this.#classes.readCancellation(event));
+      : await this.#reloadOnFailure(this.#classes.readCancellation(event));
     const inputs = { isDirect: !isRequest, about, send };
     const closed = await this.#modal.openModal(EventSessionBookedCancelComponent, inputs, 'modal-popup');
     if (closed && this.isOnTop()) await this.onBack();
   }
 
-  /** What was refused, or never answered, may be about a booking that is another one by now. */
-  async #tried<T>(step: Promise<T>): Promise<T> {
+  /** If a step fails, the booking may have changed, so it is loaded again. */
+  async #reloadOnFailure<T>(step: Promise<T>): Promise<T> {
     let done: T | undefined;
     try {
       done = await step;

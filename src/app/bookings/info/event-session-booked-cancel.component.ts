@@ -4,7 +4,9 @@ import { injectModal } from '@core/feedback/modal.service';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 
-/** Asks before a client's session is cancelled, or the business is asked to cancel it. It stays open until that is done. */
+/**
+ * Asks before a client cancels a session, or asks the business to cancel it. Stays open until that is done.
+ */
 @Component({
   selector: 'app-event-session-booked-cancel-component',
   imports: [FORM, PopupFrameComponent],
@@ -22,9 +24,9 @@ export class EventSessionBookedCancelComponent {
 
   /** Whether clients cancel without the business's approval. */
   readonly isDirect = input(false);
-  /** Which booking, and whose; markup. */
+  /** Names the booking, and its client in a family; markup. */
   readonly about = input('');
-  /** Does it, and tells whether it was done. */
+  /** Sends the request, and resolves to whether it succeeded. */
   readonly send = input.required<(comment?: string) => Promise<boolean>>();
 
   protected readonly comment = signal('');

@@ -28,7 +28,7 @@ const TABS: readonly SegmentOption<Tab>[] = [
   { key: 'past', title: 'Past' },
 ];
 
-/** What a client has booked. A tapped notification leads here too, and on to its event. */
+/** A client's bookings. Tapped notifications also open this page, and then their event. */
 @Component({
   selector: 'app-bookings-my-booking',
   imports: [EventListComponent, IonIcon, SegmentComponent],
@@ -83,7 +83,7 @@ export default class BookingsMyBookingPage extends BasePage {
     return this.#booking.isAllowBookSession() ? 'Book a session' : '';
   });
 
-  /** The notification tells of a change, so that the list is read again; the event may be further down. */
+  /** The notification is about a change, so the list is reloaded. The event may be on a later page. */
   readonly #asked = new AskedEvent(
     '/event-info',
     () => this.isOnTop(),

@@ -43,7 +43,7 @@ addIcons({
   walletOutline,
 });
 
-/** How a client pays for an event. What is chosen goes into the permission: `[(bookingInfo)]`. */
+/** Lets a client choose how to pay for an event, and stores that in the permission: `[(bookingInfo)]`. */
 @Component({
   selector: 'app-event-booking-pay-options-component',
   imports: [FORM, IonIcon],
@@ -57,19 +57,19 @@ export class EventBookingPayOptionsComponent {
 
   readonly bookingInfo = model.required<BookingPermissionModel>();
   readonly cost = input.required<number>();
-  /** Whether the permission is there. */
+  /** Whether the permission has loaded. */
   readonly isInit = input(true);
   readonly isClass = input(false);
-  /** Keeps the choices of several blocks on a page apart: the id of the event. */
+  /** The id of the event, as a page can have these options for several events. */
   readonly subId = input('');
   /** How other dates of the same purchase are paid. */
   readonly purchasePaymode = input<PayMode | null>(null);
   readonly isShowStore = input(false);
-  /** The client has tried to book: a way to pay that is still to be chosen is marked. */
+  /** The client has tried to book: if a payment option is still missing, the options are marked. */
   readonly wasSubmitted = input(false);
-  /** To the store; true when only packages and memberships that the event takes will do. */
+  /** Opens the store. True if the event only accepts packages and memberships. */
   readonly triggerStore = output<boolean>();
-  /** The client has added a way to pay, which the permission doesn't know yet. */
+  /** The client has added a payment method, so the permission has to be reloaded. */
   readonly triggerReload = output<void>();
 
   protected readonly form = fields(this.bookingInfo);
@@ -90,7 +90,7 @@ export class EventBookingPayOptionsComponent {
       Boolean(bookingParams(this.bookingInfo()).problem),
   );
   protected readonly ways = viewChild<ElementRef<HTMLElement>>('ways');
-  /** By the way to pay, which of the client's packages or memberships it can be. */
+  /** The client's packages and memberships, by payment option. */
   protected readonly services = computed(() => {
     const { packages, memberships } = this.bookingInfo();
     return {
@@ -111,14 +111,14 @@ export class EventBookingPayOptionsComponent {
   });
 
   constructor() {
-    // On a small phone they lie below what is in sight.
+    // On a small phone they may be below the visible part of the page.
     effect(() => {
       if (this.isMissing())
         this.ways()?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
     });
   }
 
-  /** Now or later. Either begins without a way to pay, whatever was chosen before. */
+  /** Switches between paying now and later, and clears the payment option. */
   protected payNow(need_to_pay: boolean): void {
     this.bookingInfo.update((info) => new BookingPermissionModel({ ...info, need_to_pay, paymode: null }));
   }

@@ -9,7 +9,7 @@ import { isFreeBooking, preBookingPermission, renewalText } from '@app/events/bo
 import { CLASS_CLOSED } from '@app/events/event-row/event-display';
 import { isNoWayToPay } from '../booking.service';
 
-/** One way to pay, in a row of its own. */
+/** A payment option, in its own row. */
 interface PayWay {
   readonly mode: PayMode;
   readonly title: string;
@@ -17,7 +17,10 @@ interface PayWay {
   readonly tint?: string;
 }
 
-/** What stands among the ways: one of them, what will be charged (markup), or the button that adds a card (markup). */
+/**
+ * A row among the payment options: an option, the amount that will be charged (markup), or the button that
+ * adds a card (markup).
+ */
 type PayLine =
   | { readonly way: PayWay; readonly note?: undefined; readonly addTitle?: undefined }
   | { readonly note: string; readonly way?: undefined; readonly addTitle?: undefined }
@@ -27,7 +30,7 @@ type PayLine =
 export interface PayOptions {
   readonly above: readonly string[];
   readonly heading: string;
-  /** The client may leave paying for later; where the event asks for it they can't. */
+  /** Whether the client can choose to pay later. The choice is locked if the event must be paid for now. */
   readonly hasTick: boolean;
   readonly isTickLocked: boolean;
   readonly lines: readonly PayLine[];
@@ -37,13 +40,13 @@ export interface PayOptions {
 
 export interface PayContext {
   readonly cost: number;
-  /** The cost as it is written. */
+  /** The formatted cost. */
   readonly price: string;
   readonly isClass: boolean;
-  /** How other dates of the same purchase are paid: all of them go the same way. */
+  /** The payment option of the other dates in the same purchase, which all have to use the same one. */
   readonly purchasePaymode?: PayMode | null;
   readonly isShowStore?: boolean;
-  /** One of a family that has its account with somebody else, who buys for all. */
+  /** A family member whose master account buys for everybody. */
   readonly isSubClient?: boolean;
 }
 
@@ -93,7 +96,7 @@ function takesCard(
   );
 }
 
-/** The ways to pay that a client can choose from. */
+/** The payment options that a client can choose from. */
 function payWays(
   permission: Permission,
   context: Pick<PayContext, 'cost' | 'purchasePaymode'>,
@@ -118,13 +121,13 @@ const isTickLocked = ({ event_pay_options: own }: Permission) =>
 
 type Held = readonly { readonly id: string }[] | null | undefined;
 const joinedIn = ({ memberships }: Permission) => memberships.list_of_client_memberships;
-/** The last one that wasn't there before. */
+/** The last entry that is new. */
 const added = (now: Held, before: Held): string | undefined =>
   now?.findLast(({ id }) => !before?.some((one) => one.id === id))?.id;
 
 /**
- * The new permission with the way to pay that the client has tapped, as long as it is offered. Credits that have come since
- * pay instead.
+ * Keeps the client's payment option in a new permission, if it is still available. New credits are used
+ * instead.
  */
 export function keepChoice(fresh: Permission, known: Permission | undefined): Permission {
   if (!known) return fresh;
@@ -133,14 +136,14 @@ export function keepChoice(fresh: Permission, known: Permission | undefined): Pe
   const membershipId = added(joinedIn(fresh), joinedIn(known));
   if (membershipId)
     return new Permission({ ...fresh, paymode: Permission.PAY_WITH_MEMBERSHIP, membershipId });
-  const tapped = tappedIn(known);
-  return tapped && isOffered(fresh, tapped) ? new Permission({ ...fresh, ...tapped }) : fresh;
+  const chosen = ownChoice(known);
+  return chosen && isOffered(fresh, chosen) ? new Permission({ ...fresh, ...chosen }) : fresh;
 }
 
 type Choice = Pick<Permission, 'paymode' | 'packageId' | 'membershipId' | 'need_to_pay'>;
 
-/** What the client has chosen by themselves: it differs from what was ticked for them. */
-function tappedIn(known: Permission): Choice | null {
+/** The client's own choice, or null if it is the preselected one. */
+function ownChoice(known: Permission): Choice | null {
   const own = preBookingPermission(known);
   const { paymode, packageId, membershipId, need_to_pay } = known;
   const choice = { paymode, packageId, membershipId, need_to_pay };
@@ -156,7 +159,7 @@ function isOffered(fresh: Permission, { paymode, packageId, membershipId, need_t
   return payWays(fresh, { cost: 1 }).some(({ mode }) => mode === paymode);
 }
 
-/** What the client reads of the ways to pay for one event, and what can be chosen. */
+/** Everything shown about payment for an event, and the available options. */
 export function payOptions(permission: Permission, context: PayContext): PayOptions {
   const isPayable = !permission.free_booking;
   const isOpen = isPayable && isSectionOpen(permission, context.isClass);
@@ -180,7 +183,7 @@ function noticesAbove(permission: Permission, isClass: boolean): readonly string
   return [
     isClass && isOutOfTime && 'Class is unavailable for booking due to time restrictions',
     isClass && disallow_bookings && 'Booking is not allowed. Please contact your trainer',
-    // It has been cancelled, for example, since its list was loaded.
+    // For example if it was cancelled after its list was loaded.
     isClass && disabledBooking && !isOutOfTime && !disallow_bookings && CLASS_CLOSED,
     isFreeBooking(permission) && 'Free bookings',
   ].filter((text) => typeof text === 'string');
@@ -202,7 +205,7 @@ function headingOf(permission: Permission): string {
   }
 }
 
-/** The amount that will be charged follows the ways that it concerns. */
+/** The amount to be charged is shown below its payment option. */
 function linesOf(permission: Permission, context: PayContext): readonly PayLine[] {
   const { payment, paymode, exist_way_of_payment } = permission;
   const { cost, price } = context;
@@ -258,7 +261,7 @@ function noticesBelow(
   const message = typeof restricted === 'string' ? restricted : restricted?.message;
   if (message) notices.push({ text: message });
   if (isSubClient && isNoWayToPay(permission) && permission.no_credits && !permission.payment_only)
-    notices.push({ text: "Packages and memberships are bought with your family's master account" });
+    notices.push({ text: "Only your family's master account can buy packages and memberships" });
   if (isFromBalance) notices.push({ text: markup`<b>${price}</b> will be deducted from your balance` });
   return notices;
 }

@@ -4,20 +4,20 @@ import { clockText, format, toDay } from '@core/records/days';
 import { costOfMinutes } from '@core/records/money';
 import { isTrue } from '@core/records/numbers';
 
-/** The session that a client is about to book. */
+/** The session that a client is booking. */
 export interface SessionBookingModel {
   /** "yyyy-MM-dd" */
   readonly date: string;
-  /** The start as the business's list of times writes it, "09:00AM"; empty until one is chosen. */
+  /** The start, in the format of the available times: "09:00AM"; empty until one is chosen. */
   readonly time: string;
-  /** Minutes; null while the field is empty. */
+  /** In minutes; null while the field is empty. */
   readonly duration: number | null;
   readonly trainer_id: string;
   readonly location_id: string;
   readonly session_type_id?: string;
   readonly name?: string;
   readonly cost: number;
-  /** What the client tells the trainer. */
+  /** The client's message to the trainer. */
   readonly description: string;
 }
 
@@ -27,7 +27,7 @@ export interface TimeSlot {
   readonly timeslot: string;
   /** "09:00AM" */
   readonly to_between_label: string;
-  /** Seconds; 0 for any length. */
+  /** In seconds; 0 for any length. */
   readonly max_duration: number;
   readonly is_show: unknown;
 }
@@ -38,7 +38,7 @@ export interface DaySlot {
   readonly label: readonly [hour: string, half: string];
   readonly max_duration: number;
   readonly isOffered: boolean;
-  /** What the client has booked at this time already. */
+  /** The client's own booking at this time. */
   readonly booked: OwnSession | null;
 }
 
@@ -47,11 +47,11 @@ export interface OwnSession {
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly date: string;
   readonly trainer_id: string;
-  /** It has just been paid, which the list of times may not know yet. */
+  /** It has just been paid for, so the available times may not include it yet. */
   readonly isNew?: true;
 }
 
-// Times are the business's, wherever the phone is: they are never read as a moment of the phone's own day.
+// Times are in the business's time zone, so they are never converted to a moment on the phone.
 
 /** Minutes since midnight of "09:30AM" or "9:30 AM". */
 function minutesOf(time: string): number {
@@ -72,7 +72,7 @@ export function momentText({ date, time, duration }: SessionBookingModel): strin
   return `${clockText(start)} - ${clockText(start + (duration ?? 0))}, ${format('EEE, do MMMM', date)}`;
 }
 
-/** What a session without a template costs. */
+/** The cost of a session without a template. */
 export function sessionCost(
   minutes: number | null,
   settings: Pick<ClientSettingsModel, 'hourly_session_rate' | 'fixed_cost_by_session'>,
@@ -81,7 +81,7 @@ export function sessionCost(
   return costOfMinutes(isTrue(settings.fixed_cost_by_session) ? 60 : (minutes ?? 0), rate);
 }
 
-/** The times of a day, with what the client has booked there. */
+/** The times of a day, with the client's own bookings. */
 export function daySlots(slots: readonly TimeSlot[], own: readonly OwnSession[]): readonly DaySlot[] {
   return slots.map(({ timeslot, to_between_label: time, max_duration, is_show }) => {
     const start = clockTime(timeslot);
@@ -96,13 +96,15 @@ export function daySlots(slots: readonly TimeSlot[], own: readonly OwnSession[])
   });
 }
 
-/** Whether the session fits in before the next one. A page that was left open overnight still shows the day before. */
+/**
+ * Whether the session fits in before the next one. The day may be over if the page was left open overnight.
+ */
 export const canStart = (
   { max_duration }: DaySlot,
   { date, duration }: Pick<SessionBookingModel, 'date' | 'duration'>,
 ): boolean => date >= toDay(now()) && (max_duration <= 0 || max_duration >= (duration ?? 0) * 60);
 
-/** What the client still has to say, by field; the time is none of the fields. */
+/** The missing details, by field. The time has no field of its own. */
 export function missing(
   session: SessionBookingModel,
   { choosesLocation, slots }: { readonly choosesLocation: boolean; readonly slots: readonly DaySlot[] },

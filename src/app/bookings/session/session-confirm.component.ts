@@ -27,7 +27,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { BookingService, isNoWayToPay } from '../booking.service';
 import { EventBookingPayOptionsComponent } from '../pay-options/event-booking-pay-options.component';
-import { BookingFlow } from '../road/booking-flow.service';
+import { BookingFlow } from '../flow/booking-flow.service';
 import { type OwnSession, type SessionBookingModel, clockTime, momentText } from './session-booking';
 
 const BOOKED = 'Session has been booked';
@@ -35,22 +35,24 @@ const REFUSED = 'Unable to book session';
 
 export interface ConfirmResult {
   readonly dismissed: true;
-  /** "back" when it is booked or asked for, "buy" for the store. */
+  /** "back" if it was booked or requested, "buy" to open the store. */
   readonly action?: 'back' | 'buy';
   readonly description: string;
   readonly paypalBookedInfo?: OwnSession;
 }
 
-/** The session that the client has chosen, as they read it. */
+/** The client's choice, as shown to them. */
 export interface SessionChoice {
   readonly trainer: TrainerModel;
   readonly session: SessionBookingModel;
-  /** Where it takes place, how long it takes, and its price. */
+  /** The location, duration and price. */
   readonly facts: readonly string[];
   readonly policy: string;
 }
 
-/** The last step to a session: the client pays for it, or sends a request that the trainer answers. */
+/**
+ * The last step of booking a session: the client pays for it, or sends a request that the trainer answers.
+ */
 @Component({
   selector: 'app-bookings-session-confirm',
   imports: [
@@ -70,23 +72,26 @@ export class BookingsSessionConfirm implements OnInit {
   readonly #gateway = inject(PaymentGatewayService);
   readonly #paypal = inject(PaypalService);
   readonly #price = inject(PricePipe);
-  readonly #road = inject(BookingFlow);
+  readonly #flow = inject(BookingFlow);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
   readonly #writes = inject(WriteService);
   protected readonly forClientText = forClientText();
   readonly handle = injectModal<ConfirmResult>();
 
-  /** The page's own signal, as the price and the rest may change while this is open. */
+  /** The page's own signal, as prices and other details may change while this is open. */
   readonly choice = input.required<Signal<SessionChoice>>();
-  /** How the session can be paid, loaded together with its latest price. It keeps the client's choice when this is closed. */
+  /**
+   * The payment options, loaded together with the latest price. They keep the client's choice after this is
+   * closed.
+   */
   readonly ways = input.required<OneRecord<BookingPermissionModel>>();
   readonly isSubClient = input(false);
 
   protected readonly shown = computed(() => this.choice()());
   protected readonly session = computed(() => this.shown().session);
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
-  /** Once this is closed, the page has it. */
+  /** Once this is closed, the page keeps the comment. */
   readonly #typed = new Typed('comment', {
     opened: () => ({ description: this.session().description }),
     of: () => {
@@ -99,7 +104,7 @@ export class BookingsSessionConfirm implements OnInit {
   protected readonly wasSubmitted = signal(false);
   protected readonly moment = computed(() => momentText(this.session()));
   protected readonly info = computed(() => this.ways().record() ?? new BookingPermissionModel());
-  /** Why the client can't even ask for the session (markup). */
+  /** Why the client can't even request the session (markup). */
   protected readonly restriction = computed(() => {
     const { exist_way_of_payment, restricted_services_text: text } = this.info();
     if (!this.isRequestSession() || exist_way_of_payment) return '';
@@ -161,8 +166,8 @@ export class BookingsSessionConfirm implements OnInit {
   }
 
   /**
-   * The business may have another price by now, want to approve sessions first, or offer none. Others of the family may have
-   * used a credit.
+   * The business may have changed its price, now require approval, or no longer offer sessions. A relative
+   * may have used a credit.
    */
   async #refresh(): Promise<void> {
     await this.ways().renew();
@@ -180,7 +185,7 @@ export class BookingsSessionConfirm implements OnInit {
 
     const { cost, session_type_id } = this.session();
     const session_data = { ...this.#sessionData(), cost: session_type_id ? cost : null };
-    // The ways to pay were read for an hour.
+    // The payment options were loaded for the price of an hour.
     const booking_options = { ...params, price_seen: cost };
     const price = this.#price.transform(cost);
     const booked = await this.#writes.runWrite({
@@ -194,7 +199,7 @@ export class BookingsSessionConfirm implements OnInit {
       ok: BOOKED,
       refused: REFUSED,
     });
-    // Also when the answer was lost: it may be booked.
+    // Even if this failed, as the reply may have been lost.
     this.#state.markEventsChanged();
     if (booked) await this.close('back');
     else await this.#refresh();
@@ -208,7 +213,7 @@ export class BookingsSessionConfirm implements OnInit {
     };
     const { seen } = this.info();
     const checkout = () => this.#paypal.sessionPayment({ bookSessionData, seen });
-    if (!(await this.#road.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
+    if (!(await this.#flow.payWithPaypal(checkout, { ok: BOOKED, refused: REFUSED }))) return this.#refresh();
     await this.close('back', { name, trainer_id, date: `${date} ${clockTime(time)}:00`, isNew: true });
   }
 

@@ -3,7 +3,7 @@ import { roundMoney } from '@core/records/money';
 import { isTrue } from '@core/records/numbers';
 import type { SessionTemplateModel } from '@app/catalogue/templates/session-template.model';
 
-/** A ready-made session that clients can book online. */
+/** A session template that clients can book online. */
 export interface SessionOffer {
   readonly id: string;
   readonly name: string;
@@ -12,9 +12,9 @@ export interface SessionOffer {
   readonly isShowCost: boolean;
   readonly location_id: string;
   readonly category_id: string;
-  /** Who gives it; nobody named means every trainer. */
+  /** The trainers who offer it; empty if all do. */
   readonly trainer_ids: readonly string[];
-  /** Markup: the packages and memberships that alone can pay for it, a line for each kind. */
+  /** Markup: the only packages and memberships that can pay for it, with a line for each kind. */
   readonly restriction: string;
 }
 
@@ -26,13 +26,13 @@ function toOffer(template: SessionTemplateModel): SessionOffer {
   const isRestricted = template.use_package_membership_restriction;
   const isShowCost =
     !(template.use_none_restriction && template.use_package_membership) && (!isRestricted || cost > 0);
-  const isUsual = isShowCost && isTrue(template.use_default_cost) && default_session_cost > 0;
+  const usesDefaultCost = isShowCost && isTrue(template.use_default_cost) && default_session_cost > 0;
   const lines = Object.entries({ Packages: only?.packages, Memberships: only?.memberships });
   return {
     id: template.id ?? '',
     name: template.name ?? '',
     minutes: roundMoney(template.duration / 60),
-    cost: isUsual ? default_session_cost : cost,
+    cost: usesDefaultCost ? default_session_cost : cost,
     isShowCost,
     location_id: template.location_id ?? '',
     category_id: template.category_id ?? '',
@@ -44,6 +44,6 @@ function toOffer(template: SessionTemplateModel): SessionOffer {
   };
 }
 
-/** Whether the trainer gives this session; any session will do for no trainer. */
+/** Whether the trainer offers this session. Without a trainer, any session is fine. */
 export const isGivenBy = ({ trainer_ids }: SessionOffer, trainerId: string): boolean =>
   !trainerId || !trainer_ids.length || trainer_ids.includes(trainerId);

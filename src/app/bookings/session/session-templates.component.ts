@@ -23,7 +23,7 @@ import { type SessionOffer, isGivenBy, sessionOffers } from './session-offers';
 
 addIcons({ chevronExpand, informationCircleOutline });
 
-/** Where the business offers ready-made sessions alone: the client chooses one, and perhaps the trainer. */
+/** For businesses that only offer session templates: the client chooses one, and perhaps the trainer. */
 @Component({
   selector: 'app-bookings-session-templates',
   imports: [
@@ -116,7 +116,7 @@ addIcons({ chevronExpand, informationCircleOutline });
       content: '';
     }
 
-    /* The rest of the page, beneath the trainer. */
+    /* The rest of the page, below the trainer. */
     .nothing {
       height: calc(100% - 60px);
     }
@@ -143,13 +143,13 @@ export class BookingsSessionTemplates {
   readonly #trainers = inject(TrainerService);
   readonly handle = injectModal<{
     readonly dismissed: true;
-    /** Nothing when the client has turned back. */
+    /** Undefined if the client went back. */
     readonly template?: SessionOffer;
-    /** Empty when the client hasn't chosen one. */
+    /** Empty if the client hasn't chosen one. */
     readonly trainerId: string;
   }>();
 
-  /** Whose sessions are shown first; everybody's when empty. */
+  /** The trainer whose sessions are shown first; empty for all. */
   readonly trainerId = input('');
 
   protected readonly chosen = linkedSignal(() => this.trainerId());

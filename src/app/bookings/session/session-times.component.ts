@@ -8,7 +8,7 @@ import { WeekStart } from '@app/calendar/range/week-start';
 import { type DaySlot, type SessionBookingModel, canStart } from './session-booking';
 import type { SessionTimes } from './session-times';
 
-/** The day and the time of a session: a month, and the times of the chosen day. */
+/** Lets the client choose the day of a session in a month, and then a time. */
 @Component({
   selector: 'app-session-times',
   imports: [CalendarMonthComponent, PeriodBarComponent, PlainDirective, RetryComponent],
@@ -23,7 +23,7 @@ export class SessionTimesComponent {
   readonly today = input.required<string>();
   readonly day = output<string>();
   readonly chooseTime = output<string>();
-  /** At a time at which the client has a session already. */
+  /** Books another session at a time when the client already has one. */
   readonly bookMore = output<DaySlot>();
 
   protected readonly date = computed(() => parse(this.session().date));

@@ -13,29 +13,32 @@ import {
   daySlots,
 } from './session-booking';
 
-/** The times of the chosen trainer and day, read again whenever one of them changes. Made where `inject` is possible. */
+/**
+ * The available times of the chosen trainer and day, reloaded whenever one of them changes. Create this in a
+ * field.
+ */
 export class SessionTimes {
   readonly #events = inject(EventService);
 
   readonly list = new Choices('times', () => this.#read());
-  /** What has just been paid at PayPal: the service may not know it yet. */
+  /** Sessions just paid for with PayPal, which the service may not know yet. */
   readonly justBooked = signal<readonly OwnSession[]>([]);
-  /** Counts what makes the times of the same trainer and day worth another look. */
-  readonly #look = signal(0);
+  /** Counts the requests to reload the times of the same trainer and day. */
+  readonly #reloads = signal(0);
 
   constructor(private readonly session: Signal<SessionBookingModel>) {
     const question = computed(() => {
       const { date, trainer_id } = session();
-      return trainer_id && this.#look() ? [this.#look(), date, trainer_id].join() : '';
+      return trainer_id && this.#reloads() ? [this.#reloads(), date, trainer_id].join() : '';
     });
     effect(() => {
       if (question()) untracked(() => void this.list.renew());
     });
   }
 
-  /** Nothing is read before the first call. */
-  lookAgain(): void {
-    this.#look.update((count) => count + 1);
+  /** Nothing is loaded before the first call. */
+  reload(): void {
+    this.#reloads.update((count) => count + 1);
   }
 
   async #read(): Promise<readonly DaySlot[]> {

@@ -40,7 +40,7 @@ import { EventModel } from '@app/events/event.model';
 import { EventService } from '@app/events/event.service';
 import { BookingService } from '../booking.service';
 import { keepChoice } from '../pay-options/pay-options';
-import { BookingFlow } from '../road/booking-flow.service';
+import { BookingFlow } from '../flow/booking-flow.service';
 import { type DaySlot, type SessionBookingModel, clockTime, missing, sessionCost } from './session-booking';
 import { BookingsSessionConfirm } from './session-confirm.component';
 import { type SessionOffer, isGivenBy, sessionOffers } from './session-offers';
@@ -50,7 +50,7 @@ import { SessionTimesComponent } from './session-times.component';
 
 addIcons({ chevronExpand });
 
-/** What the page needs again after a visit to the store. */
+/** The state that the page needs after a visit to the store. */
 interface Visit {
   readonly session: SessionBookingModel;
   readonly permission: BookingPermissionModel;
@@ -60,9 +60,11 @@ interface Visit {
 }
 
 const NEW_SESSION = { time: '', duration: 0, trainer_id: '', location_id: '', cost: 0, description: '' };
-const USUAL_MINUTES = 60;
+const DEFAULT_MINUTES = 60;
 
-/** A client books a session with a trainer at a free time, or asks for one where the business wants to approve. */
+/**
+ * Clients book a session with a trainer at a free time, or request one if the business wants to approve it.
+ */
 @Component({
   selector: 'app-bookings-session-booking',
   imports: [
@@ -87,35 +89,35 @@ export default class BookingSessionsPage extends BasePage {
   readonly #modal = inject(ModalService);
   readonly #navParams = inject(NavParamsService);
   readonly #price = inject(PricePipe);
-  readonly #road = inject(BookingFlow);
+  readonly #flow = inject(BookingFlow);
   readonly #state = inject(StateService);
   readonly #templates = inject(SessionTmpService);
   readonly #trainers = inject(TrainerService);
   readonly #users = inject(UserService);
   readonly #weekStart = inject(WeekStart);
   protected readonly forClientText = forClientText();
-  protected readonly toFamily = this.#road.toFamily;
+  protected readonly toFamily = this.#flow.toFamily;
   readonly #asking = new Guard();
 
   protected readonly settings = computed(() => this.#state.globalState.clientSettings());
-  /** The business may change that while the page is open. */
+  /** The business may change this while the page is open. */
   protected readonly isRequestSession = this.#bookings.isAllowRequestSession;
   protected readonly template = signal<SessionOffer | null>(null);
-  /** The client has chosen a session without saying with whom. */
+  /** The client has chosen a session but no trainer. */
   protected readonly isAllowTrainerSelection = signal(false);
-  /** Something was booked here, or asked for. */
+  /** Whether something was booked or requested here. */
   readonly #isBackToBooking = signal(false);
 
-  /** Where there are only ready-made sessions, nothing shows before one is chosen. */
+  /** If the business only offers templates, nothing is shown until one is chosen. */
   protected readonly isInit = computed(
     () =>
       this.trainers.isLoaded() &&
       Boolean(this.template() ?? !this.settings().allow_clients_book_only_my_session_templates),
   );
-  /** What the client has chosen. */
+  /** The client's own choices. */
   readonly #chosen = signal<SessionBookingModel>({ ...NEW_SESSION, date: toDay(now()) });
   protected readonly form = fields(this.#chosen);
-  /** The same with what the business says of all the rest. */
+  /** The client's choices, completed with the business's settings. */
   protected readonly session = computed((): SessionBookingModel => {
     const [chosen, template] = [this.#chosen(), this.template()];
     if (template) {
@@ -141,7 +143,7 @@ export default class BookingSessionsPage extends BasePage {
   );
   protected readonly locations = new Choices('locations', () => this.#locations.getAll());
   protected readonly times = new SessionTimes(this.session);
-  readonly #ways = new OneRecord('ways to pay', () => this.#readWays());
+  readonly #ways = new OneRecord('payment options', () => this.#readWays());
 
   protected readonly offeredTrainers = computed(() => {
     const template = this.template();
@@ -195,34 +197,34 @@ export default class BookingSessionsPage extends BasePage {
 
   constructor() {
     super();
-    onReturn(() => this.#followToday());
+    onReturn(() => this.#updateToday());
   }
 
   async ngOnEnter(): Promise<void> {
-    const parked = this.#road.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
-    // A later arrival begins anew.
+    const parked = this.#flow.enter<Visit>(BookingPermissionModel.SESSION_BOOKING);
+    // The next visit starts from the beginning.
     this.#navParams.state = null;
     if (parked) this.#restore(parked);
     this.today.set(toDay(now()));
     void this.#weekStart.load();
     await this.#users.getClientSettings().catch(() => null);
     if (!this.isOnTop()) return;
-    if (!this.#bookings.isSessionOffered()) return this.#road.leave();
+    if (!this.#bookings.isSessionOffered()) return this.#flow.leave();
     const lists = Promise.all([this.trainers.load(), this.locations.load()]);
     if (!parked) return this.#begin();
     await lists;
     if (this.isOnTop()) await this.#confirm();
   }
 
-  /** A phone that was locked for a night still shows yesterday, and times that others have taken since. */
-  #followToday(): void {
+  /** A phone that was locked overnight still shows yesterday, and times that may have been taken since. */
+  #updateToday(): void {
     this.today.set(toDay(now()));
     if (this.#chosen().date < this.today()) this.onDayChange(this.today());
     else if (this.times.list.isLoaded()) void this.times.list.load();
   }
 
   async #begin(): Promise<void> {
-    const duration = this.settings().session_default_minutes || USUAL_MINUTES;
+    const duration = this.settings().session_default_minutes || DEFAULT_MINUTES;
     this.#chosen.set({ ...NEW_SESSION, duration, date: this.today() });
     this.template.set(null);
     this.isAllowTrainerSelection.set(false);
@@ -230,17 +232,19 @@ export default class BookingSessionsPage extends BasePage {
     this.times.justBooked.set([]);
     this.errors.clear();
     if (this.settings().allow_clients_book_only_my_session_templates) return this.#openSessionTemplate();
-    this.times.lookAgain();
+    this.times.reload();
   }
 
-  /** To where the client was when they left for the store. The page may have been built anew since. */
+  /**
+   * Restores what the client had chosen before visiting the store, as the page may have been created again.
+   */
   #restore(visit: Visit): void {
     this.#chosen.set(visit.session);
     this.template.set(visit.sessionTemplate);
     this.isAllowTrainerSelection.set(visit.isAllowTrainerSelection);
     this.#isBackToBooking.set(visit.isBackToBooking);
     this.#ways.record.set(visit.permission);
-    this.times.lookAgain();
+    this.times.reload();
   }
 
   async #readWays(): Promise<BookingPermissionModel> {
@@ -253,12 +257,12 @@ export default class BookingSessionsPage extends BasePage {
       service_id: template?.id ?? null,
     });
     const reply = await lastValueFrom(request);
-    // Loaded later, as the permission counts all that it says as read.
+    // Loaded after the permission, as everything in that counts as read by the client.
     await this.#refreshChoice();
     return keepChoice(preBookingPermission(payloadOf(reply)), this.#ways.record());
   }
 
-  /** The business may have changed its prices or the ready-made session, or no longer offer it. */
+  /** Loads the latest prices and session template, which the business may have changed or removed. */
   async #refreshChoice(): Promise<void> {
     const template = this.template();
     const [offers] = await Promise.all([
@@ -272,7 +276,7 @@ export default class BookingSessionsPage extends BasePage {
   async #openSessionTemplate(): Promise<void> {
     const inputs = { trainerId: this.isAllowTrainerSelection() ? '' : this.#chosen().trainer_id };
     const choice = await this.#asking.run(() => this.#modal.openModal(BookingsSessionTemplates, inputs));
-    // It also goes with the page.
+    // The modal also closes with the page.
     if (!choice) return;
     const { template, trainerId: trainer_id } = choice;
     if (!template) return this.#leave();
@@ -289,7 +293,7 @@ export default class BookingSessionsPage extends BasePage {
     }));
     this.errors.clear();
     if (!trainer_id) this.errors.mark('trainer_id');
-    this.times.lookAgain();
+    this.times.reload();
   }
 
   protected onTrainerChange(trainer_id: string): void {
@@ -304,7 +308,7 @@ export default class BookingSessionsPage extends BasePage {
   protected async onBookMoreSession(slot: DaySlot): Promise<void> {
     this.form.time.set(slot.time);
     await this.openSessionConfirm();
-    // It can't be seen as chosen.
+    // A time with a booking isn't shown as chosen.
     this.form.time.set('');
   }
 
@@ -316,7 +320,7 @@ export default class BookingSessionsPage extends BasePage {
     const inputs = {
       choice: this.#choice,
       ways: this.#ways,
-      isSubClient: this.#road.isSubClient(),
+      isSubClient: this.#flow.isSubClient(),
     };
     await this.#asking.run(async () => {
       const answer = await this.#modal.openModal(BookingsSessionConfirm, inputs);
@@ -326,7 +330,7 @@ export default class BookingSessionsPage extends BasePage {
       if (answer.action === 'buy') return this.#onBuy();
       if (!this.#bookings.isSessionOffered()) return this.#leave();
       this.form.time.set('');
-      this.times.lookAgain();
+      this.times.reload();
       if (!isDone) return;
       this.#isBackToBooking.set(true);
       this.times.justBooked.set(answer.paypalBookedInfo ? [answer.paypalBookedInfo] : []);
@@ -343,14 +347,14 @@ export default class BookingSessionsPage extends BasePage {
       isAllowTrainerSelection: this.isAllowTrainerSelection(),
       isBackToBooking: this.#isBackToBooking(),
     };
-    return this.#road.toStore(BookingPermissionModel.SESSION_BOOKING, visit, { date: visit.session.date });
+    return this.#flow.toStore(BookingPermissionModel.SESSION_BOOKING, visit, { date: visit.session.date });
   }
 
   #leave(): Promise<void> {
-    return this.#isBackToBooking() ? this.#road.finish() : this.#road.leave();
+    return this.#isBackToBooking() ? this.#flow.finish() : this.#flow.leave();
   }
 
-  /** Back to the choice of the session, where there was one. */
+  /** Returns to the choice of a template, if there was one. */
   protected readonly onPreBack = (): Promise<void> =>
     this.template() ? this.#openSessionTemplate() : this.#leave();
 }

@@ -9,8 +9,8 @@ export interface BookingRights {
 type Hidden = Pick<ClientSettingsModel, 'hide_calendar' | 'hide_classes' | 'hide_sessions'>;
 
 /**
- * What a client finds under "Bookings". Where the business takes no bookings of a kind, its tab has no title, so that it
- * shows only when there is no other.
+ * The tabs under "Bookings". If the business doesn't accept bookings of a kind, its tab has no title, so it
+ * only shows if there is no other.
  */
 export function bookingTabs(hidden: Hidden, can: BookingRights): readonly RoutedTab[] {
   return [
@@ -28,6 +28,6 @@ const TITLES = new Map<string, string>(
   }),
 );
 
-/** A single tab gives the page its name. */
+/** If there is only one tab, it gives the page its title. */
 export const titleOf = (tabs: readonly RoutedTab[]): string =>
   (tabs.length === 1 && TITLES.get(tabs[0].key)) || 'Bookings';

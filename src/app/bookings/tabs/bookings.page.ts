@@ -22,7 +22,7 @@ import { CalendarFilterModalComponent } from './calendar-filter-modal.component'
 const HOME = '/tabs/bookings';
 const SESSIONS = '/booking-session';
 
-/** Where clients book, and find what they have booked. */
+/** Clients make and find their bookings here. */
 @Component({
   selector: 'app-bookings',
   imports: [
@@ -58,11 +58,14 @@ export default class BookingsPage extends BasePage {
 
   protected readonly home = HOME;
   protected readonly header = viewChild(HeaderComponent);
-  /** What the business hides is known. */
+  /** Whether it is known what the business hides. */
   protected readonly isReady = signal(false);
   protected readonly isClasses = signal(false);
   protected readonly trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
-  /** The settings are read again with every tab; the same tabs mustn't lead back to the first one then. */
+  /**
+   * Settings are reloaded with every tab. If the tabs are still the same, the client must not be sent to the
+   * first one.
+   */
   protected readonly tabs = computed(
     () => {
       const sessions = this.#booking.isAllowRequestSession() || this.#booking.isAllowBookSession();
@@ -86,7 +89,7 @@ export default class BookingsPage extends BasePage {
     if (!this.tabs().length && this.isOnTop()) await this.#nav.navigateRoot('/tabs/dashboard');
   }
 
-  /** Who comes back from there, and has no other tab, wants to leave. */
+  /** A client who comes back from there, and has no other tab, wants to leave. */
   #openSessions(): Promise<boolean> {
     const isBack = this.tabs().length === 1 && this.#state.previousRoute.startsWith(SESSIONS);
     return isBack ? this.#nav.navigateRoot('/tabs/dashboard') : this.#nav.navigateForward(SESSIONS);

@@ -12,7 +12,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 
 addIcons({ chevronForward });
 
-/** Narrows the classes to certain trainers. The way back changes nothing. */
+/** Filters the classes by trainer. Going back changes nothing. */
 @Component({
   selector: 'app-calendar-filter-modal-component',
   imports: [IonIcon, ModalFrameComponent, PlainDirective, SaveFooterComponent],

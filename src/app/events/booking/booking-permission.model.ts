@@ -5,9 +5,9 @@ type Flag = boolean | number | string | null;
 export type PayMode =
   'pay_with_card' | 'paypal_payment' | 'pay_with_incredit' | 'deduct_package' | 'deduct_membership';
 
-/** A class as the client who wants to book it sees it. */
+/** A class, for the client who wants to book it. */
 export interface ClassDetails {
-  /** When, where and with whom it is by now: the list may have been loaded before it was moved. */
+  /** The latest date, location and trainer, as the class may come from an older list. */
   readonly date?: string;
   readonly duration?: number;
   readonly location_id?: string | null;
@@ -28,7 +28,7 @@ export interface ClassDetails {
 interface HeldPackage {
   readonly id: string;
   readonly package_name_f?: string;
-  /** What is to be paid as the next credit is its last one and it renews itself (markup); "" for nothing. */
+  /** What the client pays if the next credit is the last one and the package renews (markup), or "". */
   readonly renewal_text?: string;
 }
 
@@ -37,23 +37,26 @@ interface Ticked {
   readonly checked?: Flag;
 }
 
-/** What the service says of one event to the signed-in client: whether it can be booked, and how it can be paid. */
+/** Whether the signed-in client can book an event, and how to pay for it. */
 export class BookingPermissionModel {
   static readonly PAY_WITH_CARD = 'pay_with_card';
   static readonly PAY_WITH_PAYPAL = 'paypal_payment';
   static readonly PAY_WITH_INCREDIT = 'pay_with_incredit';
   static readonly PAY_WITH_PACKAGE = 'deduct_package';
   static readonly PAY_WITH_MEMBERSHIP = 'deduct_membership';
-  // What restricts how an event is booked; nobody chooses these.
+  // Restrictions for an event, which clients can't choose.
   static readonly PAY_WITH_PAYMEMT_ONLY = 'payment_only';
   static readonly PAY_WITH_MEMBERSHIP_PACKAGE = 'package_membership';
   static readonly DISALLOW_BOOKING = 'disallow_bookings';
-  // Which page the store leads back to.
+  // The page to which the store returns.
   static readonly CLASS_BOOKING = 'class_booking';
   static readonly MULTI_CLASS_BOOKING = 'multi_class_booking';
   static readonly SESSION_BOOKING = 'session_booking';
 
-  /** What the client reads here, in the service's own words. They go back with the booking, which is refused with what is new. */
+  /**
+   * The notices that the client reads here. They are sent back with the booking, which the service refuses if
+   * one is missing.
+   */
   declare readonly seen?: readonly string[];
   declare readonly is_class?: Flag;
   declare readonly event_cost?: number;
@@ -106,16 +109,16 @@ export class BookingPermissionModel {
   declare readonly waiting_list_join_confirmation_condition?: string | null;
   declare readonly class_details?: ClassDetails | null;
 
-  // What the app makes of it; the first three are then the client's choice.
+  // Added by the app. The first three are the client's choice.
   declare readonly paymode?: PayMode | null;
   declare readonly packageId: string;
   declare readonly membershipId: string;
-  /** The client pays now. */
+  /** Whether the client pays now. */
   declare readonly need_to_pay?: boolean;
   declare readonly isNoPaymode?: boolean;
   declare readonly disabledBooking?: boolean;
   declare readonly isHideBookClassNew?: boolean;
-  /** What the store offers to whom only these help. */
+  /** If the event only accepts these, the store offers only these. */
   declare readonly restricPackages?: readonly string[];
   declare readonly restricMemberships?: readonly string[];
 

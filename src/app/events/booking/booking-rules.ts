@@ -7,14 +7,14 @@ import { BookingPermissionModel as Permission, type PayMode } from './booking-pe
 const USE_PAYPAL =
   'For one-off purchases (e.g Packages, Products, Online Bookings), only the Paypal payment method is allowed';
 
-/** Which booking a question is about, and in families `forClientText`, as several have the same ones. Markup. */
+/** Names the event in a question (markup). In a family, `forClientText` says for whom it is booked. */
 export function bookingText(event: EventModel, forClientText: string): string {
   const name = event.is_class ? event.description : event.session_template_name;
   const when = format('EEE d MMMM, h:mm\u00a0a', event.date, DATE_TIME_PATTERN);
   return markup`<b>${name || eventWords(event.is_class).title}</b>, ${[when, forClientText].filter(Boolean).join(', ')}`;
 }
 
-/** What the service is sent to book an event; a session has no id yet. */
+/** The request that books an event. A session has no id yet. */
 export interface BookingParams {
   readonly event_id: string | null;
   readonly seen?: readonly string[] | undefined;
@@ -30,7 +30,7 @@ const tickedIds = (entries: readonly { readonly id: string; readonly checked?: u
     .filter(({ checked }) => checked)
     .map(({ id }) => id);
 
-/** The service's permission, with the way to pay that most clients will take chosen already. */
+/** Reads the service's permission, and preselects the payment option that most clients need. */
 export function preBookingPermission(payload: object): Permission {
   const permission = new Permission(payload);
   const { way_payment: ways, class_details: details, restrictions_data } = permission;
@@ -60,7 +60,10 @@ export function preBookingPermission(payload: object): Permission {
   });
 }
 
-/** With both a package and a membership, the client says which; and whether to pay money while what they have bought is owed. */
+/**
+ * If there is both a package and a membership, or if the client could pay what they owe for credits instead,
+ * the client has to choose.
+ */
 function chosenWay(permission: Permission, hasCredits: boolean) {
   const { way_payment: ways, payment, packages, memberships } = permission;
   const [held] = listOf(packages);
@@ -83,8 +86,8 @@ function chosenWay(permission: Permission, hasCredits: boolean) {
   return choose(ways.allow_in_credit ? Permission.PAY_WITH_INCREDIT : null);
 }
 
-/** The class as it takes place by now; the list that it comes from may be older. */
-export function asMoved(event: EventModel, { class_details }: Permission): EventModel {
+/** The class with its latest details, as it may come from an older list. */
+export function withLatestDetails(event: EventModel, { class_details }: Permission): EventModel {
   const { date, duration, location_id, trainer_id } = class_details ?? {};
   const known = Object.entries({ date, duration, location_id, trainer_id }).filter(
     ([, value]) => value !== undefined,
@@ -92,7 +95,7 @@ export function asMoved(event: EventModel, { class_details }: Permission): Event
   return new EventModel({ ...event, ...Object.fromEntries(known) });
 }
 
-/** Whether the client has to give a way to pay first. What is free never asks for one. */
+/** Whether the client has to add a payment method first. Free bookings never need one. */
 export function needsPayMethod(permission: Permission): boolean {
   const { payment } = permission;
   return Boolean(
@@ -107,17 +110,17 @@ export function needsPayMethod(permission: Permission): boolean {
   );
 }
 
-/** Whether a PayPal checkout makes the booking instead of a request. */
+/** Whether the booking is made by a PayPal checkout instead of a request. */
 export const paysWithPaypal = ({ free_booking, paymode }: Permission): boolean =>
   !free_booking && paymode === Permission.PAY_WITH_PAYPAL;
 
 const chosenPackage = ({ paymode, packages, packageId }: Permission) =>
   listOf(paymode === Permission.PAY_WITH_PACKAGE ? packages : null).find(({ id }) => id === packageId);
 
-/** What is to be paid as the chosen package gives its last credit (markup); "" for nothing. */
+/** What the client pays if the chosen package gives its last credit (markup), or "". */
 export const renewalText = (permission: Permission): string => chosenPackage(permission)?.renewal_text ?? '';
 
-/** The chosen package or membership, with what it has left (markup); "" for who pays otherwise. */
+/** The chosen package or membership, with what is left (markup), or "" for other payment options. */
 export function creditName(permission: Permission): string {
   const { paymode, memberships, membershipId } = permission;
   const joined = paymode === Permission.PAY_WITH_MEMBERSHIP ? memberships.list_of_client_memberships : null;
@@ -125,7 +128,7 @@ export function creditName(permission: Permission): string {
   return chosenPackage(permission)?.package_name_f ?? membership?.membership_name_f ?? '';
 }
 
-/** The request that books an event, or what the client is told instead; neither for who pays with PayPal. */
+/** The request that books an event, or the message to show instead. PayPal needs neither. */
 export function bookingParams(
   permission: Permission,
   event_id: string | null = null,
@@ -169,7 +172,9 @@ export function bookingParams(
   }
 }
 
-/** Whether nothing is to be paid. Where clients may pay later, a booking counts as free only with `isAnyRule`. */
+/**
+ * Whether there is nothing to pay. If clients can pay later, a booking only counts as free with `isAnyRule`.
+ */
 export function isFreeBooking(permission: Permission | null | undefined, isAnyRule = false): boolean {
   return Boolean(
     permission?.free_booking &&
@@ -177,7 +182,7 @@ export function isFreeBooking(permission: Permission | null | undefined, isAnyRu
   );
 }
 
-/** Whether the button that books stays disabled, since there is no way to pay. */
+/** Whether the booking button is disabled because there is no way to pay. */
 export function isDisabledBooking(permission: Permission, cost: number): boolean {
   if (permission.free_booking) return false;
   const hasCredits =

@@ -26,8 +26,8 @@ import {
 } from './booking-rules';
 
 /**
- * How clients book classes, wait for a spot, and give one back. Each step asks, sends and tells by itself, and resolves to
- * whether it was done; the lists of events are marked then.
+ * Lets clients book and cancel classes, and join and leave waiting lists. Each method asks, sends the
+ * request, shows the result, and resolves to whether it was done. The event lists are then marked as changed.
  */
 @Injectable({ providedIn: 'root' })
 export class ClassBooking extends BaseDataService {
@@ -40,19 +40,18 @@ export class ClassBooking extends BaseDataService {
   readonly #writes = inject(WriteService);
   readonly #booking = new Guard();
 
-  /** What the client may book, and how it can be paid. */
   readonly getBookingPermission = (fields: ServerRecord) =>
     this.hapiGet(Event.GET_BOOKING_PERMISSION_REQUEST, fields);
 
-  /** What the client may book, with a way to pay chosen already. It rejects when that can't be read. */
+  /** Loads whether the client can book and how, with a payment option preselected. Rejects if that fails. */
   async loadBookingPermission(fields: Readonly<Record<string, unknown>>): Promise<BookingPermissionModel> {
     const read = async () => payloadOf<object>(await lastValueFrom(this.getBookingPermission(fields)));
     return preBookingPermission(await this.#loader.during(read));
   }
 
   /**
-   * Books a class the way that the permission names. Who has no card yet is asked for one first. After a no it may still be
-   * booked: on another phone, or by a try whose answer was lost.
+   * Books a class with the chosen payment option. Clients without a card are first asked to add one. If this
+   * resolves to false, the class may still be booked, on another phone or by a request whose reply was lost.
    */
   readonly onBookingClass = async (
     { id }: Pick<EventModel, 'id'>,
@@ -71,7 +70,7 @@ export class ClassBooking extends BaseDataService {
     return booked ?? false;
   };
 
-  /** Nobody is asked to pay for what the other parent has just booked. */
+  /** Asks before charging the client, unless a relative has just made this booking. */
   async #isAgreed(event_id: string | undefined, cost: number): Promise<boolean> {
     const page = location.pathname;
     const { already_booked } = await this.loadBookingPermission({ event_id });
@@ -102,14 +101,17 @@ export class ClassBooking extends BaseDataService {
   ): Promise<boolean> => {
     const request = { event_id: event.id, seen: permission.seen };
     const { waiting_list_join_confirmation_condition: price } = permission;
-    const conditions = [price && `<b>${price}</b>`, cancelNotice(event, now(), { isWaiting: true })];
-    const message = [
-      `${await this.#about(event)}<br/>If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a confirmation email.`,
-      ...conditions,
-      'Do you still wish to join the waiting list?',
+    const paragraphs = [
+      [price && `<b>${price}</b>`, await this.#about(event)],
+      [
+        'If you join the waiting list and a spot becomes available, you will be immediately booked in and sent a confirmation email.',
+        cancelNotice(event, now(), { isWaiting: true }),
+      ],
+      ['Do you still wish to join the waiting list?'],
     ];
+    const message = paragraphs.map((lines) => lines.filter(Boolean).join('<br/>')).join('<br/><br/>');
     return this.#changes.change({
-      ask: { header: 'Join Waiting List', message: message.filter(Boolean).join(' ') },
+      ask: { header: 'Join Waiting List', message },
       send: () => this.hapiSet(Event.JOIN_WAITING_LIST_REQUEST, request),
       ok: 'You have been added to the waiting list',
       refused: 'Unable to add you to the waiting list',
@@ -142,7 +144,9 @@ export class ClassBooking extends BaseDataService {
     });
   };
 
-  /** Which booking is to be cancelled, and what the client gets back for it (markup). It rejects when there is none any more. */
+  /**
+   * Names the booking to cancel, and what the client gets back (markup). Rejects if there is no such booking.
+   */
   async readCancellation(event: EventModel): Promise<string> {
     const request = this.hapiGet(Event.GET_CANCELLATION_BOOKED_CLASS_REQUEST, { event_id: event.id });
     const read = async () =>

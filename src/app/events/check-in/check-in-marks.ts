@@ -1,7 +1,7 @@
 import type { ServerRecord } from '@core/data/reply';
 import { isTrue } from '@core/records/numbers';
 
-/** One client's spot in an event, with whether the client has come. It goes back as it came but for the marks. */
+/** A client's booking, with whether the client came. Everything but the marks is sent back unchanged. */
 export interface CheckIn extends ServerRecord {
   readonly event_client_id: string;
   readonly client_first?: string;
@@ -10,11 +10,11 @@ export interface CheckIn extends ServerRecord {
   readonly color?: string | null;
   readonly checked_in: unknown;
   readonly checked_out: unknown;
-  /** How the spot has been settled, as markup; "" while that is open. */
+  /** How the booking was reconciled, as markup, or "" if it wasn't. */
   readonly settled?: string;
 }
 
-/** Who is here, by the id of the spot: "in", "out", or "" as long as nobody has looked. */
+/** Who came, by booking id: "in", "out", or "" if not marked. */
 export type Marks = Readonly<Record<string, string>>;
 
 /** Sets a mark, or removes it if it is already set. */
@@ -31,7 +31,7 @@ export const marksOf = (rows: readonly CheckIn[]): Marks =>
     ]),
   );
 
-/** Who has been settled keeps what was settled. */
+/** Clients who have been reconciled keep their attendance. */
 export const withMarks = (rows: readonly CheckIn[], marks: Marks): readonly CheckIn[] =>
   rows.map((row) => {
     const set = marks[row.event_client_id];

@@ -41,7 +41,7 @@ interface CheckInState {
   readonly eventDisplay?: EventDisplay;
 }
 
-/** Marks at the door who has come to an event, and who hasn't. */
+/** Staff mark here which clients have come to an event. */
 @Component({
   selector: 'app-check-in',
   imports: [
@@ -95,7 +95,7 @@ export default class EventCheckInPage extends BasePage {
   );
 
   protected readonly clientsCheckIn = new Choices('clients', () => this.#read());
-  /** Who has been settled stays so: that is undone where it was done. */
+  /** Clients who have been reconciled can't be changed here. */
   protected readonly isOpen = computed(() => this.clientsCheckIn.rows().some(({ settled }) => !settled));
   readonly #clientIdsSelected = signal<readonly string[]>([]);
   protected readonly typed = new Typed<Marks>('attendance', {
@@ -171,7 +171,7 @@ export default class EventCheckInPage extends BasePage {
     });
     if (!this.isOnTop()) return;
     if (done) await this.onBack();
-    // Somebody may be booked no more: the others' marks can be saved then.
+    // If a client is no longer booked, the marks of the others can be saved after reloading.
     else await this.clientsCheckIn.load();
   };
 

@@ -3,7 +3,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import type { EventDisplay } from '../event-row/event-display';
 
-/** What a page about one event begins with: who gives it, what and when it is, its location and an amount. */
+/** The top of a page about one event: trainer, title, time, location and an amount. */
 @Component({
   selector: 'app-event-head',
   imports: [AvatarRandomComponent, PlainDirective],
@@ -83,7 +83,7 @@ import type { EventDisplay } from '../event-row/event-display';
       font: 400 14px/19px var(--ion-font-family);
     }
 
-    /* Where large letters leave no room for a whole word beside it, the amount goes below. */
+    /* If large letters leave no room for a whole word, the amount moves below. */
     dl {
       display: flex;
       flex-wrap: wrap;
@@ -131,16 +131,16 @@ import type { EventDisplay } from '../event-row/event-display';
   `,
 })
 export class EventHeadComponent {
-  /** As the event's row has handed it on. */
+  /** From the event's row. */
   readonly display = input.required<Pick<EventDisplay, 'photo' | 'first' | 'last' | 'title'>>();
-  /** As the date pipe writes it: "9:30 AM | 05 March, Tuesday". */
+  /** As formatted by the date pipe: "9:30 AM | 05 March, Tuesday". */
   readonly start = input('');
   readonly location = input('');
-  /** "" for whom prices are hidden. */
+  /** "" if prices are hidden from the user. */
   readonly amountLabel = input('Price');
-  /** Without one there is no such box. */
+  /** If empty, the amount isn't shown. */
   readonly amount = input('');
-  /** The location and the amount are still to come. */
+  /** The location and the amount are still loading. */
   readonly isLoading = input(false);
 
   protected readonly parts = computed(() => this.start().split(' | ').filter(Boolean));

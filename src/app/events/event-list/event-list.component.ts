@@ -6,7 +6,10 @@ import { EventItemComponent } from '../event-row/event-item.component';
 import type { EventRowLists } from '../event-row/event-row-lists';
 import type { EventModel } from '../event.model';
 
-/** The body of a page that lists events by day: those to come, or those that were. `slot="empty"` shows when there are none. */
+/**
+ * The body of a page that lists upcoming or past events by day. Content with `slot="empty"` is shown if there
+ * are none.
+ */
 @Component({
   selector: 'app-event-list',
   imports: [DayListComponent, EventItemComponent, ListFrameComponent],
@@ -49,9 +52,9 @@ export class EventListComponent {
   readonly list = input.required<PagedList<EventModel>>();
   readonly lists = input.required<EventRowLists>();
   readonly tab = input.required<'upcoming' | 'past'>();
-  /** What it says when it is empty. */
+  /** Shown if the list is empty. */
   readonly text = input('');
-  /** What the empty list offers to add. */
+  /** The button of an empty list. */
   readonly action = input('');
   readonly refresh = input<(() => Promise<unknown>) | null>(null);
   readonly showBookingStatus = input(false);

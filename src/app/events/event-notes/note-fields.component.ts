@@ -4,12 +4,12 @@ import { FORM } from '@core/ui/form';
 export interface NoteField<Name extends string = string> {
   readonly name: Name;
   readonly title: string;
-  /** Who sees it, in words. */
+  /** Who can see it, in words. */
   readonly mark: string;
   readonly isForClient: boolean;
 }
 
-/** Fields for the notes of an event. One at a time is open; a tap on its label closes it again. */
+/** Fields for the notes of an event. Only one is open at a time, and tapping its label closes it. */
 @Component({
   selector: 'app-note-fields',
   imports: [FORM],

@@ -2,7 +2,9 @@ import { Component, computed, input } from '@angular/core';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import type { ClassOffer } from './event-display';
 
-/** At the end of a class's row: what the client can do, over the spots that are left. The whole row takes the tap. */
+/**
+ * The end of a class's row: what the client can do, and how many spots are left. Taps go to the whole row.
+ */
 @Component({
   selector: 'app-class-offer',
   imports: [HelpTipDirective],
@@ -113,7 +115,7 @@ export class ClassOfferComponent {
   /** How many spots are left, in words. */
   readonly spaces = input('');
   readonly isFull = input(false);
-  /** Begins with what is seen, for who speaks to the phone. */
+  /** Starts with the visible text, so that voice control finds it. */
   protected readonly closedLabel = computed(() => {
     const seen = [!this.isFull() && 'Book', this.spaces()].filter(Boolean).join(' ');
     return this.offer().hasReason && seen ? `${seen}: unavailable` : 'Unavailable';

@@ -9,20 +9,23 @@ import { StateService } from '@core/state/state.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { NavService } from '@core/utilities/nav.service';
 import type { BookingPermissionModel } from '../booking/booking-permission.model';
-import { asMoved } from '../booking/booking-rules';
+import { withLatestDetails } from '../booking/booking-rules';
 import { ClassBooking } from '../booking/class-booking';
 import type { EventModel } from '../event.model';
 import type { EventDisplay } from './event-display';
 
-/** What a row hands to the page that a client's tap opens: "event-info", and the two that book a class. */
+/**
+ * Navigation state of the pages that open when a client taps an event: "event-info" and the two for booking
+ * classes.
+ */
 export interface ClientEventState {
   readonly event: EventModel;
   readonly eventDisplay: EventDisplay;
-  /** For the pages that book. */
+  /** For the booking pages. */
   readonly bookingInfo?: BookingPermissionModel;
 }
 
-/** What a client's tap on an event leads to. */
+/** Opens the right page or question when a client taps an event. */
 @Injectable({ providedIn: 'root' })
 export class ClassTapService {
   readonly #classes = inject(ClassBooking);
@@ -34,7 +37,7 @@ export class ClassTapService {
   readonly #toast = inject(ToastService);
   readonly #tap = new Guard();
 
-  /** With `isClasses` in the lists of classes to book, where a booked one is cancelled by a tap. */
+  /** Set `isClasses` for lists of classes to book, where tapping a booked class cancels it. */
   async open(
     event: EventModel,
     displayOf: (event: EventModel) => EventDisplay,
@@ -56,11 +59,11 @@ export class ClassTapService {
     const bookingInfo = await this.#classes.loadBookingPermission({ event_id: known.id });
     if (location.pathname !== page) return;
     if (bookingInfo.already_booked) {
-      // By the other parent, for example, since the list was loaded.
+      // For example by a parent, since the list was loaded.
       this.#refuse('You are already booked into this class.');
       return;
     }
-    const event = asMoved(known, bookingInfo);
+    const event = withLatestDetails(known, bookingInfo);
     const state = { event, eventDisplay: displayOf(event), bookingInfo };
     if (isOfferedWithOthers(event)) {
       const { EventBookClassOptionsComponent } = await this.#loader.duringVisit(
@@ -79,7 +82,7 @@ export class ClassTapService {
     if (waiting_list_joined) await this.#classes.onLeaveWaitingList(event);
     else if (!disable_waiting_list && waiting_list_join_enabled)
       await this.#classes.onJoinWaitingList(bookingInfo, event);
-    // Somebody else has taken the last spot since the list was loaded.
+    // The last spot was taken after the list was loaded.
     else this.#refuse('Sorry, this class is already booked out');
   }
 
@@ -94,7 +97,7 @@ export class ClassTapService {
   }
 }
 
-/** A class that comes again and has a spot left: several of its dates can be booked at once. */
+/** Several dates of a recurring class can be booked at once if it has free spots. */
 function isOfferedWithOthers(event: EventModel): boolean {
   const { repeat_type, repeat_type_value, class_max_number, event_settings } = event;
   const isFull = class_max_number > 0 && Number(event_settings.class_left_spaces ?? 1) <= 0;

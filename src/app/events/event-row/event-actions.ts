@@ -12,7 +12,7 @@ export interface EventFacts {
   readonly isCalendar: boolean;
   readonly mayEditAll: boolean;
   readonly mayReconcile: boolean;
-  /** It is reconciled, and the user could take that back. */
+  /** The event is reconciled, and the user can undo that. */
   readonly mayUnreconcile: boolean;
 }
 
@@ -25,8 +25,8 @@ interface EventActionRule {
 }
 
 /**
- * In the order of the menu. Only the calendar takes a reconciliation back, and only lists know events that are for
- * reconciling alone.
+ * In menu order. Reconciling can only be undone in the calendar. Only lists have events that the user can
+ * reconcile but not edit.
  */
 export const EVENT_ACTIONS: readonly EventActionRule[] = [
   {

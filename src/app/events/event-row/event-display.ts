@@ -6,25 +6,25 @@ import { isNull, lengthText } from '@core/records/texts';
 import { EventConstants } from '../event.constants';
 import { type EventModel, eventWords } from '../event.model';
 
-/** How an event is called, and what is said of it, in its row and on the pages that the row opens. */
+/** Texts about an event, for its row and for the pages that open from the row. */
 export interface EventDisplay {
   /** "7:30 AM" */
   readonly time: string;
   readonly title: string;
   /** How many spots are taken, or for clients how many are left. */
   readonly subTitle: string;
-  /** What the info sign explains; markup. */
+  /** The text behind the info icon; markup. */
   readonly description: string;
   /** "60 mins" */
   readonly duration: string;
-  /** Empty when it is free. */
+  /** Empty if it is free. */
   readonly price: string;
-  /** With what the signed-in client has paid: "Package", "Membership" or both. */
+  /** How the signed-in client has paid: "Package", "Membership" or both. */
   readonly bookedInfo: string;
-  /** What the row says of the money: `bookedInfo`, the price, or nothing to whom it is hidden. */
+  /** `bookedInfo` or the price, or "" if prices are hidden from the user. */
   readonly amount: string;
   readonly waitingInfo: string;
-  /** For clients: whether they have a spot, and whether nobody else can get one. */
+  /** For clients: whether they are booked in, and whether the class is full. */
   readonly isBooked: boolean;
   readonly isFullSpace: boolean;
   readonly photo: string | null;
@@ -34,11 +34,11 @@ export interface EventDisplay {
   readonly locationName: string;
 }
 
-/** Who looks at events, and how. */
+/** Who is looking at events, and where. */
 export interface EventView {
   readonly isClientApp: boolean;
   readonly userId?: string;
-  /** The calendar's lists and its day. */
+  /** In the calendar's lists and its day view. */
   readonly isCalendar?: boolean;
   readonly isDayView?: boolean;
   readonly hidesPrices?: boolean;
@@ -48,7 +48,7 @@ export interface EventView {
   readonly price: (amount: number) => string;
 }
 
-/** Where an event is held, and by whom; nobody for one without a trainer. */
+/** The location and trainer of an event, if it has them. */
 export interface EventNames {
   readonly trainer?: TrainerModel;
   readonly locationName?: string;
@@ -90,14 +90,14 @@ function titleOf(event: EventModel, isClientApp: boolean): string {
   const kind = eventWords(is_class).title;
   const [booked, ...others] = event_clients;
   if (!booked || (is_class && description)) return description || kind;
-  // To a client nobody else is named.
+  // Clients don't see the names of others.
   if (isClientApp) return (!is_class && session_template_name) || kind;
   const { first = '', last = '' } = booked.client_info ?? {};
   const name = `${first} ${last}`.trim();
   return others.length > 0 ? `${name} +${others.length} ...` : name;
 }
 
-/** A session shows its clients as its title, so that its own name is explained. */
+/** A session has its clients as its title, so its own name is shown as an explanation. */
 function explanationOf({ is_class, description, big_description, event_clients }: EventModel): string {
   return (!is_class && event_clients.length > 0 && description) || big_description || '';
 }
@@ -130,7 +130,6 @@ function spacesText(event: EventModel, left: number, view: EventView): string {
 const waits = ({ in_waiting_list_count }: EventModel, { isClientApp, isCalendar }: EventView) =>
   in_waiting_list_count > 0 && (isClientApp || isCalendar);
 
-/** The trainer who gives an event. */
 export function trainerOf(
   trainers: readonly TrainerModel[],
   { trainer_id }: Pick<EventModel, 'trainer_id'>,
@@ -138,18 +137,18 @@ export function trainerOf(
   return isNull(trainer_id) ? undefined : trainers.find(({ id }) => id === trainer_id);
 }
 
-/** What a class says to a client at the end of its row, and whether a tap on it does anything. */
+/** What a client can do with a class, for the end of its row. */
 export interface ClassOffer {
-  /** In place of the offer: why the class is closed, and whether the business has said that itself. */
+  /** Shown instead: why the class is closed, and whether the business gave that reason. */
   readonly closed?: string;
   readonly hasReason?: boolean;
   readonly action?: 'book' | 'cancel' | 'join' | 'leave';
-  /** Why a booking can't be cancelled any more. */
+  /** Why a booking can no longer be cancelled. */
   readonly cancelText: string;
   readonly isTappable: boolean;
 }
 
-/** For a class that has closed without a word of the business. */
+/** For a class that has closed without a reason from the business. */
 export const CLASS_CLOSED = 'Sorry, this class is already unavailable for booking';
 
 export function classOffer(
@@ -160,7 +159,7 @@ export function classOffer(
 ): ClassOffer {
   const offer = { cancelText };
   const { in: isWaiting, allowed } = event.client_waiting_list;
-  // Whatever has become of the class, nobody has to stay on its list.
+  // Clients can always leave a waiting list, even if the class has closed.
   if (isTrue(isWaiting) && !isBooked) return { ...offer, action: 'leave', isTappable: true };
   if (isTrue(event.is_disallowed_to_took))
     return {

@@ -24,14 +24,13 @@ import type { EventRowLists } from './event-row-lists';
 
 addIcons({ checkmarkCircle, chevronForward, informationCircleOutline });
 
-/** Names that are still to come have their room: a row that grows would push the next one from under a finger. */
+/** Space for names that are still loading, so that rows don't grow and move away under a finger. */
 const AWAITED = { trainer: '\u2007'.repeat(11), location: '\u2007'.repeat(7) };
 const isAwaited = (list: Choices<unknown>) => !list.isLoaded() && !list.hasFailed();
 
 /**
- * A session or a class in a list. For the business a tap opens the menu of all that can be done with it, for a client the
- * event's page or its booking. What changes an event marks all lists of events as stale: a `PagedList` then loads again
- * by itself.
+ * A session or class in a list. A tap opens a menu for staff, and the event or its booking for clients. After
+ * a change, all event lists are marked as stale, and a `PagedList` reloads by itself.
  */
 @Component({
   selector: 'app-event-item-component',
@@ -56,15 +55,15 @@ export class EventItemComponent {
 
   readonly event = input.required<EventModel>();
   readonly lists = input.required<EventRowLists>();
-  /** In the lists and the day of the calendar, which has a menu of its own. */
+  /** In the calendar's lists and day view, which have their own menu. */
   readonly isCalendarEvent = input(false);
-  /** As a tile that fills its place in the day. */
+  /** As a tile in the calendar's day view. */
   readonly isCalendarDayView = input(false);
-  /** The classes that clients can book: a tap books, waits for a spot, or cancels. */
+  /** In the list of classes that clients can book: a tap books, joins the waiting list, or cancels. */
   readonly isClasses = input(false);
-  /** Says that the client is booked in. */
+  /** Shows whether the client is booked in. */
   readonly showBookingStatus = input(false);
-  /** A date of a class that is being booked, on a page that handles the taps. */
+  /** A date of a class on a booking page, which handles the taps itself. */
   readonly isBooking = input(false);
   readonly isMakingPayment = input(false);
   readonly paymentAmount = input(0);
@@ -78,14 +77,14 @@ export class EventItemComponent {
   }));
   protected readonly display = computed(() => this.lists().displayOf(this.event(), this.view()));
   protected readonly clock = computed(() => this.display().time.split(' '));
-  /** Who goes from button to button hears neither the day above nor the time beside: many have the same name. */
+  /** For screen readers: many events have the same title, and the day and time are outside the button. */
   protected readonly spokenTime = computed(() =>
     format('EEEE d MMMM, h:mm aa', this.event().date, DATE_TIME_PATTERN),
   );
   protected readonly isReconciled = computed(() => this.#business.isEventReconciled(this.event()));
   protected readonly isStatusShown = computed(() => this.isBooking() || this.showBookingStatus());
 
-  /** Among what is booked stands what the client waits for, too. */
+  /** A client's bookings include classes with the client on the waiting list. */
   protected readonly isWaiting = computed(
     () => this.showBookingStatus() && !this.display().isBooked && isTrue(this.event().client_waiting_list.in),
   );
@@ -96,7 +95,7 @@ export class EventItemComponent {
     const { trainers, locations } = this.lists();
     const trainerName = isAwaited(trainers) ? AWAITED.trainer : names.trainerName;
     const locationName = isAwaited(locations) ? AWAITED.location : names.locationName;
-    // The day names the price with the spots.
+    // In the day view, the price is next to the spots.
     const parts = isDayView
       ? [locationName, duration, subTitle]
       : isClientApp

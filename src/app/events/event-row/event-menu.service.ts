@@ -49,7 +49,7 @@ const CHECK_IN = '/event-check-in';
 type DisplayOf = (event: EventModel) => EventDisplay;
 type Act = (event: EventModel, displayOf: DisplayOf) => unknown;
 
-/** The menu of an event's row, and what it does. */
+/** The menu of an event's row, and its actions. */
 @Injectable({ providedIn: 'root' })
 export class EventMenuService {
   readonly #business = inject(BusinessService);
@@ -66,8 +66,8 @@ export class EventMenuService {
   readonly #acts: Readonly<Record<EventAction, Act>> = {
     edit: (event) => this.#open('/event', { event }),
     wait: (event) => this.#open('/event', { event, defaultTab: EventConstants.FORM_WAITING_LIST_TAB }),
-    checkin: (event, displayOf) => this.#openAnew(CHECK_IN, event, displayOf),
-    reconcile: (event, displayOf) => this.#openAnew('/event-reconcile', event, displayOf),
+    checkin: (event, displayOf) => this.#openLatest(CHECK_IN, event, displayOf),
+    reconcile: (event, displayOf) => this.#openLatest('/event-reconcile', event, displayOf),
     unreconcile: (event) => this.#unreconcile(event),
     client: (event) => this.#chooseClients(event),
     cancel: (event) => this.#changes.openCancelConfirm(event, true),
@@ -104,11 +104,13 @@ export class EventMenuService {
     void this.#nav.navigateForward(path);
   }
 
-  /** Others may have moved or cancelled it since the list was loaded. Nobody comes to what is cancelled. */
-  async #openAnew(path: string, known: EventModel, displayOf: DisplayOf): Promise<void> {
+  /**
+   * Loads the event again, as it may have been moved or cancelled since. A cancelled event has no check-in.
+   */
+  async #openLatest(path: string, known: EventModel, displayOf: DisplayOf): Promise<void> {
     const event = await this.#loader.duringVisit(() =>
       this.#events.find(known.id ?? '').catch((error: unknown) => {
-        // Who may only reconcile it isn't told more than the list has.
+        // Staff who may only reconcile the event can't load it, so the list's version is used.
         if (error instanceof RefusedRead) return known;
         throw error;
       }),
@@ -116,7 +118,7 @@ export class EventMenuService {
     if (!event) return;
     if (event.date !== known.date || event.cancelled !== known.cancelled) this.#state.markEventsChanged();
     if (event.cancelled && (!known.cancelled || path === CHECK_IN))
-      this.#toast.danger(`This ${eventWords(event.is_class).mode} has been canceled`);
+      this.#toast.danger(`This ${eventWords(event.is_class).mode} has been cancelled`);
     else this.#open(path, { event, eventDisplay: displayOf(event) });
   }
 
@@ -125,7 +127,7 @@ export class EventMenuService {
     await this.#changes.openUnreconcileConfirm(event, info);
   }
 
-  /** The event is read anew: somebody may have booked since the list was loaded. */
+  /** Loads the event again, as clients may have booked since the list was loaded. */
   async #chooseClients({ id = '' }: EventModel): Promise<void> {
     const event = await this.#loader.duringVisit(() => this.#events.find(id));
     if (!event) return;

@@ -12,8 +12,8 @@ import type { EventModel } from '../event.model';
 import { type EventDisplay, type EventView, eventDisplay, trainerOf } from './event-display';
 
 /**
- * What the event rows of a page share: trainers, locations, categories, and who looks at them. Make it in a field, and load
- * it at each arrival:
+ * Data that the event rows of a page share: trainers, locations, categories and settings. Create this in a
+ * field, and load it on each arrival:
  *
  *   protected readonly lists = new EventRowLists();
  *   ngOnEnter() { this.lists.enter(); return this.list.enter(); }
@@ -53,12 +53,11 @@ export class EventRowLists {
     return eventDisplay(event, { trainer, locationName: location?.name }, view);
   }
 
-  /** The colour of its category. */
   colorOf({ category_id }: Pick<EventModel, 'category_id'>): string {
     return this.#categories.getColorById(this.categories.rows(), category_id);
   }
 
-  /** None of them holds the rows back. */
+  /** Rows are shown before these have loaded. */
   enter(): void {
     for (const list of [this.trainers, this.locations, this.categories]) void list.load();
   }

@@ -14,7 +14,7 @@ import type { EventModel } from '../event.model';
 
 addIcons({ barbellOutline, peopleOutline });
 
-/** Asks a client who taps a weekly class whether to book this one, or several of its dates. */
+/** Asks a client who taps a recurring class whether to book one date or several. */
 @Component({
   selector: 'app-event-book-class-options-component',
   imports: [IonIcon, PlainDirective, PopupFrameComponent],
@@ -85,7 +85,7 @@ export class EventBookClassOptionsComponent {
     ];
     if (locationName) facts.push(['Location:', locationName]);
     if (display_class_left_spaces && left_spaces_title) facts.push(['', left_spaces_title]);
-    // The list may be older than the price.
+    // The price may have changed since the list was loaded.
     const cost = event_cost ? this.#price.transform(event_cost) : price;
     return hide_schedule_rate ? facts : [...facts, ['Cost:', cost]];
   });

@@ -9,17 +9,17 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { EventModel, eventWords } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
-/** What goes with a cancellation; what wasn't touched is absent. */
+/** The user's choices for a cancellation. Fields that weren't changed are absent. */
 export interface Cancellation {
   readonly show_canceled_in_dashboard?: boolean;
-  /** Whether the clients are told by e-mail. */
+  /** Whether clients are notified by email. */
   readonly notify?: boolean;
   readonly reason?: string;
-  /** The later events of the series too. */
+  /** 1 to include the later events of the series. */
   readonly all: 0 | 1;
 }
 
-/** Asks before an event is cancelled, or brought back. It stays open until that is done. */
+/** Asks before an event is cancelled or reinstated, and stays open until that is done. */
 @Component({
   selector: 'app-event-cancel-component',
   imports: [FORM, PopupFrameComponent, SettledComponent],
@@ -51,7 +51,7 @@ export interface Cancellation {
           ></textarea>
         </app-field>
         @if (settled(); as settled) {
-          <app-settled [settled]="settled" [(isGivenBack)]="isGivenBack" />
+          <app-settled [settled]="settled" [(isUndone)]="isUndone" />
         }
       } @else {
         <p>
@@ -71,7 +71,7 @@ export interface Cancellation {
     </app-popup-frame>
   `,
   styles: `
-    /* Two lines, and five once somebody writes. */
+    /* Two lines, or five after the first tap. */
     textarea {
       min-height: 48px;
     }
@@ -85,21 +85,21 @@ export class EventCancelComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly isConfirm: true }>();
 
   readonly event = input(new EventModel());
-  /** Otherwise a cancelled event is brought back. */
+  /** False to reinstate a cancelled event. */
   readonly isCancel = input(false);
-  /** Offers to do it with the later ones of its series too. */
+  /** Offers to include the later events of the series. */
   readonly isInSeries = input(false);
   readonly settled = input<Settled | null>(null);
-  /** Does it, and tells whether it was done. */
-  readonly send = input.required<(cancellation: Cancellation, isGivenBack: boolean) => Promise<boolean>>();
+  /** Sends the request, and resolves to whether it succeeded. */
+  readonly send = input.required<(cancellation: Cancellation, isUndone: boolean) => Promise<boolean>>();
 
   readonly #record = signal<Omit<Cancellation, 'all'> & { readonly all?: boolean }>({});
-  /** It stays open: the buttons would move away under the thumb that leaves it. */
+  /** The field stays large, as the buttons would otherwise move away under the user's thumb. */
   protected readonly isReasonOpen = signal(false);
   protected readonly form = fields(this.#record);
-  protected readonly isGivenBack = signal(false);
+  protected readonly isUndone = signal(false);
   protected readonly action = computed(() => (this.isCancel() ? 'Cancel' : 'Uncancel'));
-  /** Who writes why it doesn't take place writes it to the clients. */
+  /** The reason is for the clients, so they are notified by default if there is one. */
   protected readonly isNotified = computed(
     () => this.form.notify() ?? (this.event().start.getTime() > now() && Boolean(this.form.reason()?.trim())),
   );
@@ -118,7 +118,7 @@ export class EventCancelComponent {
     const { all, ...rest } = this.#record();
     const notify = this.isNotified() || rest.notify;
     const cancellation = { ...rest, ...(notify !== undefined && { notify }), all: toBit(all) };
-    if (await this.send()(cancellation, this.isGivenBack()))
+    if (await this.send()(cancellation, this.isUndone()))
       await this.handle.dismiss({ dismissed: true, isConfirm: true });
   };
 }

@@ -6,7 +6,10 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { EventModel, eventWords, isAwaited } from '../event.model';
 import { type Settled, SettledComponent } from './settled.component';
 
-/** Asks before an event is removed, alone or with the later ones of its series. It stays open until that is done. */
+/**
+ * Asks before an event is removed, alone or with the later ones of its series, and stays open until that is
+ * done.
+ */
 @Component({
   selector: 'app-event-delete-component',
   imports: [FORM, PopupFrameComponent, SettledComponent],
@@ -15,11 +18,11 @@ import { type Settled, SettledComponent } from './settled.component';
       <p>
         Are you sure you want to remove this {{ mode() }}?
         @if (isAwaited()) {
-          Clients who are booked or waiting will be notified.
+          Clients who are booked or on the waiting list will be notified.
         }
       </p>
       @if (settled(); as settled) {
-        <app-settled [settled]="settled" [(isGivenBack)]="isGivenBack" />
+        <app-settled [settled]="settled" [(isUndone)]="isUndone" />
       }
       @if (isInSeries()) {
         <app-switch-field
@@ -35,12 +38,12 @@ export class EventDeleteComponent {
   readonly event = input(new EventModel());
   readonly isInSeries = input(false);
   readonly settled = input<Settled | null>(null);
-  /** Does it, and tells whether it was done. */
-  readonly send = input.required<(isDeleteRecurring: boolean, isGivenBack: boolean) => Promise<boolean>>();
+  /** Sends the request, and resolves to whether it succeeded. */
+  readonly send = input.required<(isDeleteRecurring: boolean, isUndone: boolean) => Promise<boolean>>();
 
   protected readonly isDeleteRecurring = signal(false);
-  protected readonly isGivenBack = signal(false);
-  /** Of the later ones any may be. */
+  protected readonly isUndone = signal(false);
+  /** Any of the later events may have clients. */
   protected readonly isAwaited = computed(
     () => this.isDeleteRecurring() || (!this.event().cancelled && isAwaited(this.event())),
   );
@@ -56,7 +59,7 @@ export class EventDeleteComponent {
   }
 
   async #confirm(): Promise<void> {
-    if (await this.send()(this.isDeleteRecurring(), this.isGivenBack()))
+    if (await this.send()(this.isDeleteRecurring(), this.isUndone()))
       await this.handle.dismiss({ dismissed: true, isConfirm: true });
   }
 }

@@ -9,7 +9,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { type UnreconcileInfo, reversedClients } from './unreconcile-info';
 
-/** Shows what taking a reconciliation back reverses, and asks. It stays open until that is done. */
+/** Shows what undoing a reconciliation reverses, asks, and stays open until that is done. */
 @Component({
   selector: 'app-event-unreconcile-component',
   imports: [PlainDirective, PopupFrameComponent, SafePipe],
@@ -68,7 +68,7 @@ export class EventUnreconcileComponent {
   );
 
   readonly info = input<UnreconcileInfo>({});
-  /** Does it, and tells whether it was done. */
+  /** Sends the request, and resolves to whether it succeeded. */
   readonly send = input.required<() => Promise<boolean>>();
 
   protected readonly title = computed(() => `Unreconcile ${this.info().event_type ?? ''}?`);

@@ -2,7 +2,7 @@ import { markup } from '@core/records/markup';
 import { readDecimal } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 
-/** What taking a reconciliation back would reverse for one client. */
+/** What undoing would reverse for one client. */
 interface ReconciledClient {
   readonly firstlast?: string;
   readonly attendance?: string;
@@ -20,14 +20,14 @@ export interface UnreconcileInfo {
     readonly ReconciledClient[] | Readonly<Record<string, ReconciledClient>> | null;
   readonly package_note?: string | null;
   readonly membership_note?: string | null;
-  /** What else comes of it, as markup: what stays, and what is refunded. */
+  /** Other consequences, as markup: what stays, and what is refunded. */
   readonly notes?: readonly string[];
 }
 
 interface ReversedClient {
   readonly name: string;
   readonly info: string;
-  /** How the payment was made that goes back, if there was one; only for who was rescheduled. */
+  /** How the refunded payment was made, if there was one. Only for clients who were rescheduled. */
   readonly refund: string | null;
 }
 
@@ -36,13 +36,13 @@ const rank = ({ attendance = '' }: ReconciledClient) => ORDER.indexOf(attendance
 
 type Price = (amount: number | string | undefined) => string;
 
-/** In the order of how they came. */
+/** Sorted by attendance. */
 const inOrder = ({ reconcile_events_clients }: UnreconcileInfo): readonly ReconciledClient[] =>
   Object.values(reconcile_events_clients ?? {}).sort(
     (one: ReconciledClient, other: ReconciledClient) => rank(one) - rank(other),
   );
 
-/** `price` is absent for whom prices are hidden. */
+/** `price` is absent if prices are hidden from the user. */
 export function reversedClients(info: UnreconcileInfo, price?: Price): readonly ReversedClient[] {
   const paid = (client: ReconciledClient): string => {
     if (client.client_package_id) return '(package)';
@@ -56,10 +56,10 @@ export function reversedClients(info: UnreconcileInfo, price?: Price): readonly 
   }));
 }
 
-/** So many clients are named. */
+/** The most clients that are named. */
 const NAMED = 3;
 
-/** With whom something was settled, and how, as markup; "" when nothing was. */
+/** The reconciled clients and how they were settled, as markup, or "" if there are none. */
 export function settledClients(info: UnreconcileInfo, price?: Price): string {
   const how = (client: ReconciledClient): string => {
     if (client.client_package_id) return ': package';

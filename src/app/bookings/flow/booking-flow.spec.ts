@@ -29,11 +29,11 @@ it('calls nothing booked that was only paid for, and waits until that is read', 
 
 it('gives back from the store only what this kind of page has left there', () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
-  const road = TestBed.inject(BookingFlow);
+  const flow = TestBed.inject(BookingFlow);
   const params = TestBed.inject(NavParamsService);
   const visit = { event: { id: '5' } };
   TestBed.inject(StateService).of(bookingsState).parked.set(visit);
   params.state = { bookingType: 'multi_class_booking' };
-  expect(road.enter('class_booking')).toBeNull();
-  expect(road.enter('multi_class_booking')).toBe(visit);
+  expect(flow.enter('class_booking')).toBeNull();
+  expect(flow.enter('multi_class_booking')).toBe(visit);
 });

@@ -16,12 +16,12 @@ import { keepChoice } from '../pay-options/pay-options';
 const MY_BOOKINGS = '/tabs/bookings/my-booking';
 
 /**
- * The way of a client through the pages that book: from a list of events, perhaps by the store, and back to the list.
+ * Leads a client through the booking pages: from a list of events, perhaps to the store, and back to the list.
  *
  *     ngOnEnter() {
- *       const parked = this.#road.enter<Visit>('class_booking');
+ *       const parked = this.#flow.enter<Visit>('class_booking');
  *       const visit = parked ?? (this.#navParams.state as Visit);
- *       if (parked) … this.#road.reload({ event_id }, permission)
+ *       if (parked) … this.#flow.reload({ event_id }, permission)
  */
 @Injectable({ providedIn: 'root' })
 export class BookingFlow {
@@ -33,10 +33,13 @@ export class BookingFlow {
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
 
-  /** One of a family that has its account with somebody else. */
+  /** Whether the client belongs to a family and doesn't have its master account. */
   readonly isSubClient = computed(() => Boolean(this.#state.globalState.user().parent_family_account_id));
 
-  /** Each arrival at a page that books: what it had left for the store, if the client comes from there. */
+  /**
+   * Call this on each arrival at a booking page. Returns the state that it had before a visit to the store,
+   * if there was one.
+   */
   enter<T extends object>(type: BookingType): T | null {
     const { previousRoute } = this.#state;
     if (isEventListRoute(previousRoute)) this.#state.mainPreviousRoute = previousRoute;
@@ -44,7 +47,7 @@ export class BookingFlow {
     return isBack ? (this.#state.of(bookingsState).parked() as T | null) : null;
   }
 
-  /** Reads again how an event can be booked. The way to pay that the client has chosen stays, as long as it is offered. */
+  /** Reloads how an event can be booked. The client's payment option stays, if it is still available. */
   async reload(
     fields: Readonly<Record<string, unknown>>,
     known: BookingPermissionModel,
@@ -52,7 +55,7 @@ export class BookingFlow {
     return keepChoice(await this.#classes.loadBookingPermission(fields), known);
   }
 
-  /** Books one class the way that its permission names, be that PayPal or any other. */
+  /** Books one class with the chosen payment option, including PayPal. */
   book(event: EventModel, permission: BookingPermissionModel, cost: number): Promise<boolean> {
     if (!paysWithPaypal(permission)) return this.#classes.onBookingClass(event, permission, cost);
     const order = { bookClassId: event.id ?? '', seen: permission.seen };
@@ -60,25 +63,28 @@ export class BookingFlow {
     return this.payWithPaypal(() => this.#paypal.classPayment(order), texts);
   }
 
-  /** Lets a PayPal checkout make the booking, and tells what came of it. */
+  /** Books with a PayPal checkout, and shows the result. */
   async payWithPaypal(
     checkout: () => Promise<PaypalOutcome | undefined>,
     texts: { readonly ok: string; readonly refused: string },
   ): Promise<boolean> {
     const { status, orderId, problem } = (await checkout()) ?? {};
-    // Without an order the client has been told why.
+    // Without an order, the client has already been told why.
     if (!orderId || status === 'canceled') return false;
-    // Also after a failure: the service may yet hear of the payment.
+    // Even after a failure, as the service may still receive the payment.
     this.#state.markEventsChanged();
     const isBooked = status === 'success' && !problem;
     if (isBooked) this.#toast.info(texts.ok);
-    // A message that goes by itself might go unread, and money is at stake.
+    // A toast might disappear before it is read, and this is about money.
     else if (problem) await this.#alert.tell({ header: texts.refused, message: problem });
     else this.#toast.danger(texts.refused);
     return isBooked;
   }
 
-  /** Leaves for the store, which leads back to the page of this kind. `visit` is what that page needs again. */
+  /**
+   * Opens the store, which returns to the booking page of this type. `visit` is the state that the page then
+   * needs.
+   */
   async toStore(bookingType: BookingType, visit: object, limits: StoreLimits = {}): Promise<void> {
     const { parked, storeVisit } = this.#state.of(bookingsState);
     parked.set(visit);
@@ -87,16 +93,18 @@ export class BookingFlow {
     await this.#nav.navigateForward('/stores-booking-menu');
   }
 
-  /** Back to the list that the client came from. */
+  /** Returns to the list from which the client came. */
   readonly leave = async (): Promise<void> => {
     this.#navParams.state = null;
     await this.#nav.navigateBack(this.#state.mainPreviousRoute || MY_BOOKINGS);
   };
 
-  /** To where a family changes to another one's account. */
+  /** Opens the page where a family switches accounts. */
   readonly toFamily = (): Promise<unknown> => this.#nav.navigateForward('/setting-menu');
 
-  /** After something was booked: to where it stands now. The lists have been marked by what has booked it. */
+  /**
+   * Shows the client's bookings after a successful one. The event lists have already been marked as changed.
+   */
   async finish(): Promise<void> {
     this.#navParams.state = null;
     this.#state.of(bookingsState).activeTab.set('upcoming');
