@@ -8,7 +8,7 @@ interface Choice {
   readonly text: string;
 }
 
-it('a class can be kept for those who have a package or membership that is no longer sold', async (t) => {
+it('a class can require a package or membership that is no longer sold', async (t) => {
   const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
   t.after(() => service.close());
   const owner = await service.visitor.signIn('owner@example.com');

@@ -3,7 +3,7 @@ import { describe, it } from 'node:test';
 import { termsOf } from './booking-terms.ts';
 import { isBookable } from './booking-times.ts';
 
-describe('how a place can be paid', () => {
+describe('a booking can be paid for', () => {
   const gold = { name: 'Gold', left: 1, client_package_id: '1', client_membership_id: null, renewal: null };
   const facts = {
     cost: 20,
@@ -15,18 +15,18 @@ describe('how a place can be paid', () => {
     balance: 50,
   };
   const cases: [string, Partial<typeof facts>, string][] = [
-    ['as the client likes', {}, 'later credits card inCredit'],
-    ['never by what the client has not', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
+    ['in any way that the client likes', {}, 'later credits card inCredit'],
+    ['only with what the client has', { credits: [], balance: 19.99, hasGateway: false }, 'later'],
     ['at once', { rule: 'force_payments' }, 'credits card'],
-    ['at once, also from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
+    ['at once, including from the balance', { rule: 'force_payments_or_incredit' }, 'credits card inCredit'],
     ['by credits only', { rule: 'force_credits' }, 'credits'],
-    ['by credits, also when it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
+    ['by credits, even if it costs nothing', { rule: 'force_credits', cost: 0 }, 'credits'],
     [
-      'not at all, when only what costs money takes credits',
+      'not at all, if only paid classes take credits',
       { rule: 'force_credits_free_before_start', cost: 0 },
       'free later',
     ],
-    ['by the packages that the class asks for', { restriction: 'package_membership' }, 'credits'],
+    ['by the packages that the class requires', { restriction: 'package_membership' }, 'credits'],
     ['by money alone', { restriction: 'payment_only' }, 'card'],
     ['not at all', { restriction: 'no_payment_free', rule: 'force_payments' }, 'free later'],
   ];
@@ -44,7 +44,7 @@ describe('how a place can be paid', () => {
     });
 });
 
-it('classes open as far ahead, and close as shortly before, as the business says', () => {
+it('classes can be booked in the period that the business allows', () => {
   const now = new Date(2026, 2, 10, 8);
   const can = (day: number, hour: number, beforeHours: number, ahead: number, unit: string) =>
     isBookable(new Date(2026, 2, day, hour), now, { beforeHours, ahead, unit });

@@ -34,7 +34,7 @@ describe('a client', () => {
   const classes = async (from: string, to: string): Promise<Event[]> =>
     Object.values(await client.get('client_dashboard_classes_available', { trainer_ids: [], from, to }));
 
-  it('sees places taken by others, and not by whom', async () => {
+  it('sees how many spots are taken, but not by whom', async () => {
     const { id } = await save(owner, newClass({ clients: others.slice(0, 3) }));
     const found = (await classes('2026-07-07 00:00:00', '2026-07-07')).find((event) => event.id === id);
     assert.equal(found?.event_clients.length, 3);
@@ -53,7 +53,7 @@ describe('a client', () => {
     }
   });
 
-  it('books nothing of which they have not read all, however it is paid', async () => {
+  it('can only book after reading all notices, with any payment method', async () => {
     const [other = ''] = others;
     const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
     const event = await save(owner, newClass({ class_rate: 20 }));
@@ -93,7 +93,7 @@ describe('a client', () => {
     for (const one of [id, full.id]) await owner.remove('event', one);
   });
 
-  it('pays no money past a package that was bought meanwhile, and no renewal that they know nothing of', async () => {
+  it("doesn't pay money or a renewal without knowing about a credit", async () => {
     const session_data = { trainer_id: trainer, date: '2026-07-13', time: '10:00', duration_mins: 60 };
     const look = () =>
       client.get('get_booking_permissions', { event_id: 0, session_date: session_data.date });
@@ -136,7 +136,7 @@ describe('a client', () => {
     assert.equal(refund_notification, "You'll get back 1 credit from 5 personal sessions.");
   });
 
-  it('is told of what they have booked, unless the business has turned that off', async () => {
+  it('gets a confirmation, unless the business has turned it off', async () => {
     for (const isTold of [false, true]) {
       await owner.set('settings', { mode: 'notifications', email_book_cancel_client_notify: isTold });
       const { id } = await save(owner, newClass());
@@ -147,7 +147,7 @@ describe('a client', () => {
     }
   });
 
-  it('pays by the stored card once, and gets it back when cancelling in time', async () => {
+  it('is charged once, and gets a refund when cancelling in time', async () => {
     const start = await balance();
     const { id } = await save(owner, newClass({ class_cancellation_policy: 24 }));
     const permission = await client.get('get_booking_permissions', { event_id: id });
@@ -165,7 +165,7 @@ describe('a client', () => {
     assert.deepEqual(idsIn(await read(owner, id)), []);
   });
 
-  it('pays with the card that was named, or the one that they have given on the way', async () => {
+  it('pays with the card that was shown, or one added while booking', async () => {
     const { id } = await save(owner, newClass({}));
     const cards = (action: string, more: object = {}) =>
       owner.set('manage_stripe', { client_id: self, action, ...more });
@@ -183,7 +183,7 @@ describe('a client', () => {
     await owner.remove('event', id);
   });
 
-  it('pays from the balance what the place costs, as long as there is enough', async () => {
+  it('can pay from the balance if it is high enough', async () => {
     const cash = { client_id: self, date: '2026-03-09', type: 'cash', category_id: '', notes: '' };
     await owner.set('payment', { ...cash, amount: 1000 });
     await owner.set('client_charge', {
@@ -203,7 +203,7 @@ describe('a client', () => {
     assert.deepEqual(await book('2026-07-24'), [undefined, 10]);
   });
 
-  it('books with the packages that a class asks for, and no others', async () => {
+  it('can only book with the packages that a class requires', async () => {
     const [asked, other] = await owner.get('services_packages');
     const custom_fields = { count_classes: 5, count_sessions: 0, owing: 0, term_count: 4, term_period: '7' };
     const sale = { client_id: self, package_id: other.id, start_date: '2026-03-09', custom_fields };
@@ -226,7 +226,7 @@ describe('a client', () => {
     );
   });
 
-  it('does without the business only what it allows', async () => {
+  it('can only do without approval what the business allows', async () => {
     const session = (await save(owner, newClass({ is_class: 0, date: '2026-08-05', clients: [self] }))).id;
     const event = await save(owner, newClass({ date: '2026-08-06' }));
     const session_data = { trainer_id: trainer, duration_mins: 45, date: '2026-08-07', time: '10:00' };
@@ -252,7 +252,7 @@ describe('a client', () => {
     }
   });
 
-  it('leaves a session that others come to as it is for them', async () => {
+  it('can cancel a session without affecting the others in it', async () => {
     const [other = ''] = others;
     const { id } = await save(owner, newClass({ is_class: 0, date: '2026-08-10', clients: [self, other] }));
     assert.equal((await client.set('client_cancel_booked_session', { event_id: id })).success, true);
@@ -260,7 +260,7 @@ describe('a client', () => {
     assert.deepEqual([left.cancelled, idsIn(left)], [0, [other]]);
   });
 
-  it('owes nothing more for a paid class that is cancelled and brought back at another price', async () => {
+  it('owes nothing more if a paid class is reinstated at another price', async () => {
     const cash = { client_id: self, amount: 100, type: 'cash', date: '2026-03-10 10:00:00' };
     const { success: payment_id } = await owner.set('payment', cash);
     for (const mode of ['pay_with_card', 'pay_with_incredit']) {
@@ -282,7 +282,7 @@ describe('a client', () => {
     await owner.remove('payment', payment_id);
   });
 
-  it('has a paid place again at its price when the class was reconciled while it was cancelled', async () => {
+  it('keeps the paid price if a class is reconciled while cancelled', async () => {
     const start = await balance();
     const { id: event_id } = await save(owner, newClass());
     await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
@@ -294,7 +294,7 @@ describe('a client', () => {
     await owner.remove('event', event_id);
   });
 
-  it('is asked before a second class at the same time, and kept to the policy', async () => {
+  it('is asked before booking two classes at the same time', async () => {
     const values = {
       date: '2026-03-10',
       time: '20:00',
@@ -314,7 +314,7 @@ describe('a client', () => {
     );
   });
 
-  it('reads the name of the other class as it is written, whichever way it runs', async () => {
+  it('sees the name of the other class as text, even right-to-left', async () => {
     const values = { date: '2026-03-11', time: '20:00' };
     const other = await save(owner, newClass({ ...values, description: 'יוגה' }));
     const { id } = await save(owner, newClass(values));
@@ -324,7 +324,7 @@ describe('a client', () => {
     for (const event of [id, other.id]) await owner.remove('event', event);
   });
 
-  it('waits for a place in a full class, and gets it', async () => {
+  it('joins the waiting list of a full class, and gets a spot', async () => {
     const [other = ''] = others;
     const { id } = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
     assert.ok((await client.set('client_do_class_booking', { event_id: id })).error);
@@ -348,7 +348,7 @@ describe('a client', () => {
       assert.match((await client.set(code, { event_id: id })).error, /a spot/);
   });
 
-  it('pays for a place from the waiting list with what has no limit first, and never with a last credit that renews', async () => {
+  it('uses unlimited credits first for a spot from the waiting list', async () => {
     const [other = ''] = others;
     const client_id = (await owner.set('client', { first: 'Wait', last: 'Ing', status: 'active' })).new_client
       .id;
@@ -372,7 +372,7 @@ describe('a client', () => {
     assert.deepEqual(await paidWith(unlimited?.id, -1), [true, unlimited?.name]);
   });
 
-  it('reads about the renewal before joining a waiting list with a last credit, which then pays', async () => {
+  it('reads about the renewal before joining a waiting list with a last credit', async () => {
     const [other = ''] = others;
     await owner.set('service_package', { name: 'Last', total_cost: 90, count_sessions: 0, count_classes: 1 });
     const packages: { id: string; name: string }[] = await owner.get('services_packages');
@@ -402,7 +402,7 @@ describe('a client', () => {
     await owner.remove('event', id);
   });
 
-  it('gets no place that has closed to them meanwhile, and can always leave the list', async () => {
+  it("gets no spot in a class they can't book, and can always leave the list", async () => {
     const [other = '', next = ''] = others;
     const values = { date: '2026-07-09', clients: [other], class_max_number: 1 };
     const area = (changes: object) => owner.set('client_area_settings', changes);
@@ -446,7 +446,7 @@ describe('a client', () => {
     for (const { id } of [event, booked]) await owner.remove('event', id);
   });
 
-  it('pays for no place on a waiting list that has become dearer', async () => {
+  it("doesn't get a spot whose price has risen since joining the list", async () => {
     const [other = ''] = others;
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_payments' });
     const start = await balance();
@@ -467,7 +467,7 @@ describe('a client', () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
   });
 
-  it('reads what the business notes for clients, booked or not, and what sessions cost', async () => {
+  it('sees the notes for clients, and what sessions cost', async () => {
     const notes = 'Bring <b>mats</b>';
     const { id } = await save(owner, newClass({ date: '2026-08-12', notes, reconcile_private_notes: 'VIP' }));
     await save(owner, newClass({ is_class: 0, date: '2026-08-12', clients: [self] }));
@@ -481,7 +481,7 @@ describe('a client', () => {
     await owner.set('client_area_settings', { hide_schedule_rate: 0 });
   });
 
-  it('gets nothing back by themselves for what has been settled', async () => {
+  it("can't cancel a booking that has been reconciled", async () => {
     const { id } = await save(owner, newClass({ is_class: 0, date: '2026-07-17', clients: [self] }));
     const [{ id: cid }] = (await owner.get('reconcile_event_data', { event_id: id })).event_clients;
     const settled = { cid, eid: id, reconcile_attendance: 'attended', amount: 20 };
@@ -490,7 +490,7 @@ describe('a client', () => {
     assert.equal((await read(owner, id)).cancelled, 0);
   });
 
-  it('calls off no class, and no session past the business', async () => {
+  it("can't cancel a class for others, nor a session without approval", async () => {
     const codes = ['client_cancel_booked_session', 'client_cancel_class_booking'] as const;
     for (const [is_class, code] of codes.entries()) {
       const { id } = await save(
@@ -503,7 +503,7 @@ describe('a client', () => {
     }
   });
 
-  it('books several classes by card, all or none', async () => {
+  it('books all of several classes by card, or none', async () => {
     const start = await balance();
     const [one, two] = [
       await save(owner, newClass({ date: '2026-07-21' })),
@@ -517,7 +517,7 @@ describe('a client', () => {
     assert.equal(await balance(), start);
   });
 
-  it('pays at once for no two classes of the same time, where each may be in one', async () => {
+  it("can't pay for two classes at the same time if that isn't allowed", async () => {
     await setPaypal(owner);
     await owner.set('client_area_settings', { book_multiple_classes: 0, clientpay_onceoff_allowed: 1 });
     const at = async (time: string) => (await save(owner, newClass({ date: '2026-07-23', time }))).id;
@@ -533,7 +533,7 @@ describe('a client', () => {
     await setPaypal(owner, 0);
   });
 
-  it('pays bookings with PayPal alone where the business wants that, for as long as it takes PayPal', async () => {
+  it('can only pay with PayPal if the business wants that', async () => {
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     const { id } = await save(owner, newClass({ date: '2026-07-27', restrict_booking_opts: 'payment_only' }));
     const attempts: [string, object][] = [
@@ -558,7 +558,7 @@ describe('a client', () => {
     assert.equal((await client.set('multi_booking_pay', { classes_ids: id })).success, true);
   });
 
-  it('books a class once PayPal has the money, which is credit when the place is given up', async () => {
+  it('books with PayPal, and gets the money as credit when cancelling', async () => {
     await setPaypal(owner);
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     const start = await balance();
@@ -574,7 +574,7 @@ describe('a client', () => {
     assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
   });
 
-  it('is told when PayPal has the money for a class that is cancelled or costs more by then', async () => {
+  it('is told if PayPal was paid for a class that has since changed', async () => {
     const changes: [RegExp, (event: Event) => Promise<unknown>][] = [
       [/has been cancelled/, ({ id }) => owner.set('event_cancel', { event_id: id, uncancel: 0 })],
       [/price has changed/, (event) => save(owner, asRead(event, { class_rate: 35 }))],

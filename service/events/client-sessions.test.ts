@@ -5,7 +5,7 @@ import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 import { slotsIn } from './slots.ts';
 
-it('sessions start at every step of the open hours, as long as there is time', () => {
+it('sessions can start at regular steps within the open hours', () => {
   const hour = 3600;
   const [open, lunch, class_, long] = [
     { from: 9 * hour, to: 13 * hour },
@@ -46,14 +46,14 @@ describe('a client', () => {
   });
   after(() => service.close());
 
-  it('pays no other price for a session than they have agreed to', async () => {
+  it('only pays the price that they agreed to', async () => {
     const session_data = { trainer_id: trainer, date: '2026-07-14', time: '12:00', duration_mins: 60 };
     const booking_options = { mode: 'pay_with_card', price_seen: 20 };
     const { error } = await client.set('client_book_session', { session_data, booking_options });
     assert.match(error, /now costs \$80\.00/);
   });
 
-  it('shares an hour with so many sessions as the business allows, whatever class is held then', async () => {
+  it('can share an hour with as many sessions as the business allows', async () => {
     const hour = { date: '2026-07-17', time: '15:00', trainer_id: trainer };
     const isFree = async () => {
       const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', hour);
@@ -73,7 +73,7 @@ describe('a client', () => {
     await share(0);
   });
 
-  it('books a free hour at the price of the business, which is then taken', async () => {
+  it("books a free hour at the business's price", async () => {
     const slots = (): Promise<{ timeslot: string; is_show: 0 | 1 }[]> =>
       client.get('get_slots_for_booking', { date: '2026-07-14', trainer_id: trainer });
     const isFree = async () => (await slots()).find(({ timeslot }) => timeslot === '10:00 AM')?.is_show;
@@ -99,7 +99,7 @@ describe('a client', () => {
     assert.equal(await isFree(), 1);
   });
 
-  it('books and asks for a session only as the business offers it', async () => {
+  it('can only book or request sessions that the business offers', async () => {
     const template = { name: 'Staff only', rate: 0, duration_m: 60 };
     await owner.set('service_session_template', { ...template, enable_booking: 0 });
     const offers: { id: string; name: string }[] = await owner.get('sessiontemplates');
@@ -127,7 +127,7 @@ describe('a client', () => {
     assert.ok((await client.ask('get', 'get_booking_permissions', ask)).error);
   });
 
-  it('asks for a session once, though the answer was lost', async () => {
+  it('requests a session only once, even if the reply was lost', async () => {
     const request = { trainer_id: trainer, duration: 60, date: '2026-07-16', time: '10:00' };
     const ask = (more = {}) => client.set('client_session_request', { request: { ...request, ...more } });
     assert.equal((await ask()).success, true);
@@ -135,7 +135,7 @@ describe('a client', () => {
     assert.equal((await ask({ time: '12:00' })).success, true);
   });
 
-  it('is not booked at a place that was removed meanwhile', async () => {
+  it("can't book a location that has been removed", async () => {
     await owner.set('client_area_settings', { allow_clients_choose_location: true });
     const { success: roof } = await owner.set('event_location', { name: 'Roof' });
     const [offer] = await client.get('sessiontemplates');
@@ -159,7 +159,7 @@ describe('a client', () => {
     assert.equal((session as unknown as typeof hour).location_id, offer.location_id);
   });
 
-  it('names for a ready-made session what the client then pays', async () => {
+  it('sees the price that a session template will cost', async () => {
     await owner.set('client_area_settings', { use_client_default_session_cost: true });
     await owner.set('client', { cid: self, default_session_cost: 55 });
     const [offer] = await client.get('sessiontemplates');

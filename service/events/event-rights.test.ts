@@ -16,7 +16,7 @@ after(() => service.close());
 const WEEK = ['2026-03-09', '2026-03-16'] as const;
 const idOf = async (visitor: Visitor): Promise<string> => (await visitor.get('user_logined')).trainer_id;
 
-it('a trainer has the own calendar, or that of everybody', async () => {
+it("a trainer sees their own calendar, or everybody's", async () => {
   const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
   const id = await idOf(own);
   const mine = await save(owner, newClass({ date: '2026-03-11', trainer_id: id }));
@@ -60,7 +60,7 @@ it('a trainer has the own calendar, or that of everybody', async () => {
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
-it('who leads an event knows who comes, but not how to reach the clients of others', async () => {
+it("the trainer of an event sees its clients, but no contact details of others' clients", async () => {
   const OWN = [
     'CALENDAR_OWN_EDIT',
     'CALENDAR_OWN_RECONCILE',
@@ -94,7 +94,7 @@ it('who leads an event knows who comes, but not how to reach the clients of othe
   assert.doesNotMatch(seen + hidden, /0400|@example/);
 });
 
-it('who sees only their own clients changes nothing for the others in a class, nor takes it over to learn who they are', async () => {
+it("trainers who only see their own clients can't change or reveal others", async () => {
   const rights = ['CALENDAR_OWN_EDIT', 'CALENDAR_ALL_EDIT', 'CLIENTS', 'ONLY_SHOW_ASSIGNED_CLIENTS_INFO'];
   const trainer = await trainerWith(service.visitor, rights);
   const trainer_id = await idOf(trainer);
@@ -126,7 +126,7 @@ it('who sees only their own clients changes nothing for the others in a class, n
   assert.equal((await save(trainer, asRead(empty, { trainer_id }))).trainer_id, trainer_id);
 });
 
-it('the calendar hides prices when the business says so, and only the calendar', async () => {
+it('only the calendar hides prices if the business wants that', async () => {
   const { id } = await save(owner, newClass({ date: '2026-03-12' }));
   const hidden = async () => {
     const shown = (await between(owner, ...WEEK)).find((event) => event.id === id);
@@ -139,7 +139,7 @@ it('the calendar hides prices when the business says so, and only the calendar',
   await owner.set('settings', { ...settings, calendar_hide_prices: 0 });
 });
 
-it('who may not see prices gets none, and a save leaves them as they are', async () => {
+it("staff who can't see prices don't change them when saving", async () => {
   const blind = await trainerWith(service.visitor, [
     'CALENDAR_ALL',
     'CALENDAR_ALL_EDIT',

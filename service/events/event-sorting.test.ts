@@ -13,7 +13,7 @@ for (const [code, list, field] of [
   ['event_location', 'eventslocations', 'location_id'],
   ['event_category', 'eventscategories', 'category_id'],
 ] as const)
-  it(`bookings keep an ${code} that is removed, and have it back when it is entered again`, async (t) => {
+  it(`events keep a removed ${code}, and it returns when added again`, async (t) => {
     const service = await openService({ now: () => new Date(2026, 2, 10, 8) });
     t.after(() => service.close());
     const owner = await service.visitor.signIn('owner@example.com');

@@ -20,7 +20,7 @@ const named = async (description: string) =>
   (await between(owner, '2026-07-01', '2026-09-01')).filter((event) => event.description === description);
 
 describe('a series', () => {
-  it('keeps one moved occurrence apart from what is changed in all later ones', async () => {
+  it('keeps the time of a single moved event when later ones change', async () => {
     const first = await save(
       owner,
       newClass({
@@ -70,7 +70,7 @@ describe('a series', () => {
     assert.equal(first.repeat_type, 'weekly');
   });
 
-  it('takes over only what a change alters, not what that day had for itself', async () => {
+  it('only passes on the fields that were changed', async () => {
     const [{ id: trainer_id }] = await owner.get('trainers');
     const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28', trainer_id };
     await save(owner, newClass({ ...weekly, description: 'Stood in' }));
@@ -89,7 +89,7 @@ describe('a series', () => {
     );
   });
 
-  it('begins with the first of its days, whatever day it is written on', async () => {
+  it('begins on the first chosen day', async () => {
     // Written on a Thursday.
     const week = { repeat_type: 'weekly', repeat_days: [1, 3], frequency: 2, date: '2026-07-09' };
     const values = newClass({ ...week, description: 'Twice a week', repeat_end: '2026-07-31' });
@@ -102,7 +102,7 @@ describe('a series', () => {
     assert.match(JSON.stringify(errors), /None of the days you chose/);
   });
 
-  it('adds and drops week days, and leaves the bookings of all others alone', async () => {
+  it('keeps the bookings of the other days when weekdays change', async () => {
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-19' };
     const [one = '', two = ''] = clients;
     const first = await save(
@@ -121,7 +121,7 @@ describe('a series', () => {
     assert.equal(await series(), '06: 1, 08: 2, 10: 1, 15: 1');
   });
 
-  it('has each day once, whether it was moved there, chosen anew, or comes a year later', async () => {
+  it('never has two events on a day', async () => {
     const days = async (name: string) =>
       (await between(owner, '2026-07-01', '2028-01-01'))
         .filter(({ description }) => description === name)
@@ -195,7 +195,7 @@ describe('a series', () => {
     ]);
   });
 
-  it('gives the later ones the whole list of clients only if the trainer wants that', async () => {
+  it('replaces the clients of later events only if the trainer wants that', async () => {
     const [one = '', two = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-14' };
     const first = await save(owner, newClass({ ...repeat, description: 'Whole', clients: [one] }));
@@ -210,7 +210,7 @@ describe('a series', () => {
     assert.deepEqual(await saved([one], { replace_future_clients: true }), [[one], [one]]);
   });
 
-  it('ends without the later ones in which somebody was settled', async () => {
+  it('keeps later events with reconciled clients when it ends', async () => {
     const [one = ''] = clients;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-28' };
     const first = await save(owner, newClass({ ...repeat, description: 'Settled', clients: [one] }));
@@ -230,7 +230,7 @@ describe('a series', () => {
     );
   });
 
-  it('tells names as text, whatever people call themselves', async () => {
+  it('shows names as text, not as markup', async () => {
     const named = { first: '<img src=x>', last: 'Eve', status: 'active' };
     const { id } = (await owner.set('client', named)).new_client;
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-07-14' };
@@ -242,7 +242,7 @@ describe('a series', () => {
       assert.match(text, /^&lt;img src=x&gt; Eve/);
   });
 
-  it('without an end goes on for a year from every new day, until it is ended', async () => {
+  it('without an end always reaches a year ahead', async () => {
     const first = await save(
       owner,
       newClass({ repeat_type: 'monthly', repeat_unlimited: 1, description: 'Endless' }),
@@ -263,7 +263,7 @@ describe('a series', () => {
     );
   });
 
-  it('goes on without a trainer who has been removed', async () => {
+  it('continues without a removed trainer', async () => {
     const trainer = { first_name: 'Lena', last_name: 'Gone', email: 'lena@example.com' };
     const { id: trainer_id } = await owner.set('trainer', trainer);
     const series = { repeat_type: 'weekly', repeat_unlimited: 1, repeat_days: [2] };
@@ -281,7 +281,7 @@ describe('a series', () => {
     assert.deepEqual([...new Set(found.map((event) => event.trainer_id))], [null]);
   });
 
-  it('leaves alone what has been held and what others hold when it is cancelled, or ended by one trainer', async () => {
+  it("keeps past events and other trainers' events when cancelled or ended", async () => {
     const own = await trainerWith(service.visitor, ['CALENDAR_OWN_EDIT']);
     const { trainer_id } = await own.get('user_logined');
     const repeat = { repeat_type: 'weekly', repeat_end: '2026-08-04' };

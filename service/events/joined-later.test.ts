@@ -5,7 +5,7 @@ import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
 /** Classes of the coming days too: a trainer may have settled one before it was held. */
-describe('who joins a class that has been reconciled', () => {
+describe('a client who joins a reconciled class', () => {
   let service: Awaited<ReturnType<typeof openService>>;
   let owner: Visitor;
   let client: Visitor;
@@ -73,7 +73,7 @@ describe('who joins a class that has been reconciled', () => {
     ],
   ];
   for (const [name, join, leave] of ways)
-    it(`opens it again, alone, until they have left or are settled too: ${name}`, async () => {
+    it(`reopens it until they are reconciled or leave: ${name}`, async () => {
       const { id } = await settled({ repeat_type: 'weekly', repeat_end: '2026-04-20' });
       assert.deepEqual(await state(id), ['2', 1]);
       await join(id);
@@ -90,7 +90,7 @@ describe('who joins a class that has been reconciled', () => {
       assert.deepEqual(paid, [0, 0, name === 'from the waiting list' ? 0 : 20]);
     });
 
-  it('is on the list of what is to be reconciled, from which the others can not be taken off', async () => {
+  it("can be reconciled, while the others can't be removed", async () => {
     const { id } = await settled({ date: '2026-03-09' });
     const isDue = async () => Object.hasOwn(await owner.get('dashboard_events_past', { page: 1 }), id);
     assert.equal(await isDue(), false);
@@ -106,7 +106,7 @@ describe('who joins a class that has been reconciled', () => {
     assert.equal(await isDue(), false);
   });
 
-  it('is left alone, with the others, by changes to the series', async () => {
+  it("isn't affected by changes to the series", async () => {
     const series = { date: '2026-03-02', repeat_type: 'weekly', repeat_end: '2026-03-20' };
     const first = await save(
       owner,

@@ -83,7 +83,7 @@ const set = async (code: string, request: object) => {
 };
 const subjects = (sent: readonly Letter[]) => sent.map(({ to, subject }) => `${to}: ${subject}`).sort();
 
-it('tells who gets a place after waiting that it is a booking, at a price, and who waits that the class is off', async () => {
+it('notifies waiting clients of a spot and its price, or of a cancellation', async () => {
   const full = { clients: [one.id], class_max_number: 1, class_rate: 20 };
   const wait = (event: string, client: Person) =>
     set('manage_waiting_list', { class_id: event, mode: 'add_client', client_id: client.id });
@@ -137,7 +137,7 @@ it('tells who gets a place after waiting that it is a booking, at a price, and w
   assert.deepEqual(subjects(dropped), [`${two.email}: You are no longer on the waiting list`]);
 });
 
-it('sends who has waited a receipt of what their place has cost, and goes on when a card is refused', async () => {
+it('sends a receipt for a spot from the waiting list, and continues if a card is declined', async () => {
   await set('client_area_settings', { signup_class_pay_options: 'force_payments' });
   const full = newClass({ clients: [one.id], class_max_number: 1, class_rate: 20 });
   const [payer] = context.clients.where(({ force_clientpay_type }) => force_clientpay_type === 'stripe');
@@ -174,7 +174,7 @@ it('sends who has waited a receipt of what their place has cost, and goes on whe
   );
 });
 
-it('tells who joins an event of a booking, and who was there before of a change', async () => {
+it('notifies new clients of a booking, and others of a change', async () => {
   const { id } = await save(owner, newClass({ clients: [one.id] }));
   const ids = [one.id, two.id];
   const told = {
@@ -213,7 +213,7 @@ it('tells who joins an event of a booking, and who was there before of a change'
   );
 });
 
-it('tells of a change also who comes only to later classes of a series', async () => {
+it('notifies clients who only come to later classes of a series', async () => {
   const series = newClass({ clients: [one.id], repeat_type: 'weekly', repeat_end: '2026-07-28' });
   const { id: event_id } = await save(owner, series);
   const later = (await between(owner, '2026-07-14', '2026-07-15')).find(
@@ -240,7 +240,7 @@ it('tells of a change also who comes only to later classes of a series', async (
   ]);
 });
 
-it('writes to the main account for members of a family, with their names', async () => {
+it('writes to the master account for family members, with their names', async () => {
   const told = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };
   const sent = await sentBy(() => save(owner, newClass({ clients: [member.id], ...told, ...texted })));
@@ -261,7 +261,7 @@ it('writes to the main account for members of a family, with their names', async
   );
 });
 
-it('confirms what a client books once, and tells the business, however many classes it is and however they are paid', async () => {
+it('sends one confirmation for several classes, and notifies the business', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   assert.ok(client);
   await setPaypal(owner);
@@ -297,7 +297,7 @@ it('confirms what a client books once, and tells the business, however many clas
   assert.deepEqual(await book((classes_ids) => client.set('multi_booking_pay', { classes_ids })), told);
 });
 
-it('tells of a series once, with its rhythm or the days that are theirs', async () => {
+it("sends one message about a series, with its schedule or the client's days", async () => {
   const series = { repeat_type: 'weekly', repeat_days: [2], frequency: 1 };
   const ids = [one.id, two.id];
   const told = { clients: ids, notify_clients: 1, notify_clients_ids: ids };
@@ -323,7 +323,7 @@ it('tells of a series once, with its rhythm or the days that are theirs', async 
   assert.match(textFor(two), /Circuit, Tue 7 Jul 2026, 6:00 PM\./);
 });
 
-it('keeps texts to their hours, names the business in them, and says who could not be reached', async () => {
+it("sends texts at allowed hours, and names clients who couldn't be reached", async () => {
   time = '22:30';
   const { business_name } = (await owner.get('user_profile')).organization;
   const told = { notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
@@ -341,7 +341,7 @@ it('keeps texts to their hours, names the business in them, and says who could n
   assert.equal(reply.not_told, 'Not everybody could be notified. No email address: Ada Test.');
 });
 
-it('tells the business when a client asks to cancel or agrees to another time, also when its only recipient is gone or has no address', async () => {
+it('notifies the business of cancellation requests, even without a valid recipient', async () => {
   const client = await running?.visitor.signIn('client@example.com');
   assert.ok(client);
   const { client_id } = await client.get('user_logined');

@@ -29,7 +29,7 @@ before(async () => {
 after(() => service.close());
 
 describe('the waiting list of a full class', () => {
-  it('moves up by itself, in the order that the business gave it', async () => {
+  it("moves up automatically, in the business's order", async () => {
     const [one = '', two = '', three = '', four = '', five = ''] = clients;
     const { id } = await save(owner, newClass({ clients: [one, two], class_max_number: 2 }));
     const manage = (fields: object) => owner.set('manage_waiting_list', { class_id: id, ...fields });
@@ -49,7 +49,7 @@ describe('the waiting list of a full class', () => {
     assert.ok((await manage({ mode: 'add_to_class', list_id: four })).error);
   });
 
-  it('lets those who wait behind who was chosen for a free place', async () => {
+  it('gives a free spot to the client chosen for it first', async () => {
     const [one = '', two = '', three = '', four = ''] = clients;
     const { id } = await save(owner, newClass({ clients: [one, two], class_max_number: 2 }));
     await owner.set('manage_waiting_list', { class_id: id, mode: 'add_client', client_id: three });
@@ -59,7 +59,7 @@ describe('the waiting list of a full class', () => {
     assert.deepEqual([idsIn(after), after.in_waiting_list_count], [[two, four], 1]);
   });
 
-  it('moves up for who is removed from the business, but not once the class is cancelled or over', async () => {
+  it('moves up when a client is deleted, unless the class is cancelled or over', async () => {
     const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
     const [gone, [one = '', two = '']] = [String(new_client.id), clients];
     const full = async (values: object, client: string) => {
@@ -82,7 +82,7 @@ describe('the waiting list of a full class', () => {
     assert.deepEqual(booked.map(idsIn), [[two], [], []]);
   });
 
-  it('moves up as soon as a free place is open to who waits', async () => {
+  it('moves up as soon as a waiting client can book', async () => {
     const [one = '', two = ''] = clients;
     await owner.set('client_area_settings', { book_multiple_classes: 0 });
     const other = await save(owner, newClass({ date: '2026-07-21', clients: [two] }));
@@ -102,7 +102,7 @@ describe('the waiting list of a full class', () => {
     minute = 0;
   });
 
-  it('passes over who has no way to pay, and says so', async () => {
+  it('skips clients without a way to pay, and tells them', async () => {
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_credits' });
     const [one = '', two = ''] = clients;
     const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [one], class_max_number: 1 }));
@@ -129,10 +129,10 @@ describe('the waiting list of a full class', () => {
 
 for (const [who, giveWay] of Object.entries({
   'moves up': (event_id: string) => owner.set('clients_event', { event_id, client_ids: [] }),
-  'is taken into the class': (class_id: string) =>
+  'is added to the class': (class_id: string) =>
     owner.set('manage_waiting_list', { class_id, mode: 'add_to_class', list_id: holder }),
 }))
-  it(`who waits and ${who} uses a credit also where the place could be paid later`, async () => {
+  it(`a waiting client who ${who} uses a credit, even if paying later is allowed`, async () => {
     const [one = ''] = clients;
     const values = { date: '2026-03-12', clients: [one], class_max_number: 1 };
     const { id } = await save(owner, newClass(values));
@@ -157,7 +157,7 @@ const packagesOf = async (client_id: string): Promise<readonly string[]> => {
   return Object.keys((await owner.get('specify_service_to_deduct', asked))[client_id].packages);
 };
 
-it('a cancelled event gives credits back, and takes them again when it is held after all', async () => {
+it('a cancelled event returns credits, and uses them again if reinstated', async () => {
   const [other = ''] = clients;
   const { id } = await save(owner, newClass({ date: '2026-03-12', clients: [holder, other] }));
   const [client_package_id] = await packagesOf(holder);
@@ -205,7 +205,7 @@ it('a cancelled event gives credits back, and takes them again when it is held a
   assert.equal(await creditsOf(holder), before);
 });
 
-it('gives back what a place has cost to those alone for whom that was chosen', async () => {
+it('only refunds the clients chosen for a refund', async () => {
   const values = { date: '2026-03-11', clients: [holder] };
   const [client_package_id] = await packagesOf(holder);
   const taken = async (refund_clients_ids: readonly string[]) => {
@@ -219,7 +219,7 @@ it('gives back what a place has cost to those alone for whom that was chosen', a
   assert.deepEqual([await taken([holder]), await taken([])], [0, 1]);
 });
 
-it('a save leaves alone who has booked or cancelled just before it', async () => {
+it('saving an event keeps bookings made since it was opened', async () => {
   const [one = '', two = '', three = '', four = ''] = clients;
   const seen = await save(owner, newClass({ clients: [one, two] }));
   await owner.set('clients_event', { event_id: seen.id, client_ids: [one, three] });
@@ -227,7 +227,7 @@ it('a save leaves alone who has booked or cancelled just before it', async () =>
   assert.deepEqual(idsIn(await save(owner, asRead(seen, changes))), [one, three, four]);
 });
 
-it('each place has the time at which its client was last told of it by e-mail', async () => {
+it('each booking has the time of its last email', async () => {
   const all: { id: string; email: string }[] = await owner.get('clients');
   const [one = '', two = '', three = ''] = all.filter(({ email }) => email).map(({ id }) => id);
   const told = { notify_clients: 1, notify_clients_ids: [one] };
@@ -244,7 +244,7 @@ for (const [price, isBoth] of [
   [/^\$40\.00 each is now due from/, true],
   [/^Payment is now due from/, false],
 ] as const)
-  it(`a series that is held after all says what ${isBoth ? 'each pays' : 'some pay'} whose package is gone`, async () => {
+  it(`a reinstated series says what ${isBoth ? 'each client owes' : 'some clients owe'} without a package`, async () => {
     const description = `Twice ${isBoth}`;
     const [{ id: package_id }] = await owner.get('services_packages');
     const sale = { package_id, start_date: '2026-03-10', custom_fields: { owing: 0, count_classes: 5 } };

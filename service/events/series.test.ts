@@ -29,7 +29,7 @@ describe('the days of a series', () => {
       '03-24 04-07 04-21',
     ],
     [
-      'the day that was written, though it is none of the week days',
+      "the given day, even if it isn't one of the weekdays",
       days('weekly', '2026-03-24', '2026-04-01', { repeat_on: '1' }),
       '03-24 03-30',
     ],
@@ -44,16 +44,16 @@ describe('the days of a series', () => {
       '01-20 02-05 03-05',
     ],
     [
-      'never again in any year that can be written',
+      'never again, if the next year is too far ahead',
       days('yearly', '2026-03-24', '2030-12-31', { frequency: 10_000 }),
       '03-24',
     ],
-    ['to the last day that there is', days('daily', '9999-12-30', '9999-12-31'), '12-30 12-31'],
+    ['up to the last possible day', days('daily', '9999-12-30', '9999-12-31'), '12-30 12-31'],
     ['a leap day', days('yearly', '2024-02-29', '2028-12-31'), '02-29 02-28 02-28 02-28 02-29'],
   ];
   for (const [name, found, wanted] of cases) it(name, () => assert.equal(found, wanted));
 
-  it('go a year ahead, of today or of a later start', () => {
+  it('reach a year ahead of today, or of a later start', () => {
     const now = new Date(2026, 2, 10, 8);
     assert.equal(reachOf({ repeat_end: null }, '2026-03-01', now), '2027-03-10');
     assert.equal(reachOf({ repeat_end: null }, '2026-06-01', now), '2027-06-01');
@@ -61,13 +61,13 @@ describe('the days of a series', () => {
   });
 });
 
-it('an event ends by the clock on the wall, also in the night in which clocks change', () => {
+it('an event ends at the right local time, even when clocks change', () => {
   for (const day of ['2026-03-29', '2026-10-25', '2026-04-05'])
     assert.equal(addSeconds(`${day} 01:30:00`, 5400), `${day} 03:00:00`);
   assert.equal(addSeconds('2026-12-31 23:30:00', 3600), '2027-01-01 00:30:00');
 });
 
-it('times are read in every form in which they arrive', () => {
+it('times are read in every format that requests use', () => {
   const cases = {
     '09:30 AM': '09:30:00',
     '12:05 am': '00:05:00',

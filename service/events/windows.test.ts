@@ -35,7 +35,7 @@ const edit = (fields: object) =>
     ...fields,
   });
 
-it('times that repeat are there day by day, and read back as they were written', async () => {
+it('repeating time slots exist for each day, and can be read again', async () => {
   const weekly = { is_recurring_options: 'on', repeatype_rec: '7', RepeatDays: ['1', '3'] };
   assert.deepEqual(await edit({ ...weekly, until_date: '2026-07-15' }), { success: true, result: {} });
   const { blocked } = await month('2026-07-01');
@@ -68,7 +68,7 @@ it('times that repeat are there day by day, and read back as they were written',
   assert.equal((await month('2026-07-01')).blocked.length, 1);
 });
 
-it('asks before times overlap, and stores nothing until then', async () => {
+it('asks before saving time slots that overlap', async () => {
   const crossing = {
     type: 'avail',
     'selected-date-value': '2026-07-06',
@@ -83,13 +83,13 @@ it('asks before times overlap, and stores nothing until then', async () => {
   assert.equal((await month('2026-07-01')).avail.length, 1);
 });
 
-it('names a window of a whole day as one', async () => {
+it('describes a time slot for a whole day', async () => {
   const day = { 'selected-date-value': '2026-09-07', whole_day: 'on' };
   await edit(day);
   assert.equal((await edit(day)).result.cross_bloks, 'Mon 7 Sep 2026, whole day Physio');
 });
 
-it('warns of a start that is blocked or outside the hours, and of a second event at that time', async () => {
+it('warns if the trainer is busy, unavailable or has blocked the time', async () => {
   const warned = async (time: string) => {
     const start = `2026-07-06 ${time}:00`;
     const found = await owner.get('roster_blocks_interaction', {
@@ -138,7 +138,7 @@ it('warns of a start that is blocked or outside the hours, and of a second event
   assert.equal(await isDouble('10:15 AM', { ...moved, editmode: 'all' }), 0);
 });
 
-it('sums up the month for who may see the money, and reminds of what comes first', async () => {
+it("shows the month's income only to staff who can see it", async () => {
   const summary = await owner.get('summary');
   const { payments_recorded } = await owner.get('dashboard_charts');
   assert.equal(Number(payments_recorded['2026-03'].replace(',', '')), Number(summary.earned_this_month));

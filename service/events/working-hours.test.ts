@@ -39,7 +39,7 @@ const set = (type: 'avail' | 'blocked', fields: object) =>
     ...fields,
   });
 
-it('who has set any available time can be booked then and only then, others at the usual hours', async () => {
+it('trainers can be booked at their own hours, or else at the default ones', async () => {
   const days = ['2026-03-11', '2026-03-12', '2026-06-10'];
   const all = () => Promise.all(days.map(free));
   assert.deepEqual(new Set(await all()).size, 1);
@@ -65,7 +65,7 @@ it('who has set any available time can be booked then and only then, others at t
   assert.equal(slots[0]?.max_duration, 4 * 3600);
 });
 
-it('a holiday names the bookings that it lies over, and closes the classes of its days to clients', async () => {
+it('a day off lists its bookings, and stops clients from booking its classes', async () => {
   const name = 'Lena & friends';
   const class_ = newClass({
     trainer_id,

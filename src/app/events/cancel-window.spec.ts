@@ -14,7 +14,7 @@ it.each([
   [47, 2, 'days', "Sorry, you can't cancel this class due to the 2 day(s) cancellation policy"],
   [1, 0, 'hours', ''],
   [1, 90, null, "Sorry, you can't cancel this class due to the 90 minute(s) cancellation policy"],
-])('tells %i hours before the start about a policy of %i %s', (ahead, amount, unit, text) => {
+])('explains, %i hours before the start, a policy of %i %s', (ahead, amount, unit, text) => {
   expect(cancelWindow(lesson(ahead, amount, unit), now)).toEqual({ isClosed: Boolean(text), text });
 });
 
@@ -22,11 +22,11 @@ it.each([
   [24, 24, 'You can cancel until Thursday 5 March, 9:00\u00a0AM.'],
   [23, 24, "Once booked, this class can't be cancelled."],
   [1, 0, ''],
-])('says before a class in %i hours is booked what a policy of %i hours means', (ahead, amount, text) => {
+])('explains, before booking a class in %i hours, a policy of %i hours', (ahead, amount, text) => {
   expect(cancelNotice(lesson(ahead, amount, 'hours'), now)).toBe(text);
 });
 
-it('says to who waits that a late spot is as bound', () => {
+it('tells waiting clients that the deadline also applies to late spots', () => {
   expect(cancelNotice(lesson(26, 24, 'hours'), now, { isWaiting: true })).toBe(
     "You can't cancel after Thursday 5 March, 11:00\u00a0AM, even if you get the spot later.",
   );

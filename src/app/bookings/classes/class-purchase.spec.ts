@@ -33,11 +33,11 @@ it.each<[string, object, string | null]>([
   ['is free', { free_booking: 1 }, null],
   ['is full', { class_details: { enable_class_booking: 1, is_full_class: 1 } }, null],
   ['is blocked', { class_details: { enable_class_booking: 1, is_event_blocked_to_book: 1 } }, null],
-])('puts a date that %s into the purchase or not', (_, permission, paymode) => {
+])('decides whether a date that %s is part of the purchase', (_, permission, paymode) => {
   expect(item(permission).bookingInfo.paymode).toBe(paymode);
 });
 
-it('keeps what the client has chosen for a date when the dates are read again', () => {
+it("keeps the client's choices when the dates reload", () => {
   const ways = { way_payment: { allow_payment: 1, allow_package: 1 }, packages: [{ id: '7' }] };
   const before = item(ways);
   expect(before.bookingInfo.paymode).toBe('deduct_package');
@@ -46,7 +46,7 @@ it('keeps what the client has chosen for a date when the dates are read again', 
   expect(item(ways, { id: '6' }, [chosen as ClassBookingItem]).bookingInfo.paymode).toBe('deduct_package');
 });
 
-it('buys and adds up only what is paid in the same way', () => {
+it('only combines dates with the same payment method', () => {
   const [one, other, free] = [item({}), item(PAYPAL), item({ free_booking: 1 })];
   expect(purchaseOf([free])).toEqual({ paymode: null, items: [], cost: 0 });
   expect(purchaseOf([one, free, one])).toEqual({ paymode: 'pay_with_card', items: [one, one], cost: 36 });
@@ -57,7 +57,7 @@ it('buys and adds up only what is paid in the same way', () => {
   expect(purchaseOf([item({}, {}, [off])]).items).toEqual([]);
 });
 
-it('knows which dates a purchase leaves out, of those that are wanted', () => {
+it("finds the wanted dates that aren't part of a purchase", () => {
   const credit = {
     way_payment: { allow_package: 1 },
     packages: [{ id: '7', package_name_f: 'Gold (3 left)' }],
@@ -87,7 +87,7 @@ it('knows which dates a purchase leaves out, of those that are wanted', () => {
   ]);
 });
 
-it('says of each date when it is, how long, and until when it can be given back', () => {
+it('shows the day, duration and cancellation deadline of each date', () => {
   const policy = { class_cancellation_policy: 2, class_cancellation_policy_type: 'days' };
   expect(item({}, policy)).toMatchObject({ date: '12 March, Thursday', duration: '45 minutes' });
   expect(item({}, { duration: 60 }).duration).toBe('1 minute');

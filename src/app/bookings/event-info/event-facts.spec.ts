@@ -6,7 +6,7 @@ const event = (fields: object = {}) =>
 const display = { locationName: 'Studio 2', bookedInfo: '', price: '$18.00' };
 const ALL = { hidesClassPrices: false, showsSpacesLeft: true };
 
-it('says from when to when, with both days across midnight', () => {
+it('shows start and end, with both days if it ends after midnight', () => {
   expect(timeSpan(event())).toBe('9:00 AM - 10:00 AM | 12 March, Thursday');
   expect(timeSpan(event({ date: '2026-03-12 23:30:00' }))).toBe(
     '11:30 PM | 12 March, Thursday - 12:30 AM | 13 March, Friday',
@@ -14,7 +14,7 @@ it('says from when to when, with both days across midnight', () => {
   expect(timeSpan(event({ id: undefined }))).toBe('');
 });
 
-it('tells when it is, and how long', () => {
+it('shows the start and the duration', () => {
   const [, when] = eventFacts(event({ duration: 90 }), display, ALL);
   expect(when.map(([, value]) => value)).toEqual(['12 Mar, Thu', '9:00 AM', '2 minutes']);
   expect(eventFacts(event({ duration: 60 }), display, ALL)[1][2][1]).toBe('1 minute');

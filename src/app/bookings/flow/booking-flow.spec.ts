@@ -8,7 +8,7 @@ import type { PaypalOutcome } from '@app/gateways/paypal/paypal.service';
 import { bookingsState } from '../bookings.state';
 import { BookingFlow } from './booking-flow.service';
 
-it('calls nothing booked that was only paid for, and waits until that is read', async () => {
+it("tells the client if a payment didn't lead to a booking", async () => {
   const alert = { tell: vi.fn() };
   const toast = { info: vi.fn(), danger: vi.fn() };
   TestBed.configureTestingModule({
@@ -27,7 +27,7 @@ it('calls nothing booked that was only paid for, and waits until that is read', 
   expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([[], [['Booked']]]);
 });
 
-it('gives back from the store only what this kind of page has left there', () => {
+it('only restores the state that the same page left for the store', () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
   const flow = TestBed.inject(BookingFlow);
   const params = TestBed.inject(NavParamsService);

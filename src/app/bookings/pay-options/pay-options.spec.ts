@@ -27,10 +27,10 @@ const NEW = { exist_way_of_payment: 0, paymode: 'pay_with_card' };
 
 describe('payOptions', () => {
   it.each<[string, object, Partial<PayContext>, string]>([
-    ['all ways', {}, {}, ALL],
+    ['all options', {}, {}, ALL],
     ['what a card will be charged', { paymode: 'pay_with_card' }, {}, `${ALL} note`],
     [
-      'what the renewal by a last credit costs',
+      'the price of a renewal after the last credit',
       {
         paymode: 'deduct_package',
         packageId: '7',
@@ -39,22 +39,22 @@ describe('payOptions', () => {
       {},
       ALL.replace('package', 'package note'),
     ],
-    ['nothing of a card for who pays from the balance', { paymode: 'pay_with_incredit' }, {}, ALL],
-    ['only credits where nothing is to pay', {}, { cost: 0 }, CREDITS],
-    ['no way for who pays later', { need_to_pay: false }, {}, ''],
-    ['no way for what is free', { free_booking: 1 }, {}, ''],
-    ['no way into a full class', { class_details: { enable_class_booking: 1, is_full_class: 1 } }, {}, ''],
-    ['no way into a closed class', { class_details: {} }, {}, ''],
-    ['no way into a blocked class', { disabledBooking: true }, {}, ''],
-    ['every way for a session', { class_details: null }, { isClass: false }, ALL],
+    ['no card charge when paying from the balance', { paymode: 'pay_with_incredit' }, {}, ALL],
+    ['only credits if there is nothing to pay', {}, { cost: 0 }, CREDITS],
+    ['no options when paying later', { need_to_pay: false }, {}, ''],
+    ['no options for a free booking', { free_booking: 1 }, {}, ''],
+    ['no options for a full class', { class_details: { enable_class_booking: 1, is_full_class: 1 } }, {}, ''],
+    ['no options for a closed class', { class_details: {} }, {}, ''],
+    ['no options for a blocked class', { disabledBooking: true }, {}, ''],
+    ['all options for a session', { class_details: null }, { isClass: false }, ALL],
     [
-      'no debit where credits are asked for',
+      'no direct debit if credits are required',
       { global_event_pay_options: 'force_credits', payment: { ...CARD, gateway_name: 'GoCardless' } },
       {},
       `${CREDITS} pay_with_incredit`,
     ],
     [
-      'no card of a provider that takes none',
+      'no card if the provider accepts none',
       { payment: { ...CARD, payment_gateway: 'paysmart' } },
       {},
       `${CREDITS} pay_with_incredit`,
@@ -65,9 +65,9 @@ describe('payOptions', () => {
       {},
       `${CREDITS} pay_with_card add`,
     ],
-    ['no further card beside a stored one', { ...NEW }, {}, `${CREDITS} pay_with_card note`],
+    ['no new card if one is stored', { ...NEW }, {}, `${CREDITS} pay_with_card note`],
     [
-      'PayPal and where it leads',
+      'PayPal, with a note about the redirect',
       { paymode: 'paypal_payment', payment: { ...CARD, paypalform: 1 } },
       {},
       `${ALL} paypal_payment note`,
@@ -80,7 +80,7 @@ describe('payOptions', () => {
     [null, `${ALL} paypal_payment`],
     ['pay_with_card', ALL],
     ['paypal_payment', `${CREDITS} pay_with_incredit paypal_payment`],
-  ])('goes the way of a purchase that is paid by %s', (purchasePaymode, lines) => {
+  ])('only offers what fits a purchase paid by %s', (purchasePaymode, lines) => {
     expect(linesOf({ payment: { ...CARD, paypalform: 1 } }, { purchasePaymode })).toBe(lines);
   });
 
@@ -91,7 +91,7 @@ describe('payOptions', () => {
     ['force_credits', { title_booking_form: 'Your credits' }, 'Your credits', false],
     ['immediately', {}, '', false],
     ['optional_payment', { isNoPaymode: true }, '', true],
-  ])('is headed under "%s" with %j by "%s"', (rule, fields, heading, hasTick) => {
+  ])('with the rule "%s" and %j has the heading "%s"', (rule, fields, heading, hasTick) => {
     const shown = optionsOf({ ...fields, global_event_pay_options: rule || 'force_payments' });
     expect([shown.heading, shown.hasTick]).toEqual([heading, hasTick]);
   });
@@ -110,7 +110,7 @@ describe('payOptions', () => {
     ],
     [{ global_event_pay_options: 'package_membership' }, [], ['There are no payment options available']],
     [{ paymode: 'pay_with_incredit' }, [], ['<b>$18.00</b> will be deducted from your balance']],
-  ])('tells under %j', (fields, above, below) => {
+  ])('shows the right notices for %j', (fields, above, below) => {
     const shown = optionsOf(fields);
     expect([shown.above, shown.below.map(({ text }) => text)]).toEqual([above, below]);
   });
@@ -119,7 +119,7 @@ describe('payOptions', () => {
     ['a child whose class takes only credits', { no_credits: 1, isNoPaymode: true }, true],
     ['a child who can pay', { no_credits: 1 }, false],
     ['a child whose class takes no credits', { no_credits: 1, isNoPaymode: true, payment_only: 1 }, false],
-  ])('says to %s who buys them: %j', (_, fields, expected) => {
+  ])('tells %s about the master account: %j', (_, fields, expected) => {
     const isSaid = (isSubClient: boolean) =>
       optionsOf(fields, { isSubClient }).below.some(({ text }) => text.includes("family's master account"));
     expect([isSaid(true), isSaid(false)]).toEqual([expected, false]);
@@ -144,23 +144,35 @@ describe('keepChoice', () => {
   };
 
   it.each<[string, known: object, tapped: object, fresh: object, way: string]>([
-    ['what was tapped', both, { paymode: 'pay_with_card' }, both, 'pay_with_card'],
-    ['the package that was tapped', held('1', '2'), { packageId: '2' }, held('1', '2'), 'deduct_package 2'],
-    ['another one when that is gone', held('1', '2'), { packageId: '2' }, held('1'), 'deduct_package 1'],
-    ['the package that somebody has bought since', card, {}, held('1'), 'deduct_package 1'],
+    ["the client's choice", both, { paymode: 'pay_with_card' }, both, 'pay_with_card'],
+    ['the chosen package', held('1', '2'), { packageId: '2' }, held('1', '2'), 'deduct_package 2'],
     [
-      'it also for who has tapped money',
+      'another package if the chosen one is gone',
+      held('1', '2'),
+      { packageId: '2' },
+      held('1'),
+      'deduct_package 1',
+    ],
+    ['a package bought since then', card, {}, held('1'), 'deduct_package 1'],
+    [
+      'a new package even if the client had chosen money',
       held('1'),
       { paymode: 'pay_with_card' },
       held('1', '2'),
       'deduct_package 2',
     ],
-    ['the membership that was bought', card, {}, { memberships: both.memberships }, 'deduct_membership 3'],
-    ['the card, which nobody has tapped, once credits are gone', held('1'), {}, card, 'pay_with_card'],
-    ['no money by itself while a package is owed', card, {}, { ...card, restricted_services_text: {} }, ''],
-    ['nothing yet for who pays later', card, later, card, 'later'],
+    ['a membership bought since then', card, {}, { memberships: both.memberships }, 'deduct_membership 3'],
+    ['the card if the credits are gone', held('1'), {}, card, 'pay_with_card'],
     [
-      'nothing later where that has ended',
+      "no money by default while a package isn't paid for",
+      card,
+      {},
+      { ...card, restricted_services_text: {} },
+      '',
+    ],
+    ['nothing yet if the client pays later', card, later, card, 'later'],
+    [
+      'nothing later if that is no longer allowed',
       card,
       later,
       { ...card, global_event_pay_options: 'force_payments' },

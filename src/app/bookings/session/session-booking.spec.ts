@@ -37,7 +37,7 @@ describe('Booking a session', () => {
     [0, 80, 0, 0],
     [null, 80, 0, 0],
     [60, 0, 0, 0],
-  ])('takes for %s minutes at %s an hour (fixed: %s) %s', (minutes, hourly_session_rate, fixed, cost) => {
+  ])('charges for %s minutes at %s an hour (fixed: %s) %s', (minutes, hourly_session_rate, fixed, cost) => {
     expect(sessionCost(minutes, { hourly_session_rate, fixed_cost_by_session: fixed })).toBe(cost);
   });
 
@@ -47,12 +47,12 @@ describe('Booking a session', () => {
     ['12:15PM', 45, '12:15', '12:15 pm - 1:00 pm, Thu, 12th March'],
     ['12:30AM', 30, '00:30', '12:30 am - 1:00 am, Thu, 12th March'],
     ['11:30PM', 60, '23:30', '11:30 pm - 12:30 am, Thu, 12th March'],
-  ])('knows when a session at %s for %s minutes is', (time, duration, clock, moment) => {
+  ])('shows the time of a session at %s for %s minutes', (time, duration, clock, moment) => {
     expect(clockTime(time)).toBe(clock);
     expect(momentText({ ...SESSION, time, duration })).toBe(moment);
   });
 
-  it('shows what the client has booked, and offers nothing that was paid a moment ago', () => {
+  it("shows the client's bookings, including one just paid for", () => {
     const own = (time: string) => ({ name: 'Boxing', date: `2026-03-12 ${time}:00`, trainer_id: '1' });
     const slots = daySlots(
       [slot('09:00AM'), slot('01:00PM'), slot('02:00PM'), slot('03:00PM', 0, 0)],
@@ -67,18 +67,18 @@ describe('Booking a session', () => {
   });
 
   it.each<[what: string, change: Partial<SessionBookingModel>, wrong: string[]]>([
-    ['all that is needed', {}, []],
-    ['as long as there is room', { time: '10:00AM' }, []],
-    ['a minute longer than there is room', { time: '10:00AM', duration: 61 }, ['time']],
-    ['any length where nothing follows', { duration: 600 }, []],
-    ['a time that went meanwhile', { time: '11:00AM' }, ['time']],
-    ['a time of another day', { time: '08:00AM' }, ['time']],
+    ['a complete session', {}, []],
+    ['a session that just fits', { time: '10:00AM' }, []],
+    ['a session that is a minute too long', { time: '10:00AM', duration: 61 }, ['time']],
+    ['a long session with nothing after it', { duration: 600 }, []],
+    ['a time that has been taken', { time: '11:00AM' }, ['time']],
+    ['a time on another day', { time: '08:00AM' }, ['time']],
     ['a day that is over', { date: '2026-03-09' }, ['time']],
     ['no time', { time: '' }, ['time']],
     ['no duration', { duration: null }, ['duration']],
     ['a negative duration', { duration: -5 }, ['duration']],
-    ['nobody and nowhere', { trainer_id: '', location_id: '' }, ['trainer_id', 'location_id']],
-  ])('says what is missing from %s', (_, change, wrong) => {
+    ['no trainer and no location', { trainer_id: '', location_id: '' }, ['trainer_id', 'location_id']],
+  ])('finds what is missing from %s', (_, change, wrong) => {
     const slots = daySlots([slot('09:00AM'), slot('10:00AM', 3600), slot('11:00AM', 0, 0)], []);
     const faults = (choosesLocation: boolean) =>
       Object.entries(missing({ ...SESSION, ...change }, { choosesLocation, slots }))
@@ -89,7 +89,7 @@ describe('Booking a session', () => {
   });
 });
 
-describe('Ready-made sessions', () => {
+describe('Session templates', () => {
   const offer = (fields: object) =>
     sessionOffers([new SessionTemplateModel({ enable_booking: 1, duration: 2700, cost: 50, ...fields })])[0];
   const only = (restriction: string) => ({
@@ -103,9 +103,9 @@ describe('Ready-made sessions', () => {
   it.each<[what: string, fields: object, isShowCost: boolean, cost: number]>([
     ['its own price', {}, true, 50],
     ["the client's usual price", { use_default_cost: 1, default_session_cost: 40 }, true, 40],
-    ['no usual price', { use_default_cost: 1, default_session_cost: 0 }, true, 50],
-    ['a price beside credits', only('package_membership'), true, 50],
-    ['credits alone', { ...only('package_membership'), cost: 0 }, false, 0],
+    ['its own price if there is no default', { use_default_cost: 1, default_session_cost: 0 }, true, 50],
+    ['a price in addition to credits', only('package_membership'), true, 50],
+    ['no price if only credits are accepted', { ...only('package_membership'), cost: 0 }, false, 0],
     [
       'credits without a restriction',
       { ...only(''), use_package_membership: 1, use_default_cost: 1, default_session_cost: 40 },
@@ -116,7 +116,7 @@ describe('Ready-made sessions', () => {
     expect(offer(fields)).toMatchObject({ isShowCost, cost, minutes: 45 });
   });
 
-  it('names what alone pays for a session, and leaves out what clients cannot book', () => {
+  it('lists the required packages, and only templates that clients can book', () => {
     expect(offer(only('package_membership')).restriction).toBe(
       'Packages: Gold, Silver &lt;a&gt;<br/>Memberships: Plus',
     );
@@ -130,7 +130,7 @@ describe('Ready-made sessions', () => {
     [['1', '2'], '1', true],
     [['2'], '1', false],
     [['2'], '', true],
-  ])('by %s is given by trainer "%s": %s', (trainer_ids, trainerId, isGiven) => {
+  ])('with the trainers %s can be booked with trainer "%s": %s', (trainer_ids, trainerId, isGiven) => {
     expect(isGivenBy(offer({ trainer_ids }), trainerId)).toBe(isGiven);
   });
 });

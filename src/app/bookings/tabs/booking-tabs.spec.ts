@@ -25,7 +25,7 @@ it.each([
   ['2026-02-23', '2026-04-05', '2026-03-10 08:00:00', '2026-04-05'],
   ['2026-03-16', '2026-03-22', '2026-03-16 00:00:00', '2026-03-22'],
   ['2026-03-16', '2026-03-16', '2026-03-16 00:00:00', '2026-03-17'],
-])('asks for the classes from %s to %s that have yet to begin', (from, to, ...asked) => {
+])("requests the classes from %s to %s that haven't started", (from, to, ...asked) => {
   const now = new Date(2026, 2, 10, 8);
   expect(Object.values(classesWithin({ from, to }, now))).toEqual(asked);
 });

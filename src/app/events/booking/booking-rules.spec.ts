@@ -16,19 +16,19 @@ const credits = { allow_package: 1, allow_membership: 1 };
 
 describe('preBookingPermission', () => {
   it.each<[string, object, string | null]>([
-    ['a card when nothing else is taken', { way_payment: card }, 'pay_with_card'],
+    ['a card if nothing else is accepted', { way_payment: card }, 'pay_with_card'],
     ['the balance', { way_payment: { allow_in_credit: 1 } }, 'pay_with_incredit'],
     ['a card before the balance', { way_payment: { ...card, allow_in_credit: 1 } }, 'pay_with_card'],
     [
-      'nothing where credits are taken and the client has none',
+      'nothing if credits are required and the client has none',
       { way_payment: { ...card, ...credits } },
       null,
     ],
     ['the only package', { way_payment: { ...card, ...credits }, packages: held }, 'deduct_package'],
     ['the only membership', { way_payment: credits, memberships: joined }, 'deduct_membership'],
-    ['neither of both', { way_payment: credits, packages: held, memberships: joined }, null],
+    ['neither if there are both', { way_payment: credits, packages: held, memberships: joined }, null],
     [
-      'no money while what the client has bought is owed',
+      "no money while the client's package isn't paid for",
       { way_payment: card, allow_paymethod_add: 1, is_client_pay_allowed: 1, restricted_services_text: {} },
       null,
     ],
@@ -39,7 +39,7 @@ describe('preBookingPermission', () => {
       'pay_with_card',
     ],
     [
-      'a card that can be added, though PayPal is there',
+      'a new card rather than PayPal',
       { payment: { paypalform: 1 }, allow_paymethod_add: 1, is_client_pay_allowed: 1 },
       'pay_with_card',
     ],
@@ -47,7 +47,7 @@ describe('preBookingPermission', () => {
     expect(preBookingPermission({ ...CLASS, ...fields }).paymode).toBe(paymode);
   });
 
-  it('keeps the first of each kind, and what the store may offer', () => {
+  it('preselects the first of each kind, and limits the store', () => {
     const restrictions_data = {
       packages: [
         { id: '1', checked: 1 },
@@ -75,7 +75,7 @@ describe('preBookingPermission', () => {
     expect(preBookingPermission({ ...CLASS, ...fields }).isHideBookClassNew).toBe(isHidden);
   });
 
-  it('lets a session be paid later only where there is no way to pay now', () => {
+  it("lets clients pay later only if they can't pay now", () => {
     const session = { is_class: 0, global_event_pay_options: 'optional_payment' };
     expect(preBookingPermission(session).need_to_pay).toBe(false);
     expect(preBookingPermission({ ...session, way_payment: card }).need_to_pay).toBe(true);
@@ -98,7 +98,7 @@ describe('bookingParams', () => {
       { params: { event_id: '5' } },
     ],
     [
-      'at once, but for this event',
+      'at once, unless the event says otherwise',
       { global_event_pay_options: 'immediately', event_pay_options: 'package_membership' },
       { problem: PICK },
     ],
@@ -108,7 +108,7 @@ describe('bookingParams', () => {
       { params: { event_id: '5', force_book: true } },
     ],
     [
-      'from a package, with all that was read',
+      'from a package, with the notices that were read',
       { paymode: 'deduct_package', packageId: '7', membershipId: '9', seen: ['$20'] },
       { params: { event_id: '5', mode: 'deduct_package', client_package_id: '7', seen: ['$20'] } },
     ],
@@ -119,14 +119,14 @@ describe('bookingParams', () => {
     ],
     ['by card', { paymode: 'pay_with_card' }, { params: { event_id: '5', mode: 'pay_with_card' } }],
     [
-      'by card where only PayPal is taken',
+      'by card if only PayPal is accepted',
       { paymode: 'pay_with_card', restrict_booking_opts: 'payment_only' },
       { problem: expect.stringContaining('only the Paypal payment method is allowed') },
     ],
     ['with PayPal', { paymode: 'paypal_payment' }, {}],
-    ['in no way', {}, { problem: PICK }],
+    ['nothing without a payment option', {}, { problem: PICK }],
     [
-      'in no way, though it must be paid',
+      'nothing if payment is required',
       { global_event_pay_options: 'force_payments' },
       { problem: `${PICK} or buy a package/membership` },
     ],
@@ -136,7 +136,7 @@ describe('bookingParams', () => {
   });
 });
 
-it('never leads what is free to a payment', () => {
+it('never asks for payment for a free booking', () => {
   const toPay = {
     paymode: 'pay_with_card',
     way_payment: card,
@@ -155,10 +155,10 @@ it.each<[string, object, cost: number, isFree: boolean, isDisabled: boolean]>([
   ['to pay', {}, 18, false, false],
   ['without a way to pay', { isNoPaymode: true }, 18, false, true],
   ['to pay with PayPal alone', { isNoPaymode: true, payment: { paypalform: 1 } }, 18, false, false],
-  ['without a way to pay nothing', { isNoPaymode: true }, 0, false, false],
+  ['free, without a way to pay', { isNoPaymode: true }, 0, false, false],
   ['for credits that are missing', { global_event_pay_options: 'package_membership' }, 18, false, true],
   ['for credits', { global_event_pay_options: 'package_membership', packages: held }, 18, false, false],
-])('tells of a booking that is %s', (_, fields, cost, isFree, isDisabled) => {
+])('knows whether a booking %s is free or disabled', (_, fields, cost, isFree, isDisabled) => {
   const permission = new BookingPermissionModel(fields);
   expect([isFreeBooking(permission), isDisabledBooking(permission, cost)]).toEqual([isFree, isDisabled]);
 });

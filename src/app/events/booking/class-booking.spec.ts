@@ -50,7 +50,7 @@ describe('ClassBooking', () => {
   const book = (permission: object) =>
     classes.onBookingClass(CLASS, new BookingPermissionModel(permission), 18);
 
-  it('books from a package without a question', async () => {
+  it('books with a package without asking', async () => {
     expect(await book(PACKAGE)).toBe(true);
     expect(ask).not.toHaveBeenCalled();
     const params = { event_id: '5', mode: 'deduct_package', client_package_id: '7' };
@@ -58,7 +58,7 @@ describe('ClassBooking', () => {
     expect([toast.info.mock.calls, markEventsChanged.mock.calls.length]).toEqual([[['Class booked']], 1]);
   });
 
-  it('asks for no payment when the client has gone elsewhere meanwhile', async () => {
+  it("doesn't ask for payment after the client has left the page", async () => {
     const page = location.pathname;
     vi.spyOn(classes, 'hapiGet').mockImplementation(() => {
       history.replaceState(null, '', '/elsewhere');
@@ -69,7 +69,7 @@ describe('ClassBooking', () => {
     expect([ask.mock.calls.length, sent.mock.calls.length]).toEqual([0, 0]);
   });
 
-  it('asks for a card once, and then about the payment that the client has read of', async () => {
+  it('asks for a card once, and then to confirm the payment', async () => {
     const fresh = { ...NO_CARD, event_cost: 30, seen: ['$30'] };
     vi.mocked(classes.hapiGet).mockReturnValue(reply('get_booking_permissions', fresh));
     expect(await book({ ...NO_CARD, seen: ['$18'] })).toBe(true);
@@ -96,17 +96,17 @@ describe('ClassBooking', () => {
     expect(markEventsChanged).not.toHaveBeenCalled();
   });
 
-  it('never leads what is free to a payment', async () => {
+  it('never asks for payment for a free booking', async () => {
     expect(await book({ ...NO_CARD, free_booking: 1 })).toBe(true);
     expect([openClientPay.mock.calls, ask.mock.calls]).toEqual([[], []]);
   });
 
-  it('books once, however often it is tapped', async () => {
+  it('books once, even if tapped several times', async () => {
     expect(await Promise.all([book(PACKAGE), book(PACKAGE)])).toEqual([true, false]);
     expect(sent).toHaveBeenCalledTimes(1);
   });
 
-  it('sends the same again for who wants to be in two spots', async () => {
+  it('books again if the client wants two bookings at the same time', async () => {
     sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
     expect(await book(PACKAGE)).toBe(true);
     const question = { header: 'Already booked', message: 'Yoga at 9' };
@@ -115,7 +115,7 @@ describe('ClassBooking', () => {
     expect(second).toEqual({ ...first, force_book: true });
   });
 
-  it.each(['no', 'closed'])('takes no second spot for who answers "%s"', async (answer) => {
+  it.each(['no', 'closed'])('makes no second booking if the answer is "%s"', async (answer) => {
     sent.mockReturnValueOnce(reply(BOOK, { doubleevent: 1, doubleevent_message: 'Yoga at 9' }));
     ask.mockResolvedValue(answer);
     expect(await book(PACKAGE)).toBe(false);
@@ -126,7 +126,7 @@ describe('ClassBooking', () => {
     ['refused', () => sent.mockReturnValue(reply(BOOK, { error: 'Full' })), [['Full']]],
     ['refused without a reason', () => sent.mockReturnValue(reply(BOOK, {})), [['Unable to book class']]],
     ['cut off', () => sent.mockReturnValue(throwError(() => new Error('cut off'))), []],
-  ])('tells of a booking that is %s', async (_, given, told) => {
+  ])('reports a booking that is %s', async (_, given, told) => {
     given();
     expect(await book(PACKAGE)).toBe(false);
     expect([toast.danger.mock.calls, toast.info.mock.calls]).toEqual([told, []]);
@@ -136,13 +136,13 @@ describe('ClassBooking', () => {
     ['refused', () => sent.mockReturnValue(reply('data', { error: 'You have a spot by now' })), 1],
     ['cut off', () => sent.mockReturnValue(throwError(() => new Error('cut off'))), 1],
     ['taken back', () => ask.mockResolvedValue('no'), 0],
-  ])('lets the lists look again when a change is %s', async (_, given, times) => {
+  ])('decides whether lists reload when a change is %s', async (_, given, times) => {
     given();
     expect(await classes.onLeaveWaitingList(new EventModel(CLASS))).toBe(false);
     expect(markEventsChanged).toHaveBeenCalledTimes(times);
   });
 
-  it('names the class, and who of a family it is for, before a place on its waiting list is taken or left', async () => {
+  it('names the class and the client before joining or leaving a waiting list', async () => {
     TestBed.inject(StateService).globalState.user.set(
       new UserModel({ first: 'Ida', last: 'Moss', parent_family_account_id: '3' }),
     );
@@ -153,7 +153,7 @@ describe('ClassBooking', () => {
     expect(ask.mock.calls).toMatchObject([[{ message: about }], [{ message: about }]]);
   });
 
-  it('says what comes back before a booking is cancelled', async () => {
+  it('says what is refunded before a booking is cancelled', async () => {
     vi.mocked(classes.hapiGet).mockReturnValue(reply('data', { refund_notification: "You'll get back $5." }));
     expect(await classes.onCancelClass(new EventModel({ ...CLASS, is_class: 1, description: 'Yoga' }))).toBe(
       true,

@@ -76,16 +76,16 @@ describe('ClassTapService', () => {
     ['one that was cancelled', { cancelled: 1 }, '/event-info'],
     ["one that can't be booked online", { class_enable_booking: 0 }, '/event-info'],
     [
-      'the list of one that has closed since',
+      'the waiting list of one that has closed',
       { class_enable_booking: 0, client_waiting_list: { in: 1 } },
       'onLeaveWaitingList',
     ],
     ['an open one', {}, '/event-class-booking'],
-  ])('leads from %s to what can be done there', async (_, fields, page) => {
+  ])('opens the right page for %s', async (_, fields, page) => {
     expect(await tap(fields)).toBe(page);
   });
 
-  it('leads nowhere for who has gone elsewhere meanwhile', async () => {
+  it('opens nothing after the client has left the page', async () => {
     const page = location.pathname;
     const led = tap({});
     history.replaceState(null, '', '/elsewhere');
@@ -93,13 +93,13 @@ describe('ClassTapService', () => {
     history.replaceState(null, '', page);
   });
 
-  it('asks nobody to pay for what was booked for them on another phone', async () => {
+  it("doesn't ask for payment if the class was booked on another phone", async () => {
     const led = await tap(SERIES, {}, false, true, { already_booked: 1 });
     expect(led).toBe('You are already booked into this class.');
     expect(openModal).not.toHaveBeenCalled();
   });
 
-  it('leaves a waiting list from among the bookings too', async () => {
+  it("can leave a waiting list from the client's bookings", async () => {
     expect(await tap({ client_waiting_list: { in: 1 } }, {}, false, false)).toBe('onLeaveWaitingList');
   });
 
@@ -113,7 +113,7 @@ describe('ClassTapService', () => {
     [{ isConfirm: true, isMultiBooking: true }, '/event-classes-booking'],
     [{ isConfirm: true }, '/event-class-booking'],
     [undefined, ''],
-  ])('lets a client choose %j for a weekly class', async (choice, page) => {
+  ])('opens the right page after choosing %j for a weekly class', async (choice, page) => {
     openModal.mockResolvedValue(choice);
     expect(await tap(SERIES)).toBe(page);
   });
@@ -122,7 +122,7 @@ describe('ClassTapService', () => {
     ['joins', { ...FULL, waiting_list_join_enabled: 1 }, 'onJoinWaitingList'],
     ['leaves', { ...FULL, waiting_list_joined: 1 }, 'onLeaveWaitingList'],
     ['is told that there is none', FULL, 'Sorry, this class is already booked out'],
-  ])('leads to the waiting list of a full class, which the client %s', async (_, details, step) => {
+  ])('opens the waiting list of a full class, which the client %s', async (_, details, step) => {
     expect(await tap({ ...SERIES, event_settings: { class_left_spaces: 0 } }, details)).toBe(step);
     expect(openModal).not.toHaveBeenCalled();
   });

@@ -20,7 +20,7 @@ const locked = { disabled_edition: 1, is_class: 1 };
 
 it.each<[string, object, Partial<EventFacts>, string]>([
   ['a session', {}, {}, `Check-in, Clients, ${OPEN}`],
-  ['a session to whom may not edit all', {}, { mayEditAll: false }, `Check-in, ${OPEN}`],
+  ["a session if the user can't edit all events", {}, { mayEditAll: false }, `Check-in, ${OPEN}`],
   ['a class', { is_class: 1, class_max_number: 0 }, {}, `Check-in, Waiting list, Clients, ${OPEN}`],
   ['a class without a limit', { is_class: 1, class_max_number: -1 }, {}, `Check-in, Clients, ${OPEN}`],
   ['a past session', {}, { mayReconcile: true }, `Check-in, Reconcile, Clients, ${OPEN}`],
@@ -40,13 +40,13 @@ it.each<[string, object, Partial<EventFacts>, string]>([
     'View, Check-in, Reconcile, Clients',
   ],
   [
-    'one that is only for reconciling',
+    'one that can only be reconciled',
     { ...locked, reconcile_only_allowed: 1 },
     {},
     'View, Check-in, Reconcile, Clients',
   ],
   [
-    'one that is only for reconciling, in the calendar',
+    'one that can only be reconciled, in the calendar',
     { reconcile_only_allowed: 1 },
     { isCalendar: true },
     `Check-in, Clients, ${OPEN}`,

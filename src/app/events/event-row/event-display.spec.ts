@@ -22,7 +22,7 @@ it.each<[string, object, EventView, string]>([
   ['a session', { is_class: 0, description: 'Intro', event_clients: clients(1) }, BUSINESS, 'Ann Lee'],
   ['a session of three', { is_class: 0, event_clients: clients(3) }, BUSINESS, 'Ann Lee +2 ...'],
   ['a class without a name', { event_clients: clients(2) }, BUSINESS, 'Ann Lee +1 ...'],
-  ['the same to a client', { event_clients: clients(2) }, CLIENT, 'Class'],
+  ['a class without a name for a client', { event_clients: clients(2) }, CLIENT, 'Class'],
   [
     "a client's session",
     { is_class: 0, session_template_name: 'PT', event_clients: clients(1) },
@@ -45,25 +45,25 @@ it.each<[number, booked: number, EventView, string, isFull: boolean]>([
   [5, 6, CLIENT, 'FULL', true],
   [-1, 6, CLIENT, 'unlimited spaces', false],
   [5, 5, { ...CLIENT, showsSpacesLeft: false }, '', true],
-])('says of %i spots with %i booked', (class_max_number, booked, view, subTitle, isFullSpace) => {
+])('describes %i spots with %i booked', (class_max_number, booked, view, subTitle, isFullSpace) => {
   expect(show({ class_max_number, event_clients: clients(booked) }, view)).toMatchObject({
     subTitle,
     isFullSpace,
   });
 });
 
-it('names no price in the day of the calendar where the event hides it', () => {
+it("hides the price in the calendar's day view if the event does", () => {
   const event = { class_max_number: 10, event_clients: clients(3), calendar_hide_prices: 1 };
   expect(show(event, { ...BUSINESS, isDayView: true }).subTitle).toBe('3/10');
 });
 
 it.each<[string, object, EventView, amount: string]>([
   ['the price', {}, BUSINESS, '$25.00'],
-  ['nothing of what is free', { cost: 0 }, BUSINESS, ''],
-  ['no price where the event hides it', { calendar_hide_prices: 1 }, BUSINESS, ''],
-  ['no price to whom it is hidden', {}, { ...BUSINESS, hidesPrices: true }, ''],
-  ['no price of a class to clients', {}, { ...CLIENT, hidesClassPrices: true }, ''],
-  ['the price of a session all the same', { is_class: 0 }, { ...CLIENT, hidesClassPrices: true }, '$25.00'],
+  ['no price if it is free', { cost: 0 }, BUSINESS, ''],
+  ['no price if the event hides it', { calendar_hide_prices: 1 }, BUSINESS, ''],
+  ['no price if it is hidden from the user', {}, { ...BUSINESS, hidesPrices: true }, ''],
+  ['no class price if it is hidden from clients', {}, { ...CLIENT, hidesClassPrices: true }, ''],
+  ['the price of a session even so', { is_class: 0 }, { ...CLIENT, hidesClassPrices: true }, '$25.00'],
   ['a package', { event_clients: [client(1, { client_package_name: 'Ten' })] }, CLIENT, 'Package'],
   [
     'both kinds',
@@ -89,7 +89,7 @@ it.each([
   expect(show({ duration }).duration).toBe(text);
 });
 
-it('explains a session by its own name, and tells who waits and who gives it', () => {
+it("shows a session's own name, waiting clients and trainer", () => {
   const trainer = new TrainerModel({ id: '2', first_name: 'Sofia', last_name: 'Lindgren' });
   const fields = {
     is_class: 0,
@@ -115,17 +115,29 @@ it('explains a session by its own name, and tells who waits and who gives it', (
 it.each<[string, object, booked: number, late: string, object]>([
   ['a spot', {}, 2, '', { action: 'book', isTappable: true }],
   ['the waiting list', { client_waiting_list: { allowed: 1 } }, 5, '', { action: 'join' }],
-  ['the way out of it', { client_waiting_list: { allowed: 1, in: 1 } }, 5, '', { action: 'leave' }],
   [
-    'the way out of the list of a closed class',
+    'a way to leave the waiting list',
+    { client_waiting_list: { allowed: 1, in: 1 } },
+    5,
+    '',
+    { action: 'leave' },
+  ],
+  [
+    'a way to leave the list of a closed class',
     { client_waiting_list: { in: 1 }, is_disallowed_to_took: 1, class_enable_booking: 0 },
     2,
     '',
     { action: 'leave', isTappable: true },
   ],
   ['nothing without a waiting list', {}, 5, '', { isTappable: false }],
-  ['the way out', { is_booked: 1 }, 5, '', { action: 'cancel', isTappable: true }],
-  ['no way out when it is late', { is_booked: 1 }, 5, 'Sorry', { cancelText: 'Sorry', isTappable: false }],
+  ['a way to cancel', { is_booked: 1 }, 5, '', { action: 'cancel', isTappable: true }],
+  [
+    'no way to cancel when it is too late',
+    { is_booked: 1 },
+    5,
+    'Sorry',
+    { cancelText: 'Sorry', isTappable: false },
+  ],
   [
     'a reason',
     { is_disallowed_to_took: 1, message_disallowed_to_took: 'Too early' },
@@ -146,7 +158,7 @@ it.each<[string, object, booked: number, late: string, object]>([
   expect(classOffer(record, display, late, false)).toMatchObject(offer);
 });
 
-it('offers no class where clients may not book', () => {
+it("offers no booking if clients aren't allowed to book", () => {
   const record = event({ class_max_number: 5 });
   const offer = classOffer(record, { isBooked: false, isFullSpace: false }, '', true);
   expect(offer).toEqual({ cancelText: '', isTappable: false });
