@@ -2,7 +2,7 @@ import { AppConstants } from '@core/constants/app.constants';
 import { isExpriedTime } from '@core/records/clock';
 
 /** How long the last load of each slice or signal took, in milliseconds. */
-const lasted = new WeakMap<object, number>();
+const loadTimes = new WeakMap<object, number>();
 
 /**
  * Wait at least this many times as long as the last load took, so that loading takes at most 5% of the time.
@@ -15,7 +15,7 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
   try {
     return await reading;
   } finally {
-    lasted.set(kept, performance.now() - start);
+    loadTimes.set(kept, performance.now() - start);
   }
 }
 
@@ -24,6 +24,6 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
  * it was loaded a moment ago (a longer moment if loading is slow), and not while offline.
  */
 export function shouldRefresh(kept: object, readAt: number): boolean {
-  const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (lasted.get(kept) ?? 0));
+  const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (loadTimes.get(kept) ?? 0));
   return navigator.onLine && isExpriedTime(readAt, pause);
 }

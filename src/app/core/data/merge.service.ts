@@ -67,10 +67,10 @@ export class MergeService {
             Object.assign(met, { latest, merged });
             return merged.both.length ? EMPTY : send(merged.mine, answers);
           }),
-          catchError((fault: unknown) => {
+          catchError((error: unknown) => {
             // The user has already been told about connection errors.
-            if (!(fault instanceof RefusedRead)) throw fault;
-            met.reason = fault.message;
+            if (!(error instanceof RefusedRead)) throw error;
+            met.reason = error.message;
             return of({ error: true });
           }),
         ),
@@ -86,7 +86,7 @@ export class MergeService {
 
   /** Asks whose changes of these fields to keep: "yes" for the user's own, "no" for the other person's. */
   ask(both: Merged<unknown>['both'], names: Readonly<Record<string, string>> = {}): Promise<Answer> {
-    return this.#alert.ask(whose(both.map((field) => titleOf(field, names))));
+    return this.#alert.ask(conflictQuestion(both.map((field) => titleOf(field, names))));
   }
 }
 
@@ -121,7 +121,7 @@ const titleOf = (field: readonly string[], names: Readonly<Record<string, string
     .replaceAll('_', ' ')
     .replace(/^./, (first) => first.toUpperCase());
 
-const whose = (names: readonly string[]): Question => ({
+const conflictQuestion = (names: readonly string[]): Question => ({
   header: 'Changed by somebody else',
   message: markup`You and somebody else have both changed <b>${new Intl.ListFormat('en-GB').format(names)}</b>.`,
   yes: 'Use mine',

@@ -27,16 +27,18 @@ interface Run {
 const MAX_PAGES_AGAIN = 25;
 
 /**
- * Loads the rows of a list page, page by page if `pageSize` is set, for `app-list-frame` to display. Use it for every list
- * that comes from the service. Create it in a field initialiser, and call `enter()` whenever the page is entered:
+ * Loads the rows of a list page, page by page if `pageSize` is set, for `app-list-frame` to display. Use it
+ * for every list that comes from the service. Create it in a field initialiser, and call `enter()` whenever
+ * the page is entered:
  *
  *   readonly list = new PagedList({ load: () => this.#notes.getNotes(), record: NoteModel });
  *   ngOnEnter() { return this.list.enter(); }
  *
  *   <app-list-frame [list]="list" text="No notes">@for (note of list.rows(); track note.id) { … }</app-list-frame>
  *
- * It reloads when its slice is marked stale and after a refused change, and checks in the background for other people's
- * changes. Only the newest load counts, no row appears twice, and a failed load never looks like an empty list.
+ * It reloads when its slice is marked stale and after a refused change, and checks in the background for
+ * other people's changes. Only the newest load counts, no row appears twice, and a failed load never looks
+ * like an empty list.
  */
 export class PagedList<T> implements ShownList {
   readonly #state = inject(StateService);

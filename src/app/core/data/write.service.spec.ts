@@ -19,7 +19,7 @@ describe('WriteService', () => {
   let write: (more?: Partial<Write>) => Promise<unknown>;
   let state: StateService;
 
-  /** Starts the app anew. */
+  /** Restarts the app. */
   const open = () => {
     replies = new Subject();
     TestBed.resetTestingModule().configureTestingModule({

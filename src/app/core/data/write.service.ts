@@ -94,7 +94,11 @@ export class WriteService {
     const { adds, sends, ask, loader, send, questionIn, ...rest } = write;
     const name = adds ?? sends;
     const key = name && (rest.form?.key ?? name);
-    if (key && this.#unanswered.has(key) && (await this.#alert.ask(unconfirmed(name, !adds))) !== 'yes')
+    if (
+      key &&
+      this.#unanswered.has(key) &&
+      (await this.#alert.ask(unconfirmedQuestion(name, !adds))) !== 'yes'
+    )
       return null;
     const answer = ask ? await this.#ask(ask) : {};
     if (!answer) return null;
@@ -108,9 +112,9 @@ export class WriteService {
       if (key && reply) this.#unanswered.delete(key);
       const result = outcome(reply, rest.rule);
       const question = questionIn?.(result.payload);
-      return question ? await this.#run({ ...write, ask: question }, answers) : this.#tell(result, rest);
-    } catch (fault) {
-      if (key && fault instanceof HttpErrorResponse && fault.status === 401) this.#unanswered.delete(key);
+      return question ? await this.#run({ ...write, ask: question }, answers) : this.#report(result, rest);
+    } catch (failure) {
+      if (key && failure instanceof HttpErrorResponse && failure.status === 401) this.#unanswered.delete(key);
       // `BaseDataService` has shown the error. The write may have succeeded all the same, so lists reload as
       // after a refusal.
       this.#state.globalState.lastestRefusalTime.set(now());
@@ -125,7 +129,7 @@ export class WriteService {
     return (answer === 'no' && question.noFields) || null;
   }
 
-  #tell(
+  #report(
     { done, ended, error, payload }: Outcome,
     { form, ok, told, refused, ignoresServiceText }: Omit<Write, 'send'>,
   ): ServerRecord | null {
@@ -144,7 +148,7 @@ export class WriteService {
   }
 }
 
-const unconfirmed = (name: string, isSent: boolean): Question => {
+const unconfirmedQuestion = (name: string, isSent: boolean): Question => {
   const [act, done] = isSent ? ['Send', 'sent'] : ['Save', 'saved'];
   return {
     header: markup`${act} the ${name} again?`,

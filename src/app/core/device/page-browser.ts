@@ -59,8 +59,8 @@ export class PageBrowser {
       await InAppBrowser.open({ url: address });
       return;
     }
-    const page = await this.#take(shown).catch(() => null);
-    if (page) lead(page, address);
+    const page = await this.#getWindow(shown).catch(() => null);
+    if (page) openAddress(page, address);
   }
 
   /**
@@ -73,22 +73,22 @@ export class PageBrowser {
       return throwError(() => new Error('Not a web page'));
     }
     return new Observable<string>((addresses) =>
-      isOnPhone() ? openOnPhone(address, addresses) : this.#follow(address, shown, addresses),
+      isOnPhone() ? openOnPhone(address, addresses) : this.#watchInBrowser(address, shown, addresses),
     ).pipe(distinctUntilChanged());
   }
 
-  #follow(address: string, shown: Shown, addresses: Subscriber<string>): () => void {
+  #watchInBrowser(address: string, shown: Shown, addresses: Subscriber<string>): () => void {
     let page: Window | undefined;
     const timer = setInterval(() => {
       if (page?.closed) return addresses.complete();
       const current = page && readAddress(page);
       if (current) addresses.next(current);
     }, LOOK_INTERVAL);
-    this.#take(shown).then(
+    this.#getWindow(shown).then(
       (taken) => {
         page = taken;
         if (addresses.closed) page.close();
-        else lead(page, address);
+        else openAddress(page, address);
       },
       (error: unknown) => addresses.error(error),
     );
@@ -102,7 +102,7 @@ export class PageBrowser {
    * Returns the window opened by `prepare`. If the browser has blocked it, asks the user, as it can open
    * during the tap on "Open".
    */
-  async #take({ header, page }: Shown): Promise<Window> {
+  async #getWindow({ header, page }: Shown): Promise<Window> {
     const message = `Your browser has blocked ${page}. Please allow it to open.`;
     while (!this.#window) {
       const question = { header, message, yes: 'Open', no: 'Cancel', inTap: this.prepare };
@@ -136,7 +136,7 @@ function openOnPhone(address: string, addresses: Subscriber<string>): () => void
   return () => void opened.then((close) => close()).catch((error: unknown) => console.error(error));
 }
 
-function lead(page: Window, address: string): void {
+function openAddress(page: Window, address: string): void {
   // The user has already closed the window.
   if (page.closed) return;
   // Other websites must not have access to the app's window.

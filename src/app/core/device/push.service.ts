@@ -30,7 +30,7 @@ export class PushService implements OnDestroy {
   registrationId?: string;
   #setUp?: Subscription;
   /** The event of the latest tapped notification, until it opens. */
-  #wanted?: string;
+  #pendingEventId?: string;
 
   /** Sets up push notifications, replacing any earlier set-up. */
   async onInit(): Promise<void> {
@@ -64,9 +64,9 @@ export class PushService implements OnDestroy {
    */
   async #openEvent(id: unknown): Promise<void> {
     if (!id) return;
-    const eventId = (this.#wanted = String(id));
+    const eventId = (this.#pendingEventId = String(id));
     const token = this.#storage.getToken();
-    const isWanted = () => this.#wanted === eventId && this.#storage.getToken() === token;
+    const isWanted = () => this.#pendingEventId === eventId && this.#storage.getToken() === token;
     const hasEnded = () => Boolean(token) && this.#authentication.hasEnded();
     await this.#alert.closeAll();
     await this.#modal.uncoverPage();
@@ -74,8 +74,8 @@ export class PushService implements OnDestroy {
     while (this.#isBusy() && !this.#authentication.hasEnded())
       await new Promise((resolve) => setTimeout(resolve, PAUSE));
     const mayLeave = !hasEnded() && isWanted() && (await mayLeaveOpenPage(this.#outlets));
-    if (this.#wanted !== eventId || !(hasEnded() || (mayLeave && isWanted()))) return;
-    this.#wanted = undefined;
+    if (this.#pendingEventId !== eventId || !(hasEnded() || (mayLeave && isWanted()))) return;
+    this.#pendingEventId = undefined;
     this.#navParams.state = { eventId };
     // The event opens after the next sign-in.
     if (hasEnded()) return;

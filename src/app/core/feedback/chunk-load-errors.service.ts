@@ -6,14 +6,14 @@ import { Guard } from './guard';
 import { ToastService } from './toast.service';
 
 /** Parts of the error messages of different browsers if a file of the app can't be loaded. */
-const WORDS = /dynamically imported module|importing a module script|valid javascript mime type/i;
+const ERROR_MESSAGES = /dynamically imported module|importing a module script|valid javascript mime type/i;
 const LOADED_KEY = 'korvanta_loaded_anew';
 /** Reloading again so soon wouldn't help. */
-const IN_VAIN = 60_000;
+const RELOAD_PAUSE = 60_000;
 const FIELDS = 'input:not([type=search]), textarea, select, [contenteditable=true]';
 
 export const isChunkLoadError = (error: unknown): boolean =>
-  error instanceof TypeError && WORDS.test(error.message);
+  error instanceof TypeError && ERROR_MESSAGES.test(error.message);
 
 /**
  * Handles errors in loading parts of the app, which are only downloaded when needed. This fails without a
@@ -23,7 +23,7 @@ export const isChunkLoadError = (error: unknown): boolean =>
 export class ChunkLoadErrors {
   readonly #alert = inject(AlertService);
   readonly #toast = inject(ToastService);
-  readonly #telling = new Guard();
+  readonly #guard = new Guard();
   #hasFailed = false;
 
   /**
@@ -31,10 +31,10 @@ export class ChunkLoadErrors {
    * open after that.
    */
   async tell(address = location.href): Promise<void> {
-    await this.#telling.run(async () => {
-      const fault = await this.#faultNow();
-      if (fault) return this.#toast.danger(fault);
-      if (!(await this.#mayLoad())) return;
+    await this.#guard.run(async () => {
+      const message = await this.#findError();
+      if (message) return this.#toast.danger(message);
+      if (!(await this.#canReload())) return;
       sessionStorage.setItem(LOADED_KEY, `${Date.now()}`);
       // The service worker could serve the old files again.
       const workers = (await navigator.serviceWorker?.getRegistrations()) ?? [];
@@ -46,7 +46,7 @@ export class ChunkLoadErrors {
   }
 
   /** Returns the error message, or "" if the app must be reloaded. */
-  async #faultNow(): Promise<string> {
+  async #findError(): Promise<string> {
     const start = await fetch(`${document.baseURI}?ngsw-bypass`, { cache: 'no-store' })
       .then((reply) => (reply.ok ? reply.text() : ''))
       .catch(() => '');
@@ -56,12 +56,12 @@ export class ChunkLoadErrors {
     // more.
     const mayHelp = start.includes(build) && !this.#hasFailed;
     this.#hasFailed = true;
-    const isInVain = Date.now() - Number(sessionStorage.getItem(LOADED_KEY)) < IN_VAIN;
-    return mayHelp || isInVain ? MessageConstants.CLIENT_ERROR_MESSAGE : '';
+    const hasJustReloaded = Date.now() - Number(sessionStorage.getItem(LOADED_KEY)) < RELOAD_PAUSE;
+    return mayHelp || hasJustReloaded ? MessageConstants.CLIENT_ERROR_MESSAGE : '';
   }
 
   /** Asks first if the user may have typed something. */
-  async #mayLoad(): Promise<boolean> {
+  async #canReload(): Promise<boolean> {
     if (!document.querySelector(FIELDS)) return true;
     const header = 'Reload the app?';
     const message = "This can't be opened until you reload the app. Anything you haven't saved will be lost.";

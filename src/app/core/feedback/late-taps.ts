@@ -21,7 +21,7 @@ function isSecondTap({ detail, timeStamp }: MouseEvent): boolean {
   return isSoon && Math.hypot(x, y) < DOUBLE_TAP.distance;
 }
 
-const isBeside = (event: Event) => {
+const isOutside = (event: Event) => {
   const [hit] = event.composedPath();
   return hit instanceof Element && hit.matches('ion-backdrop');
 };
@@ -37,7 +37,7 @@ function absorb(event: Event): void {
  */
 export function absorbTapsBefore(overlay: HTMLElement): void {
   const listen = (event: MouseEvent): void => {
-    if (isBeside(event) || isSecondTap(event)) absorb(event);
+    if (isOutside(event) || isSecondTap(event)) absorb(event);
     // The user has seen the overlay, so stop ignoring taps.
     else overlay.removeEventListener('click', listen, true);
   };

@@ -12,7 +12,7 @@ const canBeReached = (control: HTMLElement) =>
   isDrawn(control) && !control.matches(':disabled') && !control.closest('[aria-hidden=true]');
 
 /** Finds the control that has replaced a removed one after redrawing. Undefined if several look the same. */
-export function drawnAnew(gone: HTMLElement, page: Element): HTMLElement | undefined {
+export function findReplacement(gone: HTMLElement, page: Element): HTMLElement | undefined {
   const [again, another] = [...page.querySelectorAll<HTMLElement>(gone.localName)].filter(
     (other) =>
       other.textContent === gone.textContent && other.ariaLabel === gone.ariaLabel && canBeReached(other),
@@ -21,20 +21,20 @@ export function drawnAnew(gone: HTMLElement, page: Element): HTMLElement | undef
 }
 
 /** Moves the focus from a removed control to its replacement, or else to the nearest control. */
-export function takeOver(gone: HTMLElement): void {
+export function restoreFocus(gone: HTMLElement): void {
   if (document.activeElement !== document.body || isDrawn(gone)) return;
   const near = neighbours.get(gone)?.find(canBeReached);
   const page = near?.closest('.ion-page');
-  ((page && drawnAnew(gone, page)) ?? near)?.focus();
+  ((page && findReplacement(gone, page)) ?? near)?.focus();
 }
 
 /**
  * Keeps the focus near a removed row, as users of a keyboard or screen reader would have to start from the
  * top otherwise. It does nothing after a tap, where focusing a field would open the phone's keyboard.
  */
-export function followVanishing(): void {
+export function watchRemovedControls(): void {
   // Elements have no size after they were removed.
-  const sizes = new ResizeObserver(([{ target }]) => takeOver(target as HTMLElement));
+  const sizes = new ResizeObserver(([{ target }]) => restoreFocus(target as HTMLElement));
   document.addEventListener('focusin', ({ target }) => {
     sizes.disconnect();
     // Dialogs are left out, as the framework returns the focus when they close.

@@ -68,11 +68,11 @@ export class ModalService {
   currentModal?: HTMLIonModalElement;
 
   /**
-   * Opens a modal and resolves to its result, or to undefined if it was closed without one. It doesn't open if the same
-   * modal is already open or loading (after a double tap), or if the user is leaving the page.
+   * Opens a modal and resolves to its result, or to undefined if it was closed without one. It doesn't open
+   * if the same modal is already open or loading (after a double tap), or if the user is leaving the page.
    *
-   * If a change was refused or got no response while the modal was open, the lists beneath reload after it closes, as the
-   * user will want to see whether the change was saved.
+   * If a change was refused or got no response while the modal was open, the lists beneath reload after it
+   * closes, as the user will want to see whether the change was saved.
    */
   async openModal<C extends object>(
     component: Type<C>,

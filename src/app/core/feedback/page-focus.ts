@@ -1,9 +1,9 @@
 import { typeOn } from '@core/ui/controls/mark-value';
-import { drawnAnew, followVanishing, isDrawn, takeOver } from './lost-focus';
+import { findReplacement, isDrawn, restoreFocus, watchRemovedControls } from './lost-focus';
 import { isPageCovered } from './overlays';
 
 /** The last focused element of each page, for when the user returns to it. */
-const places = new WeakMap<Element, HTMLElement>();
+const lastFocused = new WeakMap<Element, HTMLElement>();
 const appName = document.title;
 /** Whether the user's latest input came from the keyboard. */
 let isByKeys = false;
@@ -34,7 +34,7 @@ export function nameAfter(heading: HTMLElement): void {
   else if (isDrawn(heading)) document.title = `${text} · ${appName}`;
 }
 
-function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): void {
+function focusHeading(room: HTMLElement, headings: string, place?: HTMLElement): void {
   const heading = [...room.querySelectorAll<HTMLElement>(headings)].find(isDrawn);
   // Pages inside tabs have no heading of their own, and the focus stays on the tab.
   if (!heading) return;
@@ -46,7 +46,7 @@ function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): voi
   place.focus({ preventScroll: true });
   setTimeout(() => {
     if (document.activeElement !== document.body || isPageCovered() || !isDrawn(heading)) return;
-    (drawnAnew(place, room) ?? heading).focus({ preventScroll: true });
+    (findReplacement(place, room) ?? heading).focus({ preventScroll: true });
   }, TIME_TO_RENEW);
 }
 
@@ -54,7 +54,7 @@ function arriveAt(room: HTMLElement, headings: string, place?: HTMLElement): voi
  * If several modals and dialogs are open, hides all but the top one from screen readers. The framework only
  * hides the page.
  */
-function silenceBeneath(gone?: EventTarget | null): void {
+function hideLowerOverlays(gone?: EventTarget | null): void {
   const open = [...document.querySelectorAll('ion-modal, ion-alert')].filter((overlay) => overlay !== gone);
   const top = open.pop();
   top?.removeAttribute('aria-hidden');
@@ -65,15 +65,15 @@ function silenceBeneath(gone?: EventTarget | null): void {
  * Returns the focus after an overlay has closed, if the framework couldn't because the element was redrawn. A
  * text field only gets it back for keyboard users, as it would open the phone's keyboard otherwise.
  */
-function comeBack(): void {
+function returnFocus(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
-  const place = places.get(pages.findLast(isDrawn) ?? document.body);
+  const place = lastFocused.get(pages.findLast(isDrawn) ?? document.body);
   if (!place) return;
-  takeOver(place);
+  restoreFocus(place);
   if (isByKeys && document.activeElement === document.body) typeOn(place);
 }
 
-function takeCursorFrom(room: HTMLElement): void {
+function removeCursorFrom(room: HTMLElement): void {
   const cursor = getSelection();
   if (room.contains(cursor?.anchorNode ?? null)) cursor?.removeAllRanges();
 }
@@ -86,7 +86,7 @@ function takeCursorFrom(room: HTMLElement): void {
 export function manageFocus(): void {
   // Remove the text cursor from hidden pages, as browsers would calculate its position for every frame.
   for (const leaving of ['ionViewWillLeave', 'ionModalWillDismiss'])
-    document.addEventListener(leaving, ({ target }) => takeCursorFrom(target as HTMLElement), true);
+    document.addEventListener(leaving, ({ target }) => removeCursorFrom(target as HTMLElement), true);
   for (const kind of ['keydown', 'pointerdown'])
     document.addEventListener(kind, () => (isByKeys = kind === 'keydown'), true);
   const unlocking = new MutationObserver(([{ target }]) => {
@@ -101,13 +101,13 @@ export function manageFocus(): void {
       page;
       page = page.parentElement?.closest('.ion-page') ?? null
     )
-      places.set(page, target);
+      lastFocused.set(page, target);
   });
   const enterPage = (page: HTMLElement) => {
     const isFromTabs = document.activeElement?.localName === 'ion-tab-button';
-    if (!isPageCovered()) arriveAt(page, 'h1', isFromTabs ? undefined : places.get(page));
+    if (!isPageCovered()) focusHeading(page, 'h1', isFromTabs ? undefined : lastFocused.get(page));
   };
-  followVanishing();
+  watchRemovedControls();
   // This event doesn't bubble. Wait for a frame, as the framework is still changing the page's classes, and
   // measuring now would calculate all styles twice.
   document.addEventListener(
@@ -115,15 +115,17 @@ export function manageFocus(): void {
     ({ target }) => requestAnimationFrame(() => enterPage(target as HTMLElement)),
     true,
   );
-  document.addEventListener('ionModalDidPresent', ({ target }) => arriveAt(target as HTMLElement, HEADINGS));
+  document.addEventListener('ionModalDidPresent', ({ target }) =>
+    focusHeading(target as HTMLElement, HEADINGS),
+  );
   for (const kind of ['Modal', 'Alert']) {
-    document.addEventListener(`ion${kind}DidPresent`, () => silenceBeneath());
-    document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => silenceBeneath(target));
+    document.addEventListener(`ion${kind}DidPresent`, () => hideLowerOverlays());
+    document.addEventListener(`ion${kind}WillDismiss`, ({ target }) => hideLowerOverlays(target));
     // If two overlays close at about the same time, the first one was still there when the second began to
     // close.
     document.addEventListener(`ion${kind}DidDismiss`, ({ target }) => {
-      silenceBeneath(target);
-      setTimeout(comeBack, TIME_TO_RETURN);
+      hideLowerOverlays(target);
+      setTimeout(returnFocus, TIME_TO_RETURN);
     });
   }
 }

@@ -23,11 +23,12 @@ interface Step {
 }
 
 /**
- * Makes the browser's back button work with modals and dialogs. While any of them is open, the history has an extra entry
- * with the same URL. Going back then only removes that entry, and closes the overlay just like its own back arrow. The
- * extra entry goes away with the last overlay, or is replaced by the next page.
+ * Makes the browser's back button work with modals and dialogs. While any of them is open, the history has an
+ * extra entry with the same URL. Going back then only removes that entry, and closes the overlay just like
+ * its own back arrow. The extra entry goes away with the last overlay, or is replaced by the next page.
  *
- * When the app itself goes back, the browser's history goes back too, so that the back button continues from there.
+ * When the app itself goes back, the browser's history goes back too, so that the back button continues from
+ * there.
  */
 @Injectable({ providedIn: 'root' })
 export class PageHistory extends PathLocationStrategy {

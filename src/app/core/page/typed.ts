@@ -61,12 +61,13 @@ interface Form<T> {
 }
 
 /**
- * Use this for every form. It warns before unsaved changes are lost, keeps them as a draft if the app closes, and prevents
- * sending something twice. A draft is offered when the form is opened again, until it is saved, discarded or undone.
+ * Use this for every form. It warns before unsaved changes are lost, keeps them as a draft if the app closes,
+ * and prevents sending something twice. A draft is offered when the form is opened again, until it is saved,
+ * discarded or undone.
  *
- * Create it in a field initialiser, pass `mayLeave` to the frame, and pass the form to the write that saves it:
- * `form: this.typed`. `kind` is what the user calls it, such as "expense". Keep everything that a save sends in `form`, and
- * read from it in the page, as only `form` is restored from a draft.
+ * Create it in a field initialiser, pass `mayLeave` to the frame, and pass the form to the write that saves
+ * it: `form: this.typed`. `kind` is what the user calls it, such as "expense". Keep everything that a save
+ * sends in `form`, and read from it in the page, as only `form` is restored from a draft.
  */
 export class Typed<T extends object> implements SentForm {
   readonly #alert = inject(AlertService);

@@ -15,7 +15,7 @@ type Clients = readonly ClientModel[];
 const REFRESH = AppConstants.TIME_REFRESH_15MINS;
 
 /** All clients as last read. Kept in memory, as creating ten thousand records takes a phone a second. */
-class KnownClients {
+class ClientCache {
   clients: Clients = [];
   /**
    * When the stored list was saved. If it differs from the latest time, another window has replaced the list.
@@ -23,7 +23,7 @@ class KnownClients {
   stamp = 0;
 }
 
-const knownClients = sessionSlice(() => new KnownClients());
+const clientCache = sessionSlice(() => new ClientCache());
 
 /**
  * The business's clients, cached on the device. The cache always contains all clients, while `getAll` leaves
@@ -42,7 +42,7 @@ export abstract class ClientList extends BaseDataService {
    */
   async getAll(isAll = false, trainerId?: Id, keptIds?: readonly string[]): Promise<Clients> {
     const everybody = await this.#readInTurn();
-    const ownId = isAll ? null : this.#onlyTrainer();
+    const ownId = isAll ? null : this.#limitedTrainerId();
     if (ownId) return everybody.filter((client) => client.trainer_id === ownId);
     if (!isAll || !trainerId) return everybody;
     const isDisabled = (client: ClientModel) => client.trainer_id !== trainerId;
@@ -52,8 +52,8 @@ export abstract class ClientList extends BaseDataService {
   }
 
   /**
-   * Reloads a list that may have been filtered: returns clients with these ids and new clients, but not those
-   * that were left out before.
+   * Updates a list that may have been filtered: returns clients with these ids and new clients, but not those
+   * that were left out before. With `isFresh`, they are loaded from the service.
    */
   async getAllLike(ids: readonly string[], isFresh: boolean): Promise<Clients> {
     await this.#changes;
@@ -121,7 +121,7 @@ export abstract class ClientList extends BaseDataService {
 
   /** Makes the next read request the list from the service. */
   refreshStorage(): Promise<void> {
-    this.#markShownStale();
+    this.#markListStale();
     return this.refreshStorageTime(ClientModel.CODE);
   }
 
@@ -148,7 +148,7 @@ export abstract class ClientList extends BaseDataService {
   }
 
   async #read(): Promise<Clients> {
-    const known = this.state.of(knownClients);
+    const known = this.state.of(clientCache);
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
     if (stamp && stamp === known.stamp && !isExpriedTime(stamp, REFRESH)) return known.clients;
     const stored = await this.readStorageData<Clients>(ClientModel.CODE, REFRESH);
@@ -161,17 +161,17 @@ export abstract class ClientList extends BaseDataService {
 
   /** The stored list from that time, even if it has expired. */
   #getStored(stamp: number): Clients | Promise<Clients | null> {
-    const known = this.state.of(knownClients);
+    const known = this.state.of(clientCache);
     return stamp && stamp === known.stamp ? known.clients : this.storage.get<Clients>(ClientModel.CODE);
   }
 
   /** Does nothing if no list is stored, as the next read loads all clients anyway. */
   #change(change: (clients: Clients) => Clients): Promise<void> {
-    this.#markShownStale();
+    this.#markListStale();
     this.#changes = this.#changes.then(async () => {
       // A load that is already running may not include this change, so its result must not be stored.
       this.storage.startLoad(ClientModel.CODE);
-      const known = this.state.of(knownClients);
+      const known = this.state.of(clientCache);
       const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
       const clients = await this.#getStored(stamp);
       // The list may exist but have been unreadable, so load it again.
@@ -187,12 +187,12 @@ export abstract class ClientList extends BaseDataService {
   }
 
   /** Makes the client list page reload. */
-  #markShownStale(): void {
+  #markListStale(): void {
     this.state.markStale(this.state.of(clientsState));
   }
 
   /** The id of a signed-in trainer who can only see their own clients, or null. */
-  #onlyTrainer(): Id {
+  #limitedTrainerId(): Id {
     const { trainer_id } = this.state.globalState.user();
     const isLimited = this.business.trainerAllowed(
       TrainerConstants.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,

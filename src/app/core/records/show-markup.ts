@@ -13,6 +13,6 @@ export async function showMarkup(element: Element, text: string | null | undefin
   element.textContent = words;
   if (!text || words === text) return;
   const { cleanMarkup } = await import('./clean-markup');
-  // The element may show another text by now.
+  // The element may be showing a newer text.
   if (element.textContent === words) element.innerHTML = cleanMarkup(text);
 }

@@ -7,7 +7,7 @@ import { StorageService } from './storage.service';
 
 const KEPT_FOR = 24 * 60 * 60 * 1000;
 /** The number of drafts kept for each kind. */
-const MOST = 10;
+const MAX_DRAFTS = 10;
 
 interface Draft<T> {
   readonly kind: string;
@@ -24,7 +24,10 @@ interface Draft<T> {
 const SECRETS = ['password', 'signature'];
 const withoutSecret = (name: string, value: unknown): unknown => (SECRETS.includes(name) ? '' : value);
 
-/** Whether a draft is removed when the user signs out: their own, and those from other accounts of their family. */
+/**
+ * Whether a draft is removed when the user signs out: their own, and those from other accounts of their
+ * family.
+ */
 const isRemovedAtSignOut = (storage: StorageService) => {
   const [person, account] = [storage.getUser().person, storage.getSignInAccount()];
   return ({ by, login }: Draft<object>) => by === person || login === account;
@@ -65,7 +68,7 @@ export class Drafts<T extends object> {
     const user = this.#state.globalState.user();
     if (user.id && user.person !== this.#user()) return;
     const others = this.#others(of);
-    const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MOST - 1);
+    const dropped = others.filter((draft) => this.#isOwn(draft)).slice(MAX_DRAFTS - 1);
     const login = this.#storage.getSignInAccount();
     const draft = { kind: this.kind, by: this.#user(), login, of, time: now(), content };
     this.#store([draft, ...others.filter((other) => !dropped.includes(other))]);
@@ -80,18 +83,18 @@ export class Drafts<T extends object> {
   #others = (of: string) => this.#all().filter((draft) => !this.#isAbout(draft, of));
   #user = () => this.#storage.getUser().person;
   /** Visitors can't be told apart, so their drafts are only kept until the window closes. */
-  #place = () => (this.#storage.getUser().id ? phoneStore : windowStore);
+  #currentStore = () => (this.#storage.getUser().id ? phoneStore : windowStore);
 
   /** Includes the drafts of all users, so that none are lost when switching to another business. */
   #all(): readonly Draft<T>[] {
-    const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
+    const drafts = this.#storage.getNativeStorage(AppConstants.DRAFTS_KEY, this.#currentStore());
     if (!Array.isArray(drafts)) return [];
     return (drafts as Draft<T>[]).filter(({ time }) => time + KEPT_FOR > now());
   }
 
   #store(drafts: readonly Draft<T>[]): void {
     const text = JSON.stringify(drafts, withoutSecret);
-    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, text, this.#place());
-    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY, this.#place());
+    if (drafts.length) this.#storage.setNativeStorage(AppConstants.DRAFTS_KEY, text, this.#currentStore());
+    else this.#storage.clearNativeStorage(AppConstants.DRAFTS_KEY, this.#currentStore());
   }
 }

@@ -21,8 +21,8 @@ const LOCKED = 5000;
 export class KeyValueStore {
   #database?: Promise<IDBDatabase>;
   /** An operation has timed out, so the next ones don't wait until the database responds again. */
-  #isSilent = false;
-  #hasMoved = false;
+  #hasTimedOut = false;
+  #isReplaced = false;
 
   constructor() {
     // The next operation opens the database again, even if the user returns to a page kept in memory.
@@ -36,24 +36,24 @@ export class KeyValueStore {
   }
 
   get(key: string): Promise<unknown> {
-    return this.#answer(get(key, this.#store));
+    return this.#withTimeout(get(key, this.#store));
   }
 
   set(key: string, value: unknown): Promise<void> {
-    return this.#answer(set(key, value, this.#store));
+    return this.#withTimeout(set(key, value, this.#store));
   }
 
   /** Stores all entries or none, even if the page closes during the operation. */
   setTogether(entries: [string, unknown][]): Promise<void> {
-    return this.#answer(setMany(entries, this.#store));
+    return this.#withTimeout(setMany(entries, this.#store));
   }
 
   remove(key: string): Promise<void> {
-    return this.#answer(del(key, this.#store));
+    return this.#withTimeout(del(key, this.#store));
   }
 
   clear(): Promise<void> {
-    return this.#answer(clear(this.#store));
+    return this.#withTimeout(clear(this.#store));
   }
 
   readonly #store: UseStore = async (mode, act) => {
@@ -68,7 +68,7 @@ export class KeyValueStore {
   async #open(): Promise<IDBDatabase> {
     try {
       const number = Number(phoneStore.get(AppConstants.DATABASE_KEY)) || 0;
-      const database = (await openOne(number)) ?? (await this.#moveOn(number + 1));
+      const database = (await openDatabase(number)) ?? (await this.#replaceDatabase(number + 1));
       const forget = () => (this.#database = undefined);
       database.onclose = forget;
       database.onversionchange = () => {
@@ -86,39 +86,39 @@ export class KeyValueStore {
    * WebKit locks a database permanently if the page closes while creating it. This replaces it with another
    * one, which is also used from then on.
    */
-  async #moveOn(number: number): Promise<IDBDatabase> {
-    const database = this.#hasMoved ? null : await openOne(number);
-    this.#hasMoved = true;
+  async #replaceDatabase(number: number): Promise<IDBDatabase> {
+    const database = this.#isReplaced ? null : await openDatabase(number);
+    this.#isReplaced = true;
     if (!database) throw new Error('The database cannot be opened');
     phoneStore.set(AppConstants.DATABASE_KEY, `${number}`);
     return database;
   }
 
-  async #answer<T>(operation: Promise<T>): Promise<T> {
+  async #withTimeout<T>(operation: Promise<T>): Promise<T> {
     let timer: ReturnType<typeof setTimeout> | undefined;
-    const silence = new Promise<never>((_, fail) => {
+    const timeout = new Promise<never>((_, fail) => {
       const giveUp = (): void => {
-        this.#isSilent = true;
+        this.#hasTimedOut = true;
         fail(new Error('The database gives no answer'));
       };
-      timer = setTimeout(giveUp, this.#isSilent ? 0 : LONGEST_WAIT);
+      timer = setTimeout(giveUp, this.#hasTimedOut ? 0 : LONGEST_WAIT);
     });
     const answered = operation.finally(() => {
       clearTimeout(timer);
-      this.#isSilent = false;
+      this.#hasTimedOut = false;
     });
-    return Promise.race([answered, silence]);
+    return Promise.race([answered, timeout]);
   }
 }
 
 /** Returns null if the database is locked. Deletes earlier databases as soon as they can be opened again. */
-async function openOne(number: number): Promise<IDBDatabase | null> {
+async function openDatabase(number: number): Promise<IDBDatabase | null> {
   const request = indexedDB.open(nameOf(number));
   request.onupgradeneeded = () => request.result.createObjectStore(ENTRIES);
   const opening = promisifyRequest(request);
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<null>((done) => (timer = setTimeout(() => done(null), LOCKED)));
-  const database = await Promise.race([opening, silence]).finally(() => clearTimeout(timer));
+  const timeout = new Promise<null>((done) => (timer = setTimeout(() => done(null), LOCKED)));
+  const database = await Promise.race([opening, timeout]).finally(() => clearTimeout(timer));
   if (!database) void opening.then((late) => late.close());
   else for (let former = 0; former < number; former++) indexedDB.deleteDatabase(nameOf(former));
   return database;

@@ -4,29 +4,29 @@
  */
 class PhoneStore {
   /** Texts that couldn't be stored on the device. */
-  readonly #unkept = new Map<string, string>();
+  readonly #unsaved = new Map<string, string>();
 
   constructor(private readonly storage: () => Storage) {}
 
   get(key: string): string | null {
-    return this.#unkept.get(key) ?? attempt(() => this.storage().getItem(key)) ?? null;
+    return this.#unsaved.get(key) ?? attempt(() => this.storage().getItem(key)) ?? null;
   }
 
   set(key: string, text: string): void {
-    this.#unkept.set(key, text);
+    this.#unsaved.set(key, text);
     attempt(() => {
       this.storage().setItem(key, text);
-      this.#unkept.delete(key);
+      this.#unsaved.delete(key);
     });
   }
 
   remove(key: string): void {
-    this.#unkept.delete(key);
+    this.#unsaved.delete(key);
     attempt(() => this.storage().removeItem(key));
   }
 
   clear(): void {
-    this.#unkept.clear();
+    this.#unsaved.clear();
     attempt(() => this.storage().clear());
   }
 }

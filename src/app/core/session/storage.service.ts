@@ -10,7 +10,7 @@ const STAMP_SUFFIX = '_lastest_update_time';
 const UNCLEARED_KEY = 'korvanta_uncleared_database';
 
 /** Loaded data that hasn't been written to the database yet. */
-interface Waiting {
+interface Pending {
   readonly payload: unknown;
   readonly time: number;
   /** The mark of the stored data that this replaces. */
@@ -26,8 +26,8 @@ interface Waiting {
 export class StorageService {
   readonly #database = inject(KeyValueStore);
   /** How often each code was loaded or marked stale, to recognise responses that are out of date. */
-  readonly #turns = new Map<string, number>();
-  readonly #waiting = new Map<string, Waiting>();
+  readonly #loadCounts = new Map<string, number>();
+  readonly #pending = new Map<string, Pending>();
 
   constructor() {
     // Store the data before the page closes the database, or the phone closes the app in the background.
@@ -36,13 +36,13 @@ export class StorageService {
   }
 
   async set(key: string, value: unknown): Promise<void> {
-    this.#waiting.delete(key);
+    this.#pending.delete(key);
     void this.#write([key, value]);
   }
 
   async get<T = unknown>(key: string): Promise<T | null> {
-    const waiting = this.#waitingOf(key);
-    return waiting ? (waiting.payload as T) : this.#read<T>(key);
+    const pending = this.#pendingFor(key);
+    return pending ? (pending.payload as T) : this.#read<T>(key);
   }
 
   /**
@@ -51,13 +51,13 @@ export class StorageService {
    * list since, its version is kept.
    */
   keep(code: string, payload: unknown, time: number, before: number): void {
-    this.#waiting.set(code, { payload, time, before, token: this.getToken() });
-    whenIdle(() => void this.#storeWaiting());
+    this.#pending.set(code, { payload, time, before, token: this.getToken() });
+    whenIdle(() => void this.#storePending());
   }
 
   async clear(key?: string): Promise<void> {
-    if (key) this.#waiting.delete(key);
-    else this.#waiting.clear();
+    if (key) this.#pending.delete(key);
+    else this.#pending.clear();
     if (key) return this.#database.remove(key);
     await this.#database.clear();
     phoneStore.remove(UNCLEARED_KEY);
@@ -70,9 +70,9 @@ export class StorageService {
 
   /** A time of 0 marks the data as stale. */
   async setLatestUpdateTime(code: string, time: number): Promise<void> {
-    if (!time) this.#nextTurn(code);
-    const waiting = this.#waitingOf(code);
-    if (waiting) void this.set(code, waiting.payload);
+    if (!time) this.#nextLoad(code);
+    const pending = this.#pendingFor(code);
+    if (pending) void this.set(code, pending.payload);
     // A different number each time, so that other windows notice the change.
     void this.#write([code + STAMP_SUFFIX, time || -Math.random()]);
   }
@@ -86,11 +86,11 @@ export class StorageService {
    * stale.
    */
   async getMark(code: string): Promise<number> {
-    const waiting = this.#waitingOf(code);
+    const pending = this.#pendingFor(code);
     const stored = Number(await this.#read(code + STAMP_SUFFIX)) || 0;
-    if (!waiting) return stored;
-    if (stored === waiting.before) return waiting.time;
-    if (this.#waiting.get(code) === waiting) this.#waiting.delete(code);
+    if (!pending) return stored;
+    if (stored === pending.before) return pending.time;
+    if (this.#pending.get(code) === pending) this.#pending.delete(code);
     return stored;
   }
 
@@ -99,8 +99,8 @@ export class StorageService {
    * newer load or change has happened.
    */
   startLoad(code: string): () => boolean {
-    const turn = this.#nextTurn(code);
-    return () => this.#turns.get(code) === turn;
+    const count = this.#nextLoad(code);
+    return () => this.#loadCounts.get(code) === count;
   }
 
   setNativeStorage(key: string, value: unknown, store = phoneStore): void {
@@ -183,29 +183,29 @@ export class StorageService {
   }
 
   /** Ignores data of another session, as another window may have signed out or signed in again. */
-  #waitingOf(code: string): Waiting | undefined {
-    const waiting = this.#waiting.get(code);
-    return waiting?.token === this.getToken() ? waiting : undefined;
+  #pendingFor(code: string): Pending | undefined {
+    const pending = this.#pending.get(code);
+    return pending?.token === this.getToken() ? pending : undefined;
   }
 
-  async #storeWaiting(): Promise<void> {
-    for (const [code, waiting] of this.#waiting) {
+  async #storePending(): Promise<void> {
+    for (const [code, pending] of this.#pending) {
       await this.getMark(code);
       // It may have been replaced in the meantime.
-      if (this.#waitingOf(code) === waiting) this.#store(code, waiting);
+      if (this.#pendingFor(code) === pending) this.#store(code, pending);
     }
   }
 
   /** Stores everything without checking the database first, as the page is closing. */
   #storeAtOnce(): void {
-    for (const code of this.#waiting.keys()) {
-      const waiting = this.#waitingOf(code);
-      if (waiting) this.#store(code, waiting);
+    for (const code of this.#pending.keys()) {
+      const pending = this.#pendingFor(code);
+      if (pending) this.#store(code, pending);
     }
   }
 
-  #store(code: string, { payload, time }: Waiting): void {
-    this.#waiting.delete(code);
+  #store(code: string, { payload, time }: Pending): void {
+    this.#pending.delete(code);
     // Write both together, so that older data never gets the newer time.
     void this.#write([code, payload], [code + STAMP_SUFFIX, time]);
   }
@@ -234,10 +234,10 @@ export class StorageService {
     return isNull(text) ? null : text;
   }
 
-  #nextTurn(code: string): number {
-    const turn = (this.#turns.get(code) ?? 0) + 1;
-    this.#turns.set(code, turn);
-    return turn;
+  #nextLoad(code: string): number {
+    const count = (this.#loadCounts.get(code) ?? 0) + 1;
+    this.#loadCounts.set(code, count);
+    return count;
   }
 }
 

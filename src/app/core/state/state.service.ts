@@ -82,7 +82,7 @@ export class StateService {
    * visit.
    */
   markMoneyChanged(): void {
-    this.#tell('money');
+    this.#notify('money');
   }
 
   /**
@@ -90,10 +90,10 @@ export class StateService {
    * visit.
    */
   markEventsChanged(): void {
-    this.#tell('events');
+    this.#notify('events');
   }
 
-  #tell(change: keyof OnChange<object>): void {
+  #notify(change: keyof OnChange<object>): void {
     const slices = [this.#ofSession, this.#ofClient].flatMap((made) => [...untracked(made)]);
     for (const [{ onChange }, state] of slices) onChange[change]?.(state);
   }

@@ -84,7 +84,7 @@ export class ClientSelectionComponent {
   readonly #added = signal<readonly string[]>([]);
   readonly #chosenAtFirst = computed(() => {
     const ids = this.selectedIds() ?? [];
-    return ids.length || !this.isShowSelectAll() ? ids : idsOf(this.clients());
+    return ids.length || !this.isShowSelectAll() ? ids : selectableIds(this.clients());
   });
   protected readonly list = new SelectionList({
     // Only list inactive clients who are already selected, so that they can be removed.
@@ -99,13 +99,15 @@ export class ClientSelectionComponent {
     chosen: this.#chosenAtFirst,
   });
   /** The clients that "All clients" selects: the search results, or everybody without a search. */
-  readonly #scope = computed(() => idsOf(this.list.text().trim() ? this.list.shown() : this.#current()));
+  readonly #scope = computed(() =>
+    selectableIds(this.list.text().trim() ? this.list.shown() : this.#current()),
+  );
   protected readonly isAll = computed(() => {
     const ids = this.#scope();
     return ids.length > 0 && ids.every((id) => this.list.isChosen(id));
   });
 
-  readonly #askAgain = refetchIfNotFound(this.list, () => this.#load());
+  readonly #reloadIfMissing = refetchIfNotFound(this.list, () => this.#load());
 
   protected toggleAll(isChosen: boolean): void {
     this.list.toggleAll(this.#scope(), isChosen);
@@ -138,7 +140,7 @@ export class ClientSelectionComponent {
   async #store(chosen: readonly string[]): Promise<void> {
     const event = this.event();
     const before = this.selectedIds() ?? [];
-    const client_ids = mergeChoice(chosen, before, await this.#booked(before));
+    const client_ids = mergeChoice(chosen, before, await this.#loadBookedIds(before));
     const { is_class, class_max_number = Infinity } = event ?? {};
     const limit = is_class && !isUnlimited(class_max_number) ? class_max_number : Infinity;
     if (client_ids.length > limit) {
@@ -158,7 +160,7 @@ export class ClientSelectionComponent {
   }
 
   /** Loads the latest bookings, as clients may have booked or cancelled in the meantime. */
-  async #booked(before: readonly string[]): Promise<readonly string[]> {
+  async #loadBookedIds(before: readonly string[]): Promise<readonly string[]> {
     const id = this.event()?.id ?? '';
     const request = this.#clientService.hapiGet(ClientModel.EVENT_REQUEST, { get_params: { event_id: id } });
     const found = await this.#loader.during(async () =>
@@ -170,7 +172,7 @@ export class ClientSelectionComponent {
 
   protected async addClient(): Promise<void> {
     const id = await this.newClient.add();
-    if (!id) return this.#askAgain();
+    if (!id) return this.#reloadIfMissing();
     this.#added.update((added) => [id, ...added]);
     this.list.toggle(id, true);
     this.list.text.set('');
@@ -193,7 +195,7 @@ export class ClientSelectionComponent {
    */
   async #load(isFresh = true): Promise<void> {
     const before = this.#current();
-    const wasAll = this.isShowSelectAll() && idsOf(before).every((id) => this.list.isChosen(id));
+    const wasAll = this.isShowSelectAll() && selectableIds(before).every((id) => this.list.isChosen(id));
     const shown = [...this.#added(), ...before.map(({ id }) => id)];
     const loaded = await this.#clientService.getAllLike(shown, isFresh);
     const locked = new Map(before.filter(({ disabled }) => disabled).map((client) => [client.id, client]));
@@ -205,7 +207,7 @@ export class ClientSelectionComponent {
       // Clients of other trainers, which the user can't load.
       ...[...locked.values()].filter(({ id }) => !known.has(id)),
     ]);
-    if (wasAll) this.list.toggleAll(idsOf(this.#current()), true);
+    if (wasAll) this.list.toggleAll(selectableIds(this.#current()), true);
     this.#isReloaded.set(true);
   }
 
@@ -216,5 +218,5 @@ export class ClientSelectionComponent {
 }
 
 /** Leaves out disabled clients, as "All clients" never selects or deselects them. */
-const idsOf = (clients: readonly ClientModel[]): readonly string[] =>
+const selectableIds = (clients: readonly ClientModel[]): readonly string[] =>
   clients.filter(({ disabled }) => !disabled).map(({ id }) => id);
