@@ -116,7 +116,6 @@ const EDITORS: Readonly<Record<string, Editor>> = {
     taps: ['New transaction'],
     form: 'app-add-payment-modal',
     field: 'Payment notes',
-    asksNothing: true,
   },
   'a charge': {
     ...BEN,
@@ -124,7 +123,20 @@ const EDITORS: Readonly<Record<string, Editor>> = {
     taps: [rowIn('app-clients-transactions', 'Charge'), 'Edit'],
     form: 'app-custom-charge-modal',
     field: 'Charge notes',
-    asksNothing: true,
+  },
+  'a payment that was taken': {
+    ...BEN,
+    way: FINANCES,
+    taps: [rowIn('app-clients-transactions', 'Payment'), 'Edit'],
+    form: 'app-payment-modal',
+    field: 'Payment notes',
+  },
+  'a family member': {
+    ...BEN,
+    way: [...BEN.way, 'Family Accounts'],
+    taps: ['New family member'],
+    form: 'app-client-family-member-popup-component',
+    field: 'Relationship',
   },
   'a booked event': {
     ...BEN,

@@ -1,6 +1,7 @@
-import { Component, inject, input, linkedSignal } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { WriteService } from '@core/data/write.service';
 import { injectModal } from '@core/feedback/modal.service';
+import { Typed } from '@core/page/typed';
 import { fields } from '@core/records/fields';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
@@ -13,7 +14,11 @@ import { FamilyMember } from './family-member.model';
   selector: 'app-client-family-member-popup-component',
   imports: [FORM, PopupFrameComponent],
   template: `
-    <app-popup-frame [title]="(member().id ? 'Edit' : 'Add') + ' family member'" [answers]="answers">
+    <app-popup-frame
+      [title]="(member().id ? 'Edit' : 'Add') + ' family member'"
+      [answers]="answers"
+      [close]="leave"
+    >
       <app-field label="First name" [isRequired]="true" [hasError]="errors.has('first')">
         <input
           type="text"
@@ -52,8 +57,8 @@ export class ClientFamilyMemberPopupComponent {
   /** The client with the master account. */
   readonly parentClientId = input.required<string>();
 
-  readonly #record = linkedSignal(() => this.member());
-  protected readonly form = fields(this.#record);
+  readonly #typed = new Typed('family member', { opened: () => this.member(), save: () => this.save() });
+  protected readonly form = fields(this.#typed.form);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
   /** Two of these contain control characters. */
   protected readonly ids = {
@@ -66,8 +71,11 @@ export class ClientFamilyMemberPopupComponent {
     { text: 'Save', act: () => this.save(), isMain: true },
   ];
 
+  protected readonly leave = async (): Promise<unknown> =>
+    (await this.#typed.mayLeave()) && this.handle.dismiss();
+
   protected async save(): Promise<void> {
-    const { id, first, last, family_member_relationship } = this.#record();
+    const { id, first, last, family_member_relationship } = this.#typed.form();
     this.errors.clear();
     this.errors.require({ first, last }, ['first', 'last']);
     if (!this.errors.check()) return;

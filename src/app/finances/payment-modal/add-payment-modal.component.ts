@@ -1,5 +1,6 @@
 import { Component, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { injectModal } from '@core/feedback/modal.service';
+import { mayLeaveTabs } from '@core/page/leave-tabs';
 import { toDateTime } from '@core/records/days';
 import type { ClientModel } from '@core/people/client.model';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
@@ -28,7 +29,7 @@ const SEGMENTS = [
     SegmentComponent,
   ],
   template: `
-    <app-modal-frame [title]="title()">
+    <app-modal-frame [title]="title()" [mayLeave]="mayLeave">
       @if (mayPay && !onlyPayment()) {
         <app-segment slot="below" [options]="segments" [(chosen)]="active" />
       }
@@ -38,6 +39,7 @@ const SEGMENTS = [
           [source]="payment()"
           [(client)]="shared"
           [allowSelectClient]="allowSelectClient()"
+          [submit]="save"
         />
       }
       @if (!onlyPayment() || !mayPay) {
@@ -46,6 +48,7 @@ const SEGMENTS = [
           [source]="charge()"
           [(client)]="shared"
           [allowSelectClient]="allowSelectClient()"
+          [submit]="save"
         />
       }
       <app-save-footer
@@ -83,6 +86,15 @@ export class AddPaymentModal {
     if (!this.mayPay) return 'New charge';
     return this.onlyPayment() ? 'New payment' : 'New transaction';
   }
+
+  protected readonly mayLeave = (): Promise<boolean> => {
+    const forms = { payment: this.paymentForm(), charge: this.chargeForm() };
+    const tabs = SEGMENTS.flatMap(({ key }) => {
+      const typed = forms[key]?.typed;
+      return typed ? [[key, typed] as const] : [];
+    });
+    return mayLeaveTabs(tabs, (tab) => this.active.set(tab));
+  };
 
   protected readonly save = async (): Promise<void> => {
     const form = this.active() === 'payment' ? this.paymentForm() : this.chargeForm();

@@ -1,7 +1,8 @@
-import { Component, computed, inject, input, linkedSignal, model } from '@angular/core';
+import { Component, computed, inject, input, model } from '@angular/core';
 import { MergeService } from '@core/data/merge.service';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
+import { Typed } from '@core/page/typed';
 import { toDay } from '@core/records/days';
 import { fields } from '@core/records/fields';
 import { roundMoney } from '@core/records/money';
@@ -53,8 +54,15 @@ export class ChargeFormComponent {
   readonly source = input.required<TransactionModel>();
   readonly client = model<ClientModel | null>();
   readonly allowSelectClient = input(false);
+  /** Saves the form and closes its modal. */
+  readonly submit = input.required<() => unknown>();
 
-  readonly #record = linkedSignal(() => this.source());
+  readonly typed = new Typed('charge', {
+    opened: () => this.source(),
+    counted: contentOf,
+    save: () => this.submit()(),
+  });
+  readonly #record = this.typed.form;
   protected readonly charge = fields(this.#record);
   readonly #amount = computed(() => roundMoney(Number(this.#record().amount ?? 0)));
   protected readonly errors = new FieldErrors(() => ({

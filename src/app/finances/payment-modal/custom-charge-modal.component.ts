@@ -17,16 +17,21 @@ addIcons({ trashOutline });
   selector: 'app-custom-charge-modal',
   imports: [ChargeFormComponent, IonIcon, ModalFrameComponent, SaveFooterComponent],
   template: `
-    <app-modal-frame [title]="_transaction().charge_id ? 'Edit charge' : 'Add charge'">
+    <app-modal-frame
+      [title]="_transaction().charge_id ? 'Edit charge' : 'Add charge'"
+      [mayLeave]="form.typed.mayLeave"
+    >
       @if (_transaction().charge_id) {
         <button slot="end" type="button" class="bar-button" aria-label="Remove" (click)="remove()">
           <ion-icon name="trash-outline" />
         </button>
       }
       <app-charge-form
+        #form
         [source]="_transaction()"
         [(client)]="client"
         [allowSelectClient]="allowSelectClient()"
+        [submit]="save"
       />
       <app-save-footer slot="foot" [disabled]="!client()" [save]="save" />
     </app-modal-frame>

@@ -16,6 +16,7 @@ import { choicesFor } from '@core/data/cached-list';
 import { Choices } from '@core/data/choices';
 import { MergeService } from '@core/data/merge.service';
 import { ToastService } from '@core/feedback/toast.service';
+import { Typed } from '@core/page/typed';
 import { ClientFieldComponent } from '@core/people/client-field.component';
 import type { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
@@ -39,7 +40,7 @@ import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService, offered } from '../payment-type.service';
-import { contentOf, faults, storedAs, toForm, toSave } from './payment-form';
+import { contentOf, enteredIn, faults, storedAs, toForm, toSave } from './payment-form';
 
 addIcons({ arrowUndoOutline });
 
@@ -68,10 +69,17 @@ export class PaymentFormComponent {
   readonly client = model<ClientModel | null>();
   readonly allowSelectClient = input(true);
   readonly maxAmount = input<number>();
+  /** Saves the form and closes its modal. */
+  readonly submit = input.required<() => unknown>();
 
   /** Names a new payment, so that it is taken once although its answer was lost. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
-  readonly #record = linkedSignal(() => toForm(this.source()));
+  readonly typed = new Typed('payment', {
+    opened: () => toForm(this.source()),
+    counted: enteredIn,
+    save: () => this.submit()(),
+  });
+  readonly #record = this.typed.form;
   protected readonly payment = fields(this.#record);
   protected readonly record = computed(() => {
     const client = this.client();
@@ -146,6 +154,11 @@ export class PaymentFormComponent {
     const stored = this.#stored()?.value;
     if (stored) this.useStored(true);
     else this.chooseType(this.offered()[1]?.value ?? null);
+  }
+
+  protected chooseClient(client: ClientModel | null | undefined): void {
+    this.client.set(client);
+    this.payment.client_id.set(client?.id);
   }
 
   protected useStored(isOn: boolean): void {

@@ -42,6 +42,12 @@ export const contentOf = (payment: PaymentModel) => {
   return { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount };
 };
 
+/** The values that count as changes. The form itself suggests the type of a new payment. */
+export const enteredIn = (payment: PaymentModel) => {
+  const { client_id, type_id, ...content } = contentOf(payment);
+  return [content, payment.email_receipt, payment.id && [client_id, type_id]];
+};
+
 /** "Credit Card (Stripe)" as a part of the question whether to use it: "card in Stripe". */
 export const storedAs = (title = ''): string =>
   title.replace('Credit Card', 'card in').replace('Direct Debit', 'bank account in').replace(/[()]/g, '');
