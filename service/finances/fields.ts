@@ -12,11 +12,15 @@ export function amountIn(value: unknown, missing: string): number {
   return amount;
 }
 
-/** "yyyy-MM-dd", with or without a time. */
-export function timeIn(value: unknown): string {
+/**
+ * "yyyy-MM-dd", with or without a time. Forms send midnight: a record that stays on its day keeps its time, and so its place
+ * in lists.
+ */
+export function timeIn(value: unknown, before?: string): string {
   const date = dateOf(text(value));
   if (!isValid(date)) throw refuse('Please enter all required fields');
-  return timeOf(date);
+  const time = timeOf(date);
+  return before && time === `${before.slice(0, 10)} 00:00:00` ? before : time;
 }
 
 /** One of the business's payment categories, or "" for none. */

@@ -105,6 +105,21 @@ describe('payments', () => {
     assert.deepEqual(await change(DEBIT, {}, true), [true, 'Seen', 'date amount type']);
   });
 
+  it('keep their time, and so their place in the list, until they move to another day', async () => {
+    const payment = (await all('payments')).find(
+      (row) => row.type === 'cash' && !row.date.endsWith('00:00:00'),
+    );
+    assert.ok(payment);
+    const day = payment.date.slice(0, 10);
+    for (const [date, kept] of [
+      [`${day} 00:00:00`, payment.date],
+      ['2026-01-05 00:00:00', '2026-01-05 00:00:00'],
+    ]) {
+      await owner.set('payment', { ...payment, date, notes: 'Seen' });
+      assert.equal((await owner.get('payment', { id: payment.id })).date, kept);
+    }
+  });
+
   it('can be refunded and removed only where the provider allows it', async () => {
     const rows = await all('payments');
     const first = (test: (row: Row) => boolean) => rows.find(test)?.id;

@@ -135,7 +135,7 @@ function paymentIn(request: Fields, context: Context, before: Stored<Payment> | 
   if (before && (before.refunded || NOT_ALLOW_EDIT_AMOUNT.includes(before.type)))
     return { ...before, ...values };
   const paid = {
-    date: timeIn(request['date']),
+    date: timeIn(request['date'], before?.date),
     amount: amountIn(request['amount'], 'Please enter payment amount!'),
   };
   if (before && !isByHand(before.type)) return { ...before, ...values, ...paid };

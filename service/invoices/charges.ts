@@ -26,7 +26,7 @@ export const chargeCodes: Area = {
           ...keptOn(before, client_id),
           category_id: before?.category_id ?? '',
           client_id,
-          date: timeIn(request['created']),
+          date: timeIn(request['created'], before?.date),
           amount: amountIn(request['charge'], 'Please enter all required fields'),
           description: longText(request['description']),
         };
