@@ -1,8 +1,8 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 
 /**
- * Whether the phone is in dark mode. For code that reads colours only when it draws, such as charts. Call this in a
- * component's constructor.
+ * Whether the phone is in dark mode, as a signal. For code that reads colours only when it draws, such as charts. Call
+ * this in a component's constructor.
  */
 export function trackDarkMode(): Signal<boolean> {
   const dark = matchMedia('(prefers-color-scheme: dark)');

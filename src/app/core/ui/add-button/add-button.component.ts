@@ -7,7 +7,7 @@ addIcons({ addOutline });
 
 /**
  * The round button that floats over the lower right corner of a list, to add an entry. `app-list-frame` includes it.
- * Above a footer it isn't in the brand's colours, as the footer's main button is (lists.css).
+ * Above a footer it has no gradient, as only the main button of the footer should stand out (lists.css).
  */
 @Component({
   selector: 'app-add-button',

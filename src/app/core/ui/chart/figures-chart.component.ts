@@ -24,7 +24,7 @@ const VISIBLE_COUNT = 6;
 
 /**
  * A chart of one value over time, such as a client's weight, with each value written above its point. It shows the
- * latest points first; the user swipes to see earlier ones.
+ * latest points first, and the user can swipe to earlier ones.
  */
 @Component({
   selector: 'app-figures-chart',

@@ -121,8 +121,8 @@ export class DateControl {
   readonly disabled = input(false);
   protected readonly day = computed(() => toDay(this.model()));
   /**
-   * While the user is typing, the date is only taken over when they leave the field: 2026 starts as the year 2, and
-   * after the 0 of 01 the browser has no date at all.
+   * While the user is typing, `model` only changes when they leave the field: 2026 starts as the year 2, and after the
+   * 0 of 01 the browser has no date at all.
    */
   protected readonly isTyping = signal(false);
   protected readonly typed = signal('');
@@ -150,7 +150,7 @@ export class DateControl {
     try {
       field.showPicker();
     } catch {
-      // Phones open their calendar without this.
+      // Not all browsers allow this. Phones open their calendar anyway.
     }
   }
 }

@@ -9,10 +9,10 @@ import { plainDigits } from '@core/records/numbers';
 export function toMask(mask: string, text: unknown): string {
   if (mask.startsWith('+')) return (/^\s*\+/.test(String(text)) ? '+' : '') + toMask(mask.slice(1), text);
   const digits = plainDigits(String(text ?? '')).replace(/\D/g, '');
-  let [shown, at] = ['', 0];
+  let [shown, index] = ['', 0];
   for (const sign of mask) {
-    if (at === digits.length) break;
-    shown += sign === '0' ? digits[at++] : sign;
+    if (index === digits.length) break;
+    shown += sign === '0' ? digits[index++] : sign;
   }
   return shown;
 }

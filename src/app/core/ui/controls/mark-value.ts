@@ -13,9 +13,9 @@ addEventListener('focus', () => {
 });
 
 /** Returns the focus to a field in which the user was typing, without selecting its text. */
-export function typeOn(place: HTMLElement): void {
-  leftField = place;
-  place.focus({ preventScroll: true });
+export function typeOn(field: HTMLElement): void {
+  leftField = field;
+  field.focus({ preventScroll: true });
   leftField = null;
 }
 

@@ -62,7 +62,7 @@ export class EditorFrameComponent {
   /** Hides the Save button. */
   readonly isDisplayOnly = input(false);
   readonly remove = input<() => unknown>();
-  /** Return a promise for everything that this does: the button is disabled until then. */
+  /** Return a promise for everything that this does: the button ignores taps until it settles. */
   readonly save = input.required<() => unknown>();
   /**
    * Loads the record again when the user pulls down. The indicator disappears when the promise settles, even if it

@@ -10,9 +10,9 @@ export function showTip(element: HTMLElement, text: string): void {
   bubble.className = 'help-tip';
   bubble.setAttribute('role', 'status');
   document.body.append(bubble);
-  const toPlace = () => place(bubble, element.getBoundingClientRect());
-  void showMarkup(bubble, text).then(toPlace);
-  toPlace();
+  const updatePosition = () => position(bubble, element.getBoundingClientRect());
+  void showMarkup(bubble, text).then(updatePosition);
+  updatePosition();
   const listening = new AbortController();
   const remove = () => {
     bubble.remove();
@@ -24,7 +24,7 @@ export function showTip(element: HTMLElement, text: string): void {
   setTimeout(remove, SHOWN_FOR);
 }
 
-function place(bubble: HTMLElement, sign: DOMRect): void {
+function position(bubble: HTMLElement, sign: DOMRect): void {
   const { width, height } = bubble.getBoundingClientRect();
   const middle = sign.left + sign.width / 2;
   const left = Math.min(Math.max(8, middle - width / 2), innerWidth - width - 8);

@@ -22,7 +22,10 @@ export interface MenuEntry {
   readonly entries?: readonly MenuEntry[];
 }
 
-/** The entries of a menu page, such as the settings: each has an icon, and opens a page, an action or a group. */
+/**
+ * The menu of a page such as the settings. Each entry has an icon, and opens a page or a group of further entries, or
+ * does something immediately.
+ */
 @Component({
   selector: 'app-menu-list',
   imports: [IonIcon, NgTemplateOutlet],

@@ -16,8 +16,8 @@ export class NearDirective {
   }
 
   async #watch(): Promise<void> {
-    // The margin only works for the element that scrolls. Relative to the whole screen, anything scrolled out of view
-    // would be cut off first.
+    // The margin only works around the element that scrolls. With a margin around the screen, rows that are scrolled out
+    // of view would never count as near.
     const root = await this.#element.closest('ion-content')?.getScrollElement();
     if (this.#destroyed.destroyed) return;
     const observer = new IntersectionObserver(

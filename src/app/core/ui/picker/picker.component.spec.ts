@@ -37,8 +37,8 @@ describe('PickerComponent', () => {
     fixture.detectChanges();
     const page: HTMLElement = fixture.nativeElement;
     const tap = (name: string) => {
-      const row = [...page.querySelectorAll<HTMLElement>('.row')].find((one) =>
-        one.textContent?.includes(name),
+      const row = [...page.querySelectorAll<HTMLElement>('.row')].find((element) =>
+        element.textContent?.includes(name),
       );
       (row?.querySelector('input') ?? row)?.click();
       fixture.detectChanges();

@@ -10,7 +10,7 @@ addIcons({ closeOutline });
 
 export interface PopupAnswer {
   readonly text: string;
-  /** Return a promise for everything that this does: other taps are ignored until then. */
+  /** Return a promise for everything that this does: other taps are ignored until it settles. */
   readonly act: () => unknown;
   readonly isMain?: boolean;
   readonly isDanger?: boolean;

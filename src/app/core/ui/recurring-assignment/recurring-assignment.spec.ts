@@ -87,8 +87,8 @@ describe('a recurring plan', () => {
     ['a weekly series without days', { repeat_end_type: '0', repeatDays: [] }, ['repeatDays']],
     ['a daily series without days', { repeat_end_type: '0', repeatDays: [], repeat_type: 'daily' }, []],
   ])('finds the errors in %s', (_, changes, expected) => {
-    const faults = assignmentErrors({ ...after(start('2024-03-06')), ...changes }, { clients: false });
-    const found = Object.entries(faults).filter(([, fault]) => fault);
+    const errors = assignmentErrors({ ...after(start('2024-03-06')), ...changes }, { clients: false });
+    const found = Object.entries(errors).filter(([, error]) => error);
     expect(found.map(([name]) => name)).toEqual(expected);
   });
 

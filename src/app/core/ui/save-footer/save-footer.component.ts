@@ -65,7 +65,7 @@ export class SaveFooterComponent {
   readonly text = input('Save');
   /** True until the record has loaded. */
   readonly disabled = input(false);
-  /** Return a promise for everything that this does: the button ignores taps until then. */
+  /** Return a promise for everything that this does: the button ignores taps until it settles. */
   readonly save = input.required<() => unknown>();
   /**
    * Whether `save` is still running. It may be waiting for an answer, or for a payment in another window. The button

@@ -51,6 +51,6 @@ export class SkeletonComponent {
   protected readonly hasPicture = computed(() => ['person', 'card', 'menu'].includes(this.kind()));
   protected readonly further = computed(() => Array.from({ length: FURTHER_BARS[this.kind()] ?? 0 }));
   protected readonly rows = computed(() =>
-    Array.from({ length: this.count() }, (_, at) => WIDTHS[at % WIDTHS.length]),
+    Array.from({ length: this.count() }, (_, index) => WIDTHS[index % WIDTHS.length]),
   );
 }

@@ -31,13 +31,13 @@ describe('TcControl', () => {
   }
 
   it('asks only where the business wants it, and else counts as accepted', async () => {
-    const asked = await open({ settings: terms(PURCHASING_PRODUCT), place: PURCHASING_PRODUCT });
-    expect([asked.box()?.checked, asked.sent]).toEqual([false, []]);
-    asked.box()?.click();
-    expect(asked.sent).toEqual([true]);
+    const required = await open({ settings: terms(PURCHASING_PRODUCT), place: PURCHASING_PRODUCT });
+    expect([required.box()?.checked, required.sent]).toEqual([false, []]);
+    required.box()?.click();
+    expect(required.sent).toEqual([true]);
 
-    const notAsked = await open({ settings: terms(PURCHASING_PRODUCT), place: CLIENT_SIGNUP });
-    expect([notAsked.box(), notAsked.sent]).toEqual([null, [true]]);
+    const optional = await open({ settings: terms(PURCHASING_PRODUCT), place: CLIENT_SIGNUP });
+    expect([optional.box(), optional.sent]).toEqual([null, [true]]);
   });
 
   it("asks again for another business's terms", async () => {
