@@ -35,7 +35,7 @@ writes({
     open: changeCard,
     to: ['Finances', 'My Purchases', 'Memberships'],
     form: 'app-my-purchases-memberships',
-    taps: ['Pay automatically again', 'Yes'],
+    taps: ['Turn automatic payments back on', 'Yes'],
   },
   'the rest of a package that is paid by itself again': {
     who: 'client@example.com',
@@ -43,7 +43,7 @@ writes({
     open: changeCard,
     to: ['Finances', 'My Purchases'],
     form: 'app-my-purchases-packages',
-    taps: ['Pay automatically again', 'Yes'],
+    taps: ['Turn automatic payments back on', 'Yes'],
   },
   'a payment of any amount': {
     who: 'client@example.com',

@@ -9,11 +9,7 @@ const categories = (page: Page) => page.locator('app-store-categories');
 const packages = (page: Page) => page.locator('app-stores-package-list');
 const back = (part: ReturnType<typeof menu>) => part.getByRole('button', { name: 'Back' }).click();
 
-test('the store shows what is for sale, by kind and category, as it is now', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('the store shows the current items by type and category', async ({ page, signIn, owner }) => {
   await page.clock.install();
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Store').click();
@@ -27,13 +23,13 @@ test('the store shows what is for sale, by kind and category, as it is now', asy
   await back(packages(page));
   await back(categories(page));
 
-  // Without categories there is nothing to choose before the list.
+  // There are no membership categories, so the list opens directly.
   await menu(page)
     .getByRole('button', { name: /Memberships/ })
     .click();
   const memberships = page.locator('app-stores-membership-list');
   await expect(memberships).toContainText('$39.00/week');
-  // A finger on its name opens it too, not only one on "Buy".
+  // Tapping the name opens the membership too, not only tapping "Buy".
   const name = await memberships.locator('.card-title').first().boundingBox();
   await page.touchscreen.tap((name?.x ?? 0) + 20, (name?.y ?? 0) + 10);
   const details = page.locator('app-membership-detail');
@@ -50,7 +46,7 @@ test('the store shows what is for sale, by kind and category, as it is now', asy
   await expect(menu(page).getByRole('button', { name: 'Packages 0 available' })).toBeVisible();
 });
 
-test('a booking that takes certain packages is offered no others, also after the store was read anew', async ({
+test('a booking restricted to some packages offers only those, even after a reload', async ({
   page,
   signIn,
   owner,
@@ -81,10 +77,10 @@ test('a booking that takes certain packages is offered no others, also after the
   await expect(packages(page).locator('.card-row')).toHaveText([/5 personal sessions/]);
 
   await page.clock.fastForward('05:00');
-  const again = page.waitForResponse('**/client_store_data/');
+  const reloaded = page.waitForResponse('**/client_store_data/');
   await back(packages(page));
   await categories(page).getByRole('button', { name: 'Personal training' }).click();
-  await again;
+  await reloaded;
   await expect(packages(page).locator('.card-row')).toHaveText([/5 personal sessions/]);
   await back(packages(page));
   await back(categories(page));

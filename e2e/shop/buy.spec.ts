@@ -13,7 +13,7 @@ const part = (page: Page, name: string) => page.locator(`app-${name}`);
 const yes = (page: Page) => page.getByRole('alertdialog').getByRole('button', { name: 'Yes' });
 const bought = (page: Page) => page.getByRole('status').getByText('has been bought successfully');
 
-/** What the client was charged and has paid since this was called: one sale leaves its amount twice. */
+/** Returns a function that reads the client's new charges and payments. One sale adds its amount twice. */
 async function books(url: string) {
   const client = await new Visitor(url).signIn(CLIENT);
   const read = async (): Promise<readonly { readonly id: string; readonly amount: number }[]> =>
@@ -22,17 +22,17 @@ async function books(url: string) {
   return async () => (await read()).filter(({ id }) => !before.has(id)).map(({ amount }) => amount);
 }
 
-/** Puts something of the same kind on sale, which nobody has yet. */
-async function putOnSale(url: string, kind: 'product' | 'package', name: string, like: string) {
+/** Puts a copy of a product or package on sale, which no client has bought yet. */
+async function putOnSale(url: string, kind: 'product' | 'package', name: string, template: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const services: readonly Named[] = await owner.get(`services_${kind}s`);
-  const known = services.find((service) => service.name === like);
-  const fields = { ...known, id: undefined, name, service_category_id: '' };
+  const original = services.find((service) => service.name === template);
+  const fields = { ...original, id: undefined, name, service_category_id: '' };
   const { id } = await owner.set(`service_${kind}`, fields);
   return (changes: object) => owner.set(`service_${kind}`, { ...fields, id, ...changes });
 }
 
-/** Opens something in the store, from the client's first page. */
+/** Opens an item of the store, starting from the client's home page. */
 async function openItem(page: Page, kind: string, name: string, category = ''): Promise<void> {
   await tab(page, 'Store').click();
   await part(page, 'stores-menu').getByRole('button', { name: kind }).click();
@@ -40,7 +40,7 @@ async function openItem(page: Page, kind: string, name: string, category = ''): 
   await page.getByRole('button', { name: `Buy ${name}`, exact: true }).click();
 }
 
-test('a class that takes a package is booked by buying that on the way, with a code', async ({
+test('a client buys a package with a discount code while booking a class', async ({
   page,
   signIn,
   service,
@@ -64,7 +64,7 @@ test('a class that takes a package is booked by buying that on the way, with a c
   const booking = part(page, 'event-class-booking');
   await booking.getByRole('button', { name: 'Buy from Store' }).click();
 
-  // The browser's ways back and forward keep to what the class takes.
+  // Browser back and forward keep the store limited to the packages accepted for the class.
   await expect(part(page, 'stores-booking-menu').getByRole('button', { name: /Packages 1/ })).toBeVisible();
   await page.goBack();
   await expect(booking).toBeVisible();
@@ -89,7 +89,7 @@ test('a class that takes a package is booked by buying that on the way, with a c
   expect(await paid()).toEqual([79.2, 79.2]);
 });
 
-test('nobody pays a price that they have not seen', async ({ page, signIn, service }) => {
+test('a client sees a changed price before paying it', async ({ page, signIn, service }) => {
   const change = await putOnSale(service.url, 'product', 'Skipping rope', 'Gym towel');
   const price = (product_price: number) => change({ product_price });
   const paid = await books(service.url);
@@ -101,13 +101,13 @@ test('nobody pays a price that they have not seen', async ({ page, signIn, servi
 
   await price(19);
   await buy.click();
-  await expect(page.getByRole('alert').getByText('This has changed meanwhile.')).toBeVisible();
+  await expect(page.getByRole('alert').getByText('This has changed since you opened it.')).toBeVisible();
   await expect(item.locator('.till')).toContainText('$19.00');
   await buy.click();
   await expect(page.getByText('for $19.00?')).toBeVisible();
   await price(20);
   await yes(page).click();
-  await expect(page.getByRole('alert').getByText('This has changed meanwhile.')).toBeVisible();
+  await expect(page.getByRole('alert').getByText('This has changed since you opened it.')).toBeVisible();
   await expect(item.locator('.till')).toContainText('$20.00');
   expect(await paid()).toEqual([]);
 
@@ -117,11 +117,7 @@ test('nobody pays a price that they have not seen', async ({ page, signIn, servi
   expect(await paid()).toEqual([20, 20]);
 });
 
-test('what was bought although the answer was lost is not bought twice', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('an item is bought only once if the reply was lost', async ({ page, signIn, service }) => {
   await putOnSale(service.url, 'package', 'Winter pass', 'Unlimited summer');
   const paid = await books(service.url);
   await signIn(CLIENT);
@@ -144,18 +140,14 @@ test('what was bought although the answer was lost is not bought twice', async (
   expect(await paid()).toEqual([199.95, 199.95]);
 });
 
-test('with PayPal as a choice the client pays there what they have seen', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a client who chooses PayPal pays the price they have seen', async ({ page, signIn, service }) => {
   await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
   await putOnSale(service.url, 'product', 'Massage ball', 'Foam roller');
   const paid = await books(service.url);
   await signIn(CLIENT);
   await openItem(page, 'Products', 'Massage ball', 'Other');
   const item = part(page, 'product-detail');
-  // A code that was typed counts without being applied.
+  // The discount applies even without a tap on "Apply discount".
   await item.getByLabel('Discount code').fill('welcome10');
   await item.getByRole('button', { name: 'Buy' }).click();
   const opened = page.waitForEvent('popup');
@@ -168,7 +160,7 @@ test('with PayPal as a choice the client pays there what they have seen', async 
   expect(await paid()).toEqual([35.01, 35.01]);
 });
 
-test('nobody is sent to a provider that the business has left meanwhile', async ({
+test('a client pays by PayPal after the business disconnects its provider', async ({
   page,
   signIn,
   service,
@@ -196,7 +188,7 @@ for (const [payment_gateway, terms] of Object.entries(FORMS))
   test.describe(payment_gateway, () => {
     test.use({ business: { payment_gateway, country_id: '36' } });
 
-    test('its form buys a whole membership at once, for what the client has seen', async ({
+    test('its form sells a membership paid upfront, at the price shown', async ({
       page,
       signIn,
       service,

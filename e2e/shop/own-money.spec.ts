@@ -12,12 +12,12 @@ const till = (page: Page) => page.locator('app-client-paynow-page');
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name });
 const due = (page: Page) => till(page).locator('app-money-tiles > div', { hasText: 'Amount due' });
 
-async function type(page: Page, amount: string): Promise<void> {
+async function enterAmount(page: Page, amount: string): Promise<void> {
   for (const name of amount) await till(page).getByRole('button', { name, exact: true }).click();
 }
 
-/** The payments of this amount that the business has in its books. */
-async function paid(url: string, amount: number): Promise<number> {
+/** The number of payments of this amount in the business's books. */
+async function countPayments(url: string, amount: number): Promise<number> {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const client = await new Visitor(url).signIn(CLIENT);
   const transaction_client_id = [(await client.get('user_logined')).client_id];
@@ -27,16 +27,16 @@ async function paid(url: string, amount: number): Promise<number> {
   return rows.filter((row) => row.is_payment && row.amount === amount).length;
 }
 
-test('a client pays what they like, and sees it at once', async ({ page, signIn, service }) => {
+test('a client pays any amount and sees the payment right away', async ({ page, signIn, service }) => {
   await signIn(CLIENT);
   await page.getByRole('tablist').getByText('Finances').click();
   await menu(page).getByRole('button', { name: 'Make Payment' }).click();
   await expect(due(page)).toContainText('$324.46');
-  await type(page, '0.5');
+  await enterAmount(page, '0.5');
   await till(page).getByRole('button', { name: 'Pay with Card' }).click();
   await expect(page.getByText('Amount must be above 0')).toBeVisible();
   await till(page).getByRole('button', { name: 'Clear' }).click();
-  await type(page, '21.35');
+  await enterAmount(page, '21.35');
 
   await till(page).getByRole('button', { name: 'Pay with Card' }).click();
   await expect(page.getByRole('alertdialog')).toContainText('a payment of $21.35.');
@@ -45,7 +45,7 @@ test('a client pays what they like, and sees it at once', async ({ page, signIn,
   await till(page).getByRole('button', { name: 'Pay with Card' }).click();
   await answer(page, 'Yes').click();
   await expect(page.getByText('Payment processed successfully')).toBeVisible();
-  expect(await paid(service.url, 21.35)).toBe(1);
+  expect(await countPayments(service.url, 21.35)).toBe(1);
 
   await menu(page).getByRole('button', { name: 'Transactions' }).click();
   const transactions = page.locator('app-past-payments-page');
@@ -55,12 +55,12 @@ test('a client pays what they like, and sees it at once', async ({ page, signIn,
   await expect(transactions.locator('app-transaction-item-component').first()).toContainText('$21.35');
 });
 
-test('what was paid in another window is not paid again', async ({ page, signIn, service }) => {
+test('a payment made in another window is not repeated by mistake', async ({ page, signIn, service }) => {
   await signIn(CLIENT, PAY_NOW);
   const other = await page.context().newPage();
   await other.goto(PAY_NOW);
   const pay = async (window: Page) => {
-    await type(window, '46.1');
+    await enterAmount(window, '46.1');
     await till(window).getByRole('button', { name: 'Pay with Card' }).click();
     await answer(window, 'Yes').click();
   };
@@ -68,20 +68,20 @@ test('what was paid in another window is not paid again', async ({ page, signIn,
   await pay(other);
   await expect(menu(other)).toBeVisible();
   await pay(page);
-  await expect(page.getByText('Your payments have changed meanwhile')).toBeVisible();
+  await expect(page.getByText('Your payments have changed since you opened this page')).toBeVisible();
   await expect(due(page)).toContainText('$278.36');
-  expect(await paid(service.url, 46.1)).toBe(1);
-  // Whoever means it pays all the same.
+  expect(await countPayments(service.url, 46.1)).toBe(1);
+  // The client can still pay again on purpose.
   await till(page).getByRole('button', { name: 'Pay with Card' }).click();
   await answer(page, 'Yes').click();
   await expect(menu(page)).toBeVisible();
-  expect(await paid(service.url, 46.1)).toBe(2);
+  expect(await countPayments(service.url, 46.1)).toBe(2);
 });
 
-test('PayPal is a choice where the business takes it', async ({ page, signIn, service }) => {
+test('clients can choose PayPal if the business accepts it', async ({ page, signIn, service }) => {
   await setPaypal(await new Visitor(service.url).signIn('owner@example.com'));
   await signIn(CLIENT, PAY_NOW);
-  await type(page, '12.5');
+  await enterAmount(page, '12.5');
   const choose = async () => {
     await till(page).getByRole('button', { name: 'Pay', exact: true }).click();
     const opened = page.waitForEvent('popup');
@@ -94,10 +94,10 @@ test('PayPal is a choice where the business takes it', async ({ page, signIn, se
   await expect(paypal.getByText('$12.50')).toBeVisible();
   await paypal.getByText('Pay', { exact: true }).click();
   await expect(menu(page)).toBeVisible();
-  expect(await paid(service.url, 12.5)).toBe(1);
+  expect(await countPayments(service.url, 12.5)).toBe(1);
 });
 
-test('a link leads clients to pay by way of the login', async ({ page }) => {
+test('a payment link opens after signing in', async ({ page }) => {
   const login = page.locator('app-authentication-login');
   const signIn = async () => {
     await page.goto(PAY_NOW);
@@ -107,7 +107,7 @@ test('a link leads clients to pay by way of the login', async ({ page }) => {
     await expect(due(page)).toContainText('$324.46');
   };
   await signIn();
-  // The session has ended meanwhile.
+  // The session has expired since.
   await page.evaluate(() => localStorage.setItem('korvanta_token', 'gone'));
   await signIn();
   await till(page).getByRole('button', { name: 'Back' }).click();
@@ -120,12 +120,12 @@ test('a link leads clients to pay by way of the login', async ({ page }) => {
   await expect(menu(page).getByRole('button', { name: 'Make Payment' })).toBeVisible();
 });
 
-test('the same link opens their own first page to trainers', async ({ page, signIn }) => {
+test('a payment link opens the dashboard for trainers', async ({ page, signIn }) => {
   await signIn('owner@example.com', PAY_NOW);
   await expect(page).toHaveURL(/dashboard/);
 });
 
-test('clients see what they hold and pay again and again, and no sums that the business hides', async ({
+test('clients see their purchases and recurring payments, but no hidden totals', async ({
   page,
   signIn,
   owner,
@@ -151,10 +151,10 @@ test('clients see what they hold and pay again and again, and no sums that the b
   await expect(page.locator('app-money-tiles > div')).toHaveText([/\$324.46\s*Amount due/]);
 });
 
-test.describe('of Stripe and GoCardless', () => {
+test.describe('Stripe and GoCardless', () => {
   test.use({ business: { payment_gateway: 'stripe_and_gocardless', country_id: '36' } });
 
-  test('a client who has come to store a way to pay is led back to pay', async ({ page, signIn }) => {
+  test('a client who adds a payment method returns to the "Finances" menu', async ({ page, signIn }) => {
     await signIn(CLIENT, '/setting-payment-methods?returnUrl=nowhere');
     await page.getByRole('button', { name: 'Back' }).click();
     await expect(page).toHaveURL(/setting-menu/);

@@ -24,7 +24,7 @@ import { sendOwnReceipt } from '../finances/receipt.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { send } from '../messaging/send.ts';
 import { providerOptions, takesPaypal } from '../settings/provider-options.ts';
-import { demandPayNow } from '../shop/pay-now.ts';
+import { requirePayNow } from '../shop/pay-now.ts';
 import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
@@ -151,7 +151,7 @@ export const paypal: Area = {
       const type = text(request['type']);
       const sale = SALES.get(type);
       if (!sale) throw refuse("This can't be paid with PayPal yet.");
-      if (type === PAY_NOW) demandPayNow(context, 'paypal', request);
+      if (type === PAY_NOW) requirePayNow(context, 'paypal', request);
       const { currency, id } = context.business;
       const { name, amount } = sale(request, context);
       const self = context.clientId ?? '';

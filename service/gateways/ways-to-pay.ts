@@ -8,7 +8,7 @@ import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { payingWay, payTypeOf, waysOf, waysToPay } from '../finances/stored-ways.ts';
 import type { Account, Card, WayToPay } from '../finances/stored-ways.ts';
-import { refuseSecond, storeItem } from '../shop/store-item.ts';
+import { rejectSecondMethod, storeItem } from '../shop/store-item.ts';
 
 function demandConnected(context: Context, gateway: string): void {
   if (!context.business.payment_gateway?.includes(gateway))
@@ -58,7 +58,7 @@ export function boughtWith(context: Context, request: Fields, before: WayToPay |
     discount_id: request['discount_id'],
     ...fieldsOf(request['store_item']),
   });
-  if (before) refuseSecond(item);
+  if (before) rejectSecondMethod(item);
   return item;
 }
 

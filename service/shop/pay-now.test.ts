@@ -31,13 +31,13 @@ afterEach(() => opened.close());
 const online = () => client.get('payment_online');
 const pay = async (fields: object) => (await client.set('save_client_payment', fields)).errors ?? 'paid';
 
-/** What the client has paid in all, whether or not a bank has yet confirmed it. */
-async function books(): Promise<number> {
+/** The number of the client's payments, including those that a bank hasn't confirmed yet. */
+async function countPayments(): Promise<number> {
   const rows: { is_payment?: 1; amount: number }[] = await client.get('client_transactions');
   return rows.filter(({ is_payment }) => is_payment).length;
 }
 
-const NO_WAY = "This can't be paid like that.";
+const NOT_ALLOWED = "You can't pay this way.";
 const CASES: readonly [gateway: string | null, stored: object | null, isOffered: 0 | 1, answer: string][] = [
   ['stripe', { card }, 1, 'paid'],
   ['gocardless', { account }, 1, 'paid'],
@@ -45,42 +45,42 @@ const CASES: readonly [gateway: string | null, stored: object | null, isOffered:
   ['ezidebit', { card }, 1, 'paid'],
   ['debitsuccess', { account }, 1, 'paid'],
   ['debitsuccess', null, 1, 'Please add a payment method first.'],
-  ['paysmart', { account }, 0, NO_WAY],
-  [null, null, 0, NO_WAY],
+  ['paysmart', { account }, 0, NOT_ALLOWED],
+  [null, null, 0, NOT_ALLOWED],
 ];
 for (const [gateway, stored, isOffered, answer] of CASES)
-  it(`a client of ${gateway} with ${JSON.stringify(stored)} pays when they like: ${answer}`, async () => {
+  it(`with ${gateway} and ${JSON.stringify(stored)}, a client who pays any amount gets: ${answer}`, async () => {
     await open(gateway, stored);
     assert.equal((await online()).allow_clientpay_payments, isOffered);
-    const before = await books();
+    const before = await countPayments();
     assert.equal(await pay({ amount: '12.5' }), answer);
-    assert.equal(await books(), before + (answer === 'paid' ? 1 : 0));
+    assert.equal(await countPayments(), before + (answer === 'paid' ? 1 : 0));
     const [latest] = await client.get('client_transactions');
     assert.equal(latest.amount === 12.5, answer === 'paid');
     const [asBusinessSees] = await owner.get('transactions', { transaction_client_id: [latest.client_id] });
     assert.deepEqual(asBusinessSees, latest);
   });
 
-it('a payment is made once, and not again in a window that knows nothing of it', async () => {
+it('a payment is made only once, even if sent again from an outdated window', async () => {
   await open('stripe', { card });
   const { newest_payment } = await online();
   const first = { amount: '20', payment_key: 'a', newest_payment };
-  const before = await books();
+  const before = await countPayments();
   assert.deepEqual([await pay(first), await pay(first)], ['paid', 'paid']);
-  assert.match(await pay({ ...first, payment_key: 'b' }), /have changed meanwhile/);
-  assert.match(await pay({ ...first, amount: '30' }), /have changed meanwhile/);
+  assert.match(await pay({ ...first, payment_key: 'b' }), /have changed since/);
+  assert.match(await pay({ ...first, amount: '30' }), /have changed since/);
   await setPaypal(owner);
   const order = { type: 'paynow', amount: '20', newest_payment };
-  assert.match((await client.set('client_pay_pall_setup_order', order)).error, /have changed meanwhile/);
-  assert.equal(await books(), before + 1);
+  assert.match((await client.set('client_pay_pall_setup_order', order)).error, /have changed since/);
+  assert.equal(await countPayments(), before + 1);
   const seen = (await online()).newest_payment;
   assert.equal(await pay({ amount: '30', payment_key: 'c', newest_payment: seen }), 'paid');
 });
 
-it('the business decides how clients pay', async () => {
+it('the business decides which payment methods clients can use', async () => {
   await open('stripe', { card });
   const order = () => client.set('client_pay_pall_setup_order', { type: 'paynow', amount: '20' });
-  assert.equal((await order()).error, NO_WAY);
+  assert.equal((await order()).error, NOT_ALLOWED);
   await setPaypal(owner);
   assert.ok((await order()).order_id);
   await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
@@ -88,7 +88,7 @@ it('the business decides how clients pay', async () => {
   await owner.set('client_area_settings', { disallow_clients_custom_pay: 1 });
   const { allow_clientpay_payments, allow_paypal_payments } = await online();
   assert.deepEqual([allow_clientpay_payments, allow_paypal_payments], [0, 0]);
-  assert.deepEqual([await pay({ amount: '20' }), (await order()).error], [NO_WAY, NO_WAY]);
+  assert.deepEqual([await pay({ amount: '20' }), (await order()).error], [NOT_ALLOWED, NOT_ALLOWED]);
   for (const amount of ['', '0', '0.99', '-5', 'much'])
     assert.notEqual(await pay({ amount }), 'paid', amount);
 });

@@ -25,9 +25,9 @@ interface Held {
   readonly clientpay_connected: 0 | 1;
 }
 
-it('has a membership paid by another card once the client says so, and not before', async () => {
-  const membership = async (asker = client) => {
-    const { memberships } = await asker.get('client_get_store_summary');
+it('a membership is paid by a new card only after the client agrees', async () => {
+  const membership = async (visitor = client) => {
+    const { memberships } = await visitor.get('client_get_store_summary');
     const [held] = Object.values(memberships as Record<string, Held>);
     assert.ok(held);
     return held;
@@ -39,7 +39,7 @@ it('has a membership paid by another card once the client says so, and not befor
   const { id: membership_client_id, membership_name, owing } = await membership();
   const collect = (price_seen = owing) =>
     client.set('client_collect_membership', { membership_client_id, price_seen });
-  const taken = async () => {
+  const countPayments = async () => {
     const rows: readonly { readonly payment_formatted_trans: { readonly description: string } }[] =
       await owner.get('past_clientpay_payments', { cid: client_id, limit: 200 });
     return rows.filter((row) => row.payment_formatted_trans.description === membership_name).length;
@@ -59,15 +59,15 @@ it('has a membership paid by another card once the client says so, and not befor
   const family_client_id = family.find(({ first }) => first === 'Nils')?.id;
   const child = await service.visitor.signIn('client@example.com', { family_client_id });
   assert.equal((await membership(child)).can_collect_again, 0);
-  assert.match((await collect(owing - 1)).error, /costs .* by now/);
-  const before = await taken();
+  assert.match((await collect(owing - 1)).error, /now costs /);
+  const before = await countPayments();
   now = new Date(2026, 2, 18, 8);
-  assert.equal(await taken(), before);
+  assert.equal(await countPayments(), before);
 
   for (let time = 0; time < 2; time++) assert.deepEqual(await collect(), { success: true });
   assert.deepEqual(await state(), [1, 0]);
-  assert.equal(await taken(), before);
-  // The week between is skipped.
+  assert.equal(await countPayments(), before);
+  // The client isn't charged for the skipped week.
   now = new Date(2026, 3, 1, 8);
-  assert.equal(await taken(), before + 1);
+  assert.equal(await countPayments(), before + 1);
 });

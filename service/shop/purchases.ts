@@ -13,7 +13,7 @@ import { membershipWriter } from '../packages/membership-writer.ts';
 import { packageWriter, restToCollect } from '../packages/package-writer.ts';
 import { clientMemberships, clientPackages, HELD } from '../packages/records.ts';
 
-// What the signed-in client has bought, or the family: all its members book with it.
+// Purchases of the signed-in client's account. All members of a family can book with them.
 const packages = byId(ofClient(clientPackages, packageWriter, HELD));
 const memberships = byId(ofClient(clientMemberships, membershipWriter, HELD));
 const products = byId(
@@ -24,31 +24,31 @@ const products = byId(
   ),
 );
 
-/** With another card the client has a membership paid by itself again, as it was before the last one was removed. */
-function collectAgain(request: Fields, context: Context): void {
+/** Resumes automatic payments for a membership after its payment method was removed and another one added. */
+function resumeMembershipPayments(request: Fields, context: Context): void {
   const held = runningMembership(request, context);
-  // The answer to the first request was lost.
+  // A repeated request: the reply to the first one was lost.
   if (isLinked(held)) return;
   if (!canCollectAgain(context, held)) throw refuse('Please ask the business to set up these payments.');
   if (numberOf(request['price_seen']) !== held.owing)
-    throw refuse(`This membership costs ${context.price(held.owing)} by now. Please look at it again.`);
+    throw refuse(`This membership now costs ${context.price(held.owing)}. Please check it again.`);
   linkMembership(request, context);
 }
 
-/** The same for the rest of a package that is paid in parts. */
-function collectRest(request: Fields, context: Context): void {
+/** Collects the unpaid rest of a package automatically again. */
+function resumePackagePayments(request: Fields, context: Context): void {
   const held = recordFor(context, clientPackages, request['package_client_id']);
   if (!held.was_collected) return;
   const rest = restToCollect(context, held);
   if (!rest || numberOf(request['price_seen']) !== rest)
-    throw refuse('What is left to pay for it has changed. Please look at it again.');
+    throw refuse('The amount left to pay has changed. Please check it again.');
   clientPackages(context).change(held.id, { was_collected: 0, is_unsecured: 0 });
 }
 
 export const purchases: Area = {
   codes: {
-    client_collect_package: { who: 'client', set: collectRest },
-    client_collect_membership: { who: 'client', set: collectAgain },
+    client_collect_package: { who: 'client', set: resumePackagePayments },
+    client_collect_membership: { who: 'client', set: resumeMembershipPayments },
     client_get_store_summary: {
       who: 'client',
       get: (_request, context) => ({

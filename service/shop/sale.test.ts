@@ -23,8 +23,8 @@ before(async () => {
 });
 after(() => close());
 
-/** Two clients who pay by card and hold nothing yet: one is sold to, the other buys. */
-function payers(): [Context, Context] {
+/** Two clients who pay by card and have no purchases. The business sells to the first, the second buys online. */
+function twoClients(): [Context, Context] {
   const [business] = service.accounts.businesses.all();
   const as = (person: string) =>
     Context.as(service, { role: 'client', business: business?.id ?? '', person });
@@ -37,21 +37,21 @@ function payers(): [Context, Context] {
   return [sold, buying];
 }
 
-/** What is newest in a client's books, without what tells clients apart, and who has sold it. */
-function newest(context: Context, held: object | undefined) {
+/** The latest purchase, charge and payment, without ids and without who sold it. */
+function latestRecords(context: Context, held: object | undefined) {
   const { charges, payments } = ledgerOf(context, context.clientId ?? '');
-  const plain = (record: object | undefined): unknown =>
+  const withoutIds = (record: object | undefined): unknown =>
     JSON.parse(
       JSON.stringify(record, (key, value: unknown) => {
         if (['sold_by', 'taken_from'].includes(key)) return undefined;
         return /(^|_)id$/.test(key) && value ? 'some' : value;
       }),
     );
-  return [held, charges.at(-1), payments.at(-1)].map(plain);
+  return [held, charges.at(-1), payments.at(-1)].map(withoutIds);
 }
 
-it('leaves the same in the books whether the business sells or the client buys', async () => {
-  const [sold, buying] = payers();
+it('a purchase is booked the same way whether the business sells it or the client buys it', async () => {
+  const [sold, buying] = twoClients();
   const today = dayOf(sold.now);
   const pack = packages(sold)
     .all()
@@ -69,8 +69,8 @@ it('leaves the same in the books whether the business sells or the client buys',
   });
   storeItem(buying, { item_id: pack.id }).sellAndCollect();
   assert.deepEqual(
-    newest(buying, clientPackages(buying).all().at(-1)),
-    newest(sold, clientPackages(sold).all().at(-2)),
+    latestRecords(buying, clientPackages(buying).all().at(-1)),
+    latestRecords(sold, clientPackages(sold).all().at(-2)),
   );
 
   await owner.set('assign_membership', {
@@ -83,7 +83,7 @@ it('leaves the same in the books whether the business sells or the client buys',
   });
   storeItem(buying, { item_id: membership.id, membership_start_date: today }).sellAndCollect();
   assert.deepEqual(
-    newest(buying, clientMemberships(buying).all().at(-1)),
-    newest(sold, clientMemberships(sold).all().at(-2)),
+    latestRecords(buying, clientMemberships(buying).all().at(-1)),
+    latestRecords(sold, clientMemberships(sold).all().at(-2)),
   );
 });

@@ -26,20 +26,20 @@ import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
 
-/** What a client can buy without the business's help, at the business's own price. */
+/** An item that a client buys online, at the business's price. */
 interface StoreItem {
   readonly name: string;
-  /** What is paid now, or for each period of a membership. */
+  /** The price, or for memberships the price per period. */
   readonly amount: number;
-  /** The same yes has bought it already. */
+  /** Whether an earlier request with the same `purchase_key` has already bought the item. */
   readonly isBought: boolean;
-  /** Gives it to the signed-in client, who is charged for it. */
+  /** Assigns the item to the signed-in client and charges them. */
   readonly sell: () => void;
-  /** The same, paid from what the client has stored; a membership goes on being paid like that. */
+  /** Also collects the payment by the stored payment method, and for memberships all later payments. */
   readonly sellAndCollect: () => void;
 }
 
-/** What has been bought, by the name that the app has given to the client's yes. */
+/** A completed purchase, with the key by which the app identifies it. */
 interface Purchase {
   readonly client_id: string;
   readonly purchase_key: string;
@@ -47,43 +47,47 @@ interface Purchase {
   readonly amount: number;
 }
 
-const HELD = 'You have this by now. Please look at your purchases before you buy another one.';
-const CHANGED = 'This has changed meanwhile. Please have a look at it again before you buy.';
+const DUPLICATE = 'You already have this. Please check your purchases before you buy another one.';
+const CHANGED = 'This has changed since you opened it. Please check it again before you buy.';
 
-/** What can change about a service without a word to who buys it. */
-const NO_TERM =
+/** Fields that the business can change without asking clients to agree again. */
+const NOT_TERMS =
   /^(?:id|order|photo|name|(?:\w+_)?description|\w+_category_id|discounts_ids|allow_limit_discount|allow_purchase)$/;
 
-/** Names the price and the terms that a client sees: whoever says yes to them is never sold others. */
+/** Identifies the price and terms, so that clients only buy at those they have seen. */
 export function termsKey(item: object): string {
-  const terms = Object.entries(item).filter(([name]) => !NO_TERM.test(name));
+  const terms = Object.entries(item).filter(([name]) => !NOT_TERMS.test(name));
   return createHash('sha256').update(JSON.stringify(terms.sort())).digest('hex').slice(0, 16);
 }
 
-/** What the whole term costs who pays it at once; null when that isn't offered. */
+/** The price of the whole term paid upfront, or null if that isn't offered. */
 export const fullCostOf = (service: Membership): number | null =>
   service.allow_once_off_purchase && !service.unlimited_membership
     ? roundMoney(service.payment_amount * service.term_count)
     : null;
 
 /**
- * What a request is about to buy, with `item_id`, and as far as it says so `mode` (its kind), the discount, the start and
- * way of paying of a membership, and what the client has seen: `total` and `terms_key`, by `has_duplicate` whether they had
- * one already, and by `latest` since when. With a `purchase_key` it is bought once, however often it is sent.
+ * The item that a request buys, with its price. The request has `item_id` and optionally:
+ * - `mode`: the type of item
+ * - the discount, and for memberships the start date and `membership_once_off_purchase`
+ * - `total` and `terms_key`: the price and terms the client has seen
+ * - `has_duplicate` and `latest`: whether the client already had this item, and since when
+ * - `purchase_key`: identifies the purchase, so that a repeated request doesn't buy it twice
  */
 export function storeItem(context: Context, request: Fields): StoreItem {
   const client_id = buyerOf(context);
   const purchase_key = text(request['purchase_key']);
   const purchases = context.collection<Purchase>('store_purchase');
-  const [before] = purchase_key
+  const [previous] = purchase_key
     ? purchases.where((made) => made.client_id === client_id && made.purchase_key === purchase_key)
     : [];
-  if (before) return { ...before, isBought: true, sell: () => undefined, sellAndCollect: () => undefined };
-  // Another window may have been quicker, or the other parent.
-  const { has_duplicate, latest = '' } = heldAlready(request, context);
-  const hadNone = 'has_duplicate' in request && !flag(request['has_duplicate']);
+  if (previous)
+    return { ...previous, isBought: true, sell: () => undefined, sellAndCollect: () => undefined };
+  // The item may have been bought since, in another window or by a family member.
+  const { has_duplicate, latest = '' } = checkDuplicate(request, context);
+  const expectedNone = 'has_duplicate' in request && !flag(request['has_duplicate']);
   const isNewer = 'latest' in request && latest > text(request['latest']);
-  if ((hadNone && has_duplicate) || isNewer) throw refuse(HELD);
+  if ((expectedNone && has_duplicate) || isNewer) throw refuse(DUPLICATE);
   const { name, amount, isOnce, give } = offerOf(context, request);
   const sell = (isCollected: boolean) => {
     give(isCollected && amount > 0);
@@ -107,26 +111,30 @@ export function storeItem(context: Context, request: Fields): StoreItem {
   };
 }
 
-/** What a family buys is for all of it. */
+/** Purchases of a family belong to its master account. */
 const buyerOf = (context: Context) => accountOf(context, context.clientId ?? '');
 
-/** Whether the client has this already, and since when the latest of it: they may have tapped once too often. */
-export function heldAlready({ mode, item_id }: Fields, context: Context) {
+/** Whether the client already has this item, and when they last got it. */
+export function checkDuplicate({ mode, item_id }: Fields, context: Context) {
   const type = SOLD_TYPES.find((each) => each === mode) ?? '';
   const held = heldBy(context, buyerOf(context), type, text(item_id)).filter(
-    (one) => one.type === undefined || one.type === 'active',
+    (item) => item.type === undefined || item.type === 'active',
   );
   const times = held.flatMap(({ created, assigned }) => created ?? assigned ?? []);
   return { has_duplicate: flag(held.length > 0), latest: times.sort().at(-1) };
 }
 
-/** Only who has nothing stored buys by a provider's form: by now another window has stored something, and may have bought. */
-export function refuseSecond({ isBought }: StoreItem): void {
-  if (!isBought) throw refuse('A payment method has been added already. Please go back and buy with it.');
+/**
+ * Rejects a provider's form that adds a payment method and buys an item at once. The app only shows it to clients without
+ * a payment method, so another window must have added one, and may have bought the item too.
+ */
+export function rejectSecondMethod({ isBought }: StoreItem): void {
+  if (!isBought)
+    throw refuse('A payment method has already been added. Please go back and use it to buy this.');
 }
 
 interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
-  /** It isn't paid again and again. */
+  /** False for memberships, which are paid per period. */
   readonly isOnce: boolean;
   readonly give: (isCollected: boolean) => void;
 }
@@ -134,7 +142,7 @@ interface Offer extends Pick<StoreItem, 'name' | 'amount'> {
 function offerOf(context: Context, request: Fields): Offer {
   const { PRODUCT_TYPE, PACKAGE_TYPE, MEMBERSHIP_TYPE } = ServiceConstants;
   const { item_id: id, mode } = request;
-  const isAsked = (type: string) => !mode || mode === type;
+  const isRequested = (type: string) => !mode || mode === type;
   const client_id = buyerOf(context);
   if (!hasStore(context)) throw refuse('This is not for sale online.');
 
@@ -142,14 +150,14 @@ function offerOf(context: Context, request: Fields): Offer {
     if (!item.allow_purchase) throw refuse('This is not for sale online.');
     const discount_code = request['discount_code'] || request['promocode'];
     const cost = costOf(price, item, { discount_id: request['discount_id'], discount_code }, context);
-    const hasSeen = { terms: request['terms_key'], total: request['total'] };
-    if (hasSeen.terms && hasSeen.terms !== termsKey(item)) throw refuse(CHANGED);
-    if (hasSeen.total !== undefined && toCents(priceIn(hasSeen.total)) !== toCents(cost.owing))
+    const seen = { terms: request['terms_key'], total: request['total'] };
+    if (seen.terms && seen.terms !== termsKey(item)) throw refuse(CHANGED);
+    if (seen.total !== undefined && toCents(priceIn(seen.total)) !== toCents(cost.owing))
       throw refuse(CHANGED);
     return cost;
   };
 
-  const product = isAsked(PRODUCT_TYPE) && products(context).find(id);
+  const product = isRequested(PRODUCT_TYPE) && products(context).find(id);
   if (product) {
     const { owing: amount, discount_id } = costFor(product, product.product_price);
     const values = { client_id, product_price: amount, discount_id };
@@ -157,7 +165,7 @@ function offerOf(context: Context, request: Fields): Offer {
     return { name: product.name, amount, isOnce: true, give };
   }
 
-  const pack = isAsked(PACKAGE_TYPE) && packages(context).find(id);
+  const pack = isRequested(PACKAGE_TYPE) && packages(context).find(id);
   if (pack) {
     const cost = costFor(pack, pack.total_cost);
     const values = { client_id, expiry_date: expiryOf(context, pack), ...cost };
@@ -166,7 +174,7 @@ function offerOf(context: Context, request: Fields): Offer {
     return { name: pack.name, amount: cost.owing, isOnce: true, give };
   }
 
-  const membership = isAsked(MEMBERSHIP_TYPE) && memberships(context).find(id);
+  const membership = isRequested(MEMBERSHIP_TYPE) && memberships(context).find(id);
   if (!membership) throw refuse('This is not for sale online.');
   const cost = omit(costFor(membership, membership.payment_amount), 'price');
   const upfrontPrice = flag(request['membership_once_off_purchase'])
@@ -181,7 +189,7 @@ function offerOf(context: Context, request: Fields): Offer {
   };
 }
 
-/** The day on which a package runs out that is bought today; null when it never does. */
+/** The day on which a package bought today expires, or null if it doesn't. */
 export const expiryOf = (context: Context, { package_term_period, package_term_count }: Package) =>
   package_term_count ? daysLater(dayOf(context.now), package_term_period, package_term_count) : null;
 
@@ -191,8 +199,8 @@ function upfrontOf(membership: Membership, discount: number): number {
   return percentOff(price, discount);
 }
 
-function startOf(context: Context, asked: unknown): string {
-  const start = notPast(startIn(asked ?? dayOf(context.now), context), context);
+function startOf(context: Context, requested: unknown): string {
+  const start = notPast(startIn(requested ?? dayOf(context.now), context), context);
   const enforced = enforcedStart(clientArea(context), context.now);
   if (enforced && start !== enforced) throw refuse(CHANGED);
   return start;

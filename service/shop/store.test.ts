@@ -71,10 +71,10 @@ before(async () => {
 });
 after(() => close());
 
-const read = (): Promise<Shown> => client.get('client_store_data');
+const readStore = (): Promise<Shown> => client.get('client_store_data');
 
 async function itemCalled(name: string): Promise<Item & { readonly mode: string }> {
-  const shown = await read();
+  const shown = await readStore();
   for (const mode of ['product', 'package', 'membership']) {
     const item = shown[`${mode}s`]?.find((each) => each.name === name);
     if (item) return { ...item, mode };
@@ -82,8 +82,8 @@ async function itemCalled(name: string): Promise<Item & { readonly mode: string 
   throw new Error(`${name} is not for sale`);
 }
 
-/** What the app sends after the client has said yes to what it shows. */
-async function yesTo(name: string, promocode = ''): Promise<Record<string, unknown>> {
+/** The request the app sends when the client buys an item. */
+async function purchaseOf(name: string, promocode = ''): Promise<Record<string, unknown>> {
   const { id: item_id, mode, price, terms_key } = await itemCalled(name);
   const { discount = 0, discount_id } = promocode
     ? await client.get('client_check_store_promocode', { mode, item_id, promocode })
@@ -94,7 +94,7 @@ async function yesTo(name: string, promocode = ''): Promise<Record<string, unkno
 
 const buy = (request: object) => client.set('client_store_buy_item', request);
 
-/** Where the client's books stand: what was charged, and what was taken. */
+/** The totals of the client's charges and payments. */
 function books() {
   const { charges, payments } = ledgerOf(context, context.clientId ?? '');
   return [charges, payments].map((rows) => addMoney(...rows.map(({ amount }) => amount)));
@@ -107,14 +107,14 @@ async function costs(request: object): Promise<unknown> {
   return error_message ?? (charged === taken ? charged : { charged, taken });
 }
 
-function payBy(gateway: string | null, hasStored: boolean): void {
+function setUpPayment(gateway: string | null, hasStored: boolean): void {
   service.accounts.businesses.change(context.business.id, { payment_gateway: gateway });
   for (const { id, client_id } of waysToPay(context).all())
     if (client_id === context.clientId) waysToPay(context).remove(id);
   context.clients.change(context.clientId ?? '', { force_clientpay_type: null });
   if (!gateway || !hasStored) return;
   const card = { name: 'Hannah', ccnumber: '4242', exp_month: '03', exp_year: '2031' };
-  // Of the two providers the card is with the first.
+  // With two providers, store the card at the first one.
   storeWay(context, {
     client_id: context.clientId ?? '',
     gateway: gateway.replace('_and_gocardless', ''),
@@ -127,7 +127,7 @@ const FIRST_DAY = { membership_start_date: '2026-03-10' };
 const LATER = { membership_start_date: '2026-03-20' };
 const UPFRONT = { membership_once_off_purchase: true };
 
-/** What is charged and taken at once. */
+/** The amount charged and collected right away. */
 const SALES: readonly (readonly [name: string, code: string, more: object, cost: number])[] = [
   ['Rope', '', {}, 19.99],
   ['Rope', 'off15', {}, 16.99],
@@ -140,7 +140,7 @@ const SALES: readonly (readonly [name: string, code: string, more: object, cost:
   ['Quarter', 'OFF15', FIRST_DAY, 14.88],
   ['Quarter', '', LATER, 0],
   ['Quarter', '', { ...LATER, ...UPFRONT }, 210],
-  // The sum of the twelve would be 178.56.
+  // 12 discounted payments would add up to 178.56.
   ['Quarter', 'OFF15', { ...FIRST_DAY, ...UPFRONT }, 178.5],
   ['Quarter', 'OFF100', { ...FIRST_DAY, ...UPFRONT }, 0],
 ];
@@ -149,29 +149,29 @@ const PROVIDERS = ['stripe', 'gocardless', 'stripe_and_gocardless', 'ezidebit', 
 
 describe('buying in the store', () => {
   for (const gateway of PROVIDERS)
-    it(`takes with ${gateway} what was agreed, and nothing without a way to pay`, async () => {
+    it(`${gateway} collects the agreed price, or nothing without a payment method`, async () => {
       for (const [name, code, more, cost] of SALES) {
         const sale = `${name} ${code} ${JSON.stringify(more)}`;
-        payBy(gateway, true);
-        assert.equal(await costs({ ...(await yesTo(name, code)), ...more }), cost, sale);
-        payBy(gateway, false);
+        setUpPayment(gateway, true);
+        assert.equal(await costs({ ...(await purchaseOf(name, code)), ...more }), cost, sale);
+        setUpPayment(gateway, false);
         const isFree = name === 'Sticker' || code === 'OFF100';
-        const without = await costs({ ...(await yesTo(name, code)), ...more });
+        const without = await costs({ ...(await purchaseOf(name, code)), ...more });
         assert.equal(without, isFree ? 0 : NOTHING_STORED, sale);
       }
     });
 
-  it('gives what was bought, with its credits, where the client and the business look for it', async () => {
-    payBy('stripe', true);
+  it('the client and the business see the purchase with its credits', async () => {
+    setUpPayment('stripe', true);
     const summary = async () => {
       const { packages, memberships, products } = await client.get('client_get_store_summary');
       return [packages, memberships, products].map((held) => Object.keys(held as object).length);
     };
     const before = await summary();
-    const ten = await yesTo('Ten');
+    const ten = await purchaseOf('Ten');
     await buy(ten);
-    await buy({ ...(await yesTo('Quarter')), ...LATER });
-    await buy(await yesTo('Rope'));
+    await buy({ ...(await purchaseOf('Quarter')), ...LATER });
+    await buy(await purchaseOf('Rope'));
     assert.deepEqual(
       await summary(),
       before.map((count) => count + 1),
@@ -181,20 +181,20 @@ describe('buying in the store', () => {
     assert.equal((await client.get('client_store_check_buy_duplicates', ten)).has_duplicate, 1);
   });
 
-  it('buys by the form in which the client gives a way to pay what was agreed, once', async () => {
+  it('a form that adds a payment method buys the item once, at the agreed price', async () => {
     const paydetails = { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 };
     const forms = {
       debitsuccess: { action: 'add', mode: 'creditcard', ...paydetails },
       paysmart: { action: 'edit', paydetails },
     };
     for (const [gateway, form] of Object.entries(forms)) {
-      payBy(gateway, false);
-      const agreed = await yesTo('Quarter', 'OFF15');
+      setUpPayment(gateway, false);
+      const purchase = await purchaseOf('Quarter', 'OFF15');
       const before = books();
       const request = {
         ...form,
-        store_membership_id: agreed['item_id'],
-        store_item: { ...agreed, ...FIRST_DAY, purchase_key: gateway },
+        store_membership_id: purchase['item_id'],
+        store_item: { ...purchase, ...FIRST_DAY, purchase_key: gateway },
       };
       for (const time of ['first', 'second'])
         assert.ok((await client.set(`manage_${gateway}`, request)).success, `${gateway}, ${time} time`);
@@ -204,16 +204,16 @@ describe('buying in the store', () => {
         gateway,
       );
       const otherWindow = { ...request, store_item: { ...request.store_item, purchase_key: 'other' } };
-      assert.match((await client.set(`manage_${gateway}`, otherWindow)).error, /added already/, gateway);
+      assert.match((await client.set(`manage_${gateway}`, otherWindow)).error, /already been added/, gateway);
     }
   });
 
-  it('books with what is paid or will be, not with what the client has nothing stored for any more', async () => {
-    payBy('stripe', true);
+  it('a membership can only be used for booking if it is paid or a payment method is stored', async () => {
+    setUpPayment('stripe', true);
     const terms = { term_period: '7', term_count: 4, count_sessions_period: '7', count_classes_period: '7' };
     const credits = { count_sessions: 0, count_classes: 20, payment_amount: 15, allow_purchase: 1 };
     await owner.set('service_membership', { ...terms, ...credits, name: 'Month' });
-    const month = await yesTo('Month');
+    const month = await purchaseOf('Month');
     await buy({ ...month, membership_start_date: '2026-03-11' });
     const held: (Item & { readonly start_date: string })[] = await owner.get('client_memberships', {
       client_id: context.clientId,
@@ -255,25 +255,25 @@ describe('buying in the store', () => {
     now = new Date(2026, 2, 10, 8);
   });
 
-  it('ends with its refund if the business says so, and else is owed again', async () => {
-    payBy('stripe', true);
+  it('a refunded purchase either ends or has to be paid again, as the business chooses', async () => {
+    setUpPayment('stripe', true);
     const balance = () => balanceOf(ledgerOf(context, context.clientId ?? ''));
     const has = async () => {
       const { packages, memberships, products } = await client.get('client_get_store_summary');
-      const coming = await client.get('clients_dashboard_events_upcoming', { page: 1, limit: 500 });
-      return [packages, memberships, products, coming].map((rows: object) => Object.keys(rows).length);
+      const upcoming = await client.get('clients_dashboard_events_upcoming', { page: 1, limit: 500 });
+      return [packages, memberships, products, upcoming].map((rows: object) => Object.keys(rows).length);
     };
-    const inStore = async (name: string, more: object = {}) =>
-      buy({ ...(await yesTo(name)), ...more, has_duplicate: 1 });
+    const buyInStore = async (name: string, more: object = {}) =>
+      buy({ ...(await purchaseOf(name)), ...more, has_duplicate: 1 });
     const bookClass = async () => {
       const { id: event_id } = await save(owner, newClass({ date: '2026-03-19' }));
       return client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' });
     };
     const cases: readonly [string, number, () => Promise<unknown>][] = [
-      ['Rope', 19.99, () => inStore('Rope')],
-      ['Ten', 99, () => inStore('Ten')],
-      ['Quarter', 17.5, () => inStore('Quarter', FIRST_DAY)],
-      ['Quarter', 210, () => inStore('Quarter', { ...FIRST_DAY, ...UPFRONT })],
+      ['Rope', 19.99, () => buyInStore('Rope')],
+      ['Ten', 99, () => buyInStore('Ten')],
+      ['Quarter', 17.5, () => buyInStore('Quarter', FIRST_DAY)],
+      ['Quarter', 210, () => buyInStore('Quarter', { ...FIRST_DAY, ...UPFRONT })],
       ['Circuit', 20, bookClass],
     ];
     for (const [name, price, sell] of cases)
@@ -291,8 +291,8 @@ describe('buying in the store', () => {
       }
   });
 
-  it('is owed no more after its refund when it was over, or its client gone, before', async () => {
-    payBy('stripe', true);
+  it("a refunded purchase isn't owed if it had ended or its client was removed", async () => {
+    setUpPayment('stripe', true);
     const membership = await owner.get('services_memberships');
     const balances = async () =>
       addMoney(...(await owner.get('balances')).map(({ owing = 0 }: { owing?: number }) => owing));
@@ -324,23 +324,26 @@ describe('buying in the store', () => {
     }
   });
 
-  it('buys once what is sent twice', async () => {
-    payBy('stripe', true);
-    const request = { ...(await yesTo('Ball', 'OFF15')), purchase_key: 'a1' };
+  it('a repeated request buys the item only once', async () => {
+    setUpPayment('stripe', true);
+    const request = { ...(await purchaseOf('Ball', 'OFF15')), purchase_key: 'a1' };
     assert.deepEqual([await costs(request), await costs(request)], [8.5, 0]);
-    const otherWindow = { ...(await yesTo('Ball')), purchase_key: 'a3', has_duplicate: 0 };
-    assert.match(String(await costs(otherWindow)), /You have this by now/);
+    const otherWindow = { ...(await purchaseOf('Ball')), purchase_key: 'a3', has_duplicate: 0 };
+    assert.match(String(await costs(otherWindow)), /You already have this/);
     const otherPhone = { ...otherWindow, has_duplicate: 1, latest: '2026-01-01 10:00:00' };
-    assert.match(String(await costs(otherPhone)), /You have this by now/);
+    assert.match(String(await costs(otherPhone)), /You already have this/);
     const known = await client.get('client_store_check_buy_duplicates', otherWindow);
     assert.equal(await costs({ ...otherWindow, ...known }), 10);
     assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as many times as you can/);
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });
 
-  it('sells nobody a price or terms that they have not seen', async () => {
-    payBy('stripe', true);
-    const [ten, quarter] = [await yesTo('Ten', 'OFF15'), { ...(await yesTo('Quarter')), ...FIRST_DAY }];
+  it("a purchase is rejected if the client hasn't seen its price or terms", async () => {
+    setUpPayment('stripe', true);
+    const [ten, quarter] = [
+      await purchaseOf('Ten', 'OFF15'),
+      { ...(await purchaseOf('Quarter')), ...FIRST_DAY },
+    ];
     const services = await owner.get('services_packages');
     const pack = services.find(({ id }: Item) => id === ten['item_id']);
     await owner.set('service_package', { ...pack, count_sessions: 1 });
@@ -355,14 +358,14 @@ describe('buying in the store', () => {
     assert.equal(await costs(quarter), 17.5);
   });
 
-  it('shows what is for sale to whom', async () => {
-    payBy('stripe', false);
+  it('the store shows only the items for sale to this client', async () => {
+    setUpPayment('stripe', false);
     const { products, restricts, ...shown } = await client.get('client_store_data');
     assert.ok(!JSON.stringify(products).includes('Kept back'));
     assert.partialDeepStrictEqual(shown, { no_store_available: 0, clientpay_is_empty: 1 });
     assert.partialDeepStrictEqual(restricts, { paypal_enabled: 0, store_no_memberships_allowed: 0 });
 
-    const [sticker, { item_id: product_id }] = [await yesTo('Sticker'), await yesTo('Rope')];
+    const [sticker, { item_id: product_id }] = [await purchaseOf('Sticker'), await purchaseOf('Rope')];
     const order = async () =>
       (await client.set('client_pay_pall_setup_order', { type: 'product', product_id })).amount;
     assert.equal(await order(), undefined);
@@ -372,18 +375,18 @@ describe('buying in the store', () => {
     assert.equal(await costs(sticker), 'This is not for sale online.');
     await settings({ hide_store: 0, clientpay_onceoff_allowed: 1 });
     await setPaypal(owner);
-    payBy('stripe', true);
-    assert.equal(await costs(await yesTo('Rope')), 'This can only be paid with PayPal.');
+    setUpPayment('stripe', true);
+    assert.equal(await costs(await purchaseOf('Rope')), 'This can only be paid with PayPal.');
     assert.equal(await order(), 19.99);
-    payBy(null, false);
-    assert.deepEqual((await read()).memberships, []);
+    setUpPayment(null, false);
+    assert.deepEqual((await readStore()).memberships, []);
     await setPaypal(owner, 0);
     assert.equal((await client.get('client_store_data')).no_store_available, 1);
     await settings({ clientpay_onceoff_allowed: 0 });
   });
 });
 
-it('begins memberships when the business wants them to', () => {
+it('memberships start on the day set by the business', () => {
   const rule = { membership_enforce_day_of_month: '31', membership_enforce_fixed_start_date: '2026-05-01' };
   const cases: readonly (readonly [kind: string, today: string, start: string])[] = [
     ['', '2026-03-10', ''],

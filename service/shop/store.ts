@@ -17,9 +17,9 @@ import { clientArea, hasStore } from '../settings/client-area-record.ts';
 import { storeOrder } from '../settings/client-area.ts';
 import { takesPaypal } from '../settings/provider-options.ts';
 import { enforcedStart } from './start-day.ts';
-import { expiryOf, fullCostOf, heldAlready, storeItem, termsKey } from './store-item.ts';
+import { expiryOf, fullCostOf, checkDuplicate, storeItem, termsKey } from './store-item.ts';
 
-/** What is for sale of one kind, as the store shows it. */
+/** The items of one type for sale, as the store shows them. */
 function onSale<T extends Sold>(
   context: Context,
   services: Collection<T>,
@@ -69,19 +69,19 @@ const membershipShown = (context: Context) => (service: Membership) => {
 
 function storeOf(context: Context): object {
   const { payment_gateway } = context.business;
-  const hasStored = payTypeFor(context, context.clientId ?? '') !== null;
+  const hasMethod = payTypeFor(context, context.clientId ?? '') !== null;
   const hasPaypal = takesPaypal(context);
   const isOpen = hasStore(context) && (Boolean(payment_gateway) || hasPaypal);
   return {
     no_store_available: flag(!isOpen),
-    clientpay_is_empty: flag(!hasStored),
+    clientpay_is_empty: flag(!hasMethod),
     membership_enforce_start_date: enforcedStart(clientArea(context), context.now),
     store_items_types_order: storeOrder(context),
     restricts: {
-      client_has_pay_method_connected: flag(hasStored),
+      client_has_pay_method_connected: flag(hasMethod),
       paypal_enabled: flag(hasPaypal),
       store_items: isOpen ? SOLD_TYPES : [],
-      // They are paid from what a client has stored, which PayPal doesn't keep.
+      // Memberships need a stored payment method, and PayPal doesn't store any.
       store_no_memberships_allowed: flag(!payment_gateway),
     },
     products: isOpen ? onSale(context, products(context), productShown) : [],
@@ -96,13 +96,13 @@ export const store: Area = {
     client_store_data: { who: 'client', get: (_request, context) => storeOf(context) },
     client_store_check_buy_duplicates: {
       who: 'client',
-      get: heldAlready,
+      get: checkDuplicate,
     },
     client_store_buy_item: {
       who: 'client',
       errorField: 'error_message',
       set: (request, context) => {
-        // Nobody pays a price that they haven't seen.
+        // A missing `total` would skip the price check, but an empty one is rejected.
         storeItem(context, { ...request, total: request['total'] ?? '' }).sellAndCollect();
       },
     },

@@ -2,20 +2,20 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 
-/** How the signed-in client may pay online, and what is due. */
+/** The signed-in client's options for paying online, and their balance. */
 export class PaymentOnlineModel {
-  /** By a card or bank account that is stored with the business's gateway. */
+  /** Whether the client can pay by a card or bank account stored with the business's gateway. */
   declare readonly allow_clientpay_payments: boolean;
   declare readonly allow_paypal_payments: boolean;
-  /** The business's own words for clients who may not pay. */
+  /** The business's message for clients who can't pay online. */
   declare readonly allow_clientpay_payments_text?: string | null;
   declare readonly amountdue?: string;
   declare readonly amountcredit?: string;
-  /** What has been paid, and takes a bank some days: it no longer counts as due. */
+  /** Payments that the bank hasn't completed yet. They no longer count as due. */
   declare readonly on_its_way?: string | null;
   declare readonly currsign?: string;
   declare readonly currency?: string;
-  /** Names the client's newest payment, so that the service notices when there has been another one since. */
+  /** Id of the client's latest payment, by which the service notices that another one was made since. */
   declare readonly newest_payment?: string;
 
   constructor(data: object = {}) {
@@ -23,7 +23,7 @@ export class PaymentOnlineModel {
   }
 }
 
-/** What the signed-in client has stored to pay with. */
+/** The signed-in client's stored payment method. */
 export class PaymentMethodModel {
   declare readonly card_data?: object | null;
   declare readonly bank_account_data?: object | null;
@@ -33,16 +33,15 @@ export class PaymentMethodModel {
   }
 }
 
-/** What a client pays by, in a word. For who has stored nothing it is what the business takes: `getMethodTypeByUser`. */
+/** "Card" or "Bank Account". Pass the result of `getMethodTypeByUser` as the default for clients who have neither. */
 export function paymentMethodLabel(
   { card_data, bank_account_data }: PaymentMethodModel,
-  taken: string,
+  defaultLabel: string,
 ): string {
   if (card_data) return Gateway.CARD_TYPES.creditcard;
-  return bank_account_data ? Gateway.CARD_TYPES.directdebit : taken;
+  return bank_account_data ? Gateway.CARD_TYPES.directdebit : defaultLabel;
 }
 
-/** A recurring payment as the client area shows it. */
 export class ClientRecurringPaymentModel {
   declare readonly id?: string;
   declare readonly payment_start_date?: string;

@@ -7,17 +7,17 @@ import type { ServerRecord } from '@core/data/reply';
 import { ClientModel as Client } from '@core/people/client.model';
 import { ClientRecurringPaymentModel, PaymentMethodModel, PaymentOnlineModel } from './client-finances.model';
 
-/** What a client has said yes to. */
+/** A payment that the client has confirmed. */
 export interface OwnPayment {
   /** As typed. */
   readonly amount: string;
-  /** Names the yes: sent again it is the same payment. */
+  /** Identifies the payment, so that a repeated request doesn't pay twice. */
   readonly payment_key: string;
-  /** The newest payment that the client has seen. */
+  /** The latest payment the client has seen. */
   readonly newest_payment?: string;
 }
 
-/** What the signed-in client pays, and with what. */
+/** Payments and payment methods of the signed-in client. */
 @Injectable({ providedIn: 'root' })
 export class ClientFinancesService extends BaseDataService {
   readonly getClientRecurringPayments = (fields: ServerRecord = {}) =>
@@ -26,15 +26,15 @@ export class ClientFinancesService extends BaseDataService {
         payments: rowsOf<ServerRecord>(reply).map((row) => new ClientRecurringPaymentModel(row)),
       })),
     );
-  /** `page` is from 1. */
+  /** `page` starts at 1. */
   readonly getClientTransactions = (fields: { readonly page: number }) =>
     this.hapiGet(Client.OWN_TRANSACTIONS_REQUEST, fields);
-  /** Takes an amount from what the client has stored. */
+  /** Collects an amount from the stored payment method. */
   readonly saveClientPayment = (payment: OwnPayment) => this.hapiSet(Client.OWN_PAYMENT_REQUEST, payment);
-  /** From now on a membership that was paid by itself once is so again. */
+  /** Resumes automatic payments for a membership. */
   readonly collectMembership = (membership_client_id: string, price_seen: number) =>
     this.hapiSet('client_collect_membership', { membership_client_id, price_seen });
-  /** The same for what is left to pay of a package. */
+  /** Collects the unpaid rest of a package automatically again. */
   readonly collectPackage = (package_client_id: string, price_seen: number) =>
     this.hapiSet('client_collect_package', { package_client_id, price_seen });
   readonly getClientPaymentTypes = (fields: ServerRecord = { cid: '' }) =>

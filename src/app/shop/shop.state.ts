@@ -11,39 +11,38 @@ import type {
   StoreProductModel,
 } from './store-item.model';
 
-/** What the service says of the store, beside its items. */
+/** Settings of the store. */
 export interface StoreSettings {
   readonly noStoreAvailable?: boolean;
-  /** What may be sold online, in the business's order. */
+  /** Item types sold online, in the business's order. */
   readonly types?: readonly ServiceType[];
-  /** The client has nothing stored to pay with. */
+  /** Whether the client has no stored payment method. */
   readonly clientpay_is_empty?: boolean;
   readonly client_has_pay_method_connected?: boolean;
   readonly paypal_enabled?: boolean;
-  /** The day on which every membership that is bought now has to begin; "" leaves it to the client. */
+  /** The day on which all new memberships start, or "" if clients can choose. */
   readonly membership_enforce_start_date?: string;
 }
 
-/** The part of the store that has one kind of items. */
+/** The packages, memberships or products of the store. */
 class StoreSection {
   readonly categories = new ListState<ServiceCategory>();
-  /** The category that is open; `OTHER_CATEGORY_ID` for what has none. */
+  /** The open category, or `OTHER_CATEGORY_ID` for items without one. */
   readonly currentCategoryId = signal<string | null>(null);
 }
 
-/** The store that a client sees. */
 class StoreState {
   readonly setting = signal<StoreSettings>({});
-  /** All that is for sale, of every kind. `StoreService.items` has what this client is offered now. */
+  /** All items for sale. Use `StoreService.items` for those offered to this client now. */
   readonly items = createSlice(ListState<StoreItemModel>, { timeRefresh: AppConstants.TIME_REFRESH_3MINS });
   readonly package = new StoreSection();
   readonly membership = new StoreSection();
   readonly product = new StoreSection();
-  /** What the page of an item shows, with all that the client has chosen there. */
+  /** The items open on the details pages, with the client's choices. */
   readonly currentPackage = signal<StorePackageModel | null>(null);
   readonly currentMembership = signal<StoreMembershipModel | null>(null);
   readonly currentProduct = signal<StoreProductModel | null>(null);
-  /** Set from the arrival out of a booking until the store is left for it, or entered by its own tab. */
+  /** The booking that the client came from. Null after returning to it, or after opening the store from its tab. */
   readonly visit = signal<StoreVisit | null>(null);
 }
 

@@ -1,8 +1,8 @@
 import { setClock } from '@core/records/clock';
-import { offeredTo, readStore } from './store-data';
+import { itemsForBooking, readStore } from './store-data';
 import { StoreMembershipModel, StorePackageModel, StoreProductModel, withDiscount } from './store-item.model';
 
-describe('the store as the service sends it', () => {
+describe("the store's data", () => {
   beforeEach(() => setClock('2026-03-10 23:30'));
   afterEach(() => setClock());
 
@@ -10,12 +10,12 @@ describe('the store as the service sends it', () => {
   const order = { 2: 'products', 1: 'memberships', 3: 'packages' };
 
   it.each<[string, reply: object, types: string]>([
-    ['nothing said', {}, ''],
-    ['nothing allowed, but sent', { restricts: { store_items: [] }, products: [{ id: '1' }] }, ''],
-    ['the usual order', { restricts }, 'package product membership'],
+    ['no settings', {}, ''],
+    ['no types allowed, but items sent', { restricts: { store_items: [] }, products: [{ id: '1' }] }, ''],
+    ['the default order', { restricts }, 'package product membership'],
     ["the business's order", { restricts, store_items_types_order: order }, 'membership product package'],
     ['no memberships', { restricts: { ...restricts, store_no_memberships_allowed: 1 } }, 'package product'],
-  ])('sells with %s: %s', (_, reply, types) => {
+  ])('with %s, the store sells: %s', (_, reply, types) => {
     expect(readStore(reply).setting.types?.join(' ')).toBe(types);
   });
 
@@ -23,13 +23,13 @@ describe('the store as the service sends it', () => {
     ['', '2026-03-11', '2026-03-10'],
     ['2026-05-01', '2026-05-01', '2026-05-01'],
     ['soon', '2026-03-11', '2026-03-10'],
-  ])('lets memberships begin by the rule "%s" on %s, to book with on %s', (rule, ...startDates) => {
+  ])('with the start rule "%s", memberships start on %s, or for a booking on %s', (rule, ...startDates) => {
     const reply = { membership_enforce_start_date: rule, memberships: [{ id: '1' }] };
     const begin = (isBooking: boolean) => readStore(reply, isBooking).items[0];
     expect([begin(false), begin(true)]).toMatchObject(startDates.map((startDate) => ({ startDate })));
   });
 
-  it('offers to a booking what it takes, whatever the ids look like', () => {
+  it('offers a booking only the items that can pay for it', () => {
     const items = [
       new StoreProductModel({ id: '1' }),
       new StorePackageModel({ id: '2', count_classes: 8, count_sessions: 1 }),
@@ -38,14 +38,14 @@ describe('the store as the service sends it', () => {
       new StoreMembershipModel({ id: '5' }),
     ];
     const offered = (limits: object) =>
-      offeredTo({ bookingType: 'class_booking', ...limits }, items).map(({ id }) => id);
+      itemsForBooking({ bookingType: 'class_booking', ...limits }, items).map(({ id }) => id);
     expect(offered({})).toEqual(['2', '3', '5']);
     expect(offered({ bookingType: 'session_booking' })).toEqual(['2', '4', '5']);
     expect(offered({ isOnlyPackageMembershipBooking: true, allowPackageIds: [3] })).toEqual(['3']);
     expect(offered({ isOnlyPackageMembershipBooking: true })).toEqual([]);
   });
 
-  it('offers to a booking what can pay on its day', () => {
+  it('offers a booking only the items that are valid on its day', () => {
     const credits = { count_classes: 8, count_sessions: 1 };
     const items = [
       new StorePackageModel({ id: 'ending', ...credits, expiry_date: '17 March, 2026' }),
@@ -53,7 +53,7 @@ describe('the store as the service sends it', () => {
       new StoreMembershipModel({ id: 'later', ...credits, startDate: '2026-04-01' }),
     ];
     const offered = (date?: string) =>
-      offeredTo({ bookingType: 'session_booking', date }, items)
+      itemsForBooking({ bookingType: 'session_booking', date }, items)
         .map(({ id }) => id)
         .join(' ');
     expect(offered()).toBe('ending endless later');
@@ -63,8 +63,8 @@ describe('the store as the service sends it', () => {
   });
 });
 
-describe('an item of the store', () => {
-  it('reads names, prices, counts and terms as they come', () => {
+describe('a store item', () => {
+  it('reads names, prices, credits and terms', () => {
     const pack = new StorePackageModel({
       name: 'Ten <b>big</b> ones',
       price: '$1,250.50',
@@ -91,7 +91,7 @@ describe('an item of the store', () => {
     [16.15, 10, 14.54, 1.61],
     [19.99, 15, 16.99, 3],
     [19.99, 100, 0, 19.99],
-  ])('costs %s less %s %%: %s', (price, discount, total, discountPrice) => {
+  ])('costs %s minus %s %%: %s', (price, discount, total, discountPrice) => {
     const item = new StoreMembershipModel({ id: '1', price, membership_full_cost: price });
     const once = withDiscount(item, 'SPRING', { discount, discount_id: '7', success: 'Spring' });
     const twice = withDiscount(once, 'SPRING', { discount, discount_id: '7', success: 'Spring' });

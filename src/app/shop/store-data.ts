@@ -25,7 +25,7 @@ interface StoreReply {
     readonly store_items?: readonly string[];
     readonly store_no_memberships_allowed?: unknown;
   };
-  /** Position to section. */
+  /** Keyed by position. */
   readonly store_items_types_order?: Readonly<Record<string, string>>;
   readonly products?: readonly object[];
   readonly packages?: readonly object[];
@@ -36,10 +36,10 @@ type Credits = Partial<Pick<StorePackageModel, 'count_sessions' | 'count_classes
 
 type Term = Pick<StorePackageModel, 'expiry_date'> & Pick<StoreMembershipModel, 'startDate'>;
 
-const USUAL_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
+const DEFAULT_ORDER = { 1: 'packages', 2: 'products', 3: 'memberships' };
 const DAY = 24 * 60 * 60 * 1000;
 
-/** The store as the service sends it. Who buys a membership to book with needs it at once, others from tomorrow on. */
+/** Reads the store's settings and items. Memberships start tomorrow, or today if the client needs one for a booking. */
 export function readStore(
   reply: StoreReply,
   isBooking = false,
@@ -53,7 +53,7 @@ export function readStore(
   return {
     setting: {
       noStoreAvailable: toBoolean(reply.no_store_available),
-      types: typesIn(reply),
+      types: typesFrom(reply),
       clientpay_is_empty: toBoolean(reply.clientpay_is_empty),
       client_has_pay_method_connected: toBoolean(restricts.client_has_pay_method_connected),
       paypal_enabled: toBoolean(restricts.paypal_enabled),
@@ -67,42 +67,42 @@ export function readStore(
   };
 }
 
-function typesIn({ restricts = {}, store_items_types_order: order }: StoreReply): readonly ServiceType[] {
+function typesFrom({ restricts = {}, store_items_types_order: order }: StoreReply): readonly ServiceType[] {
   const { store_items: allowed, store_no_memberships_allowed } = restricts;
-  return Object.values(order ?? USUAL_ORDER)
+  return Object.values(order ?? DEFAULT_ORDER)
     .map((section) => section.slice(0, -1) as ServiceType)
     .filter((type) => Array.isArray(allowed) && allowed.includes(type))
     .filter((type) => type !== 'membership' || !toBoolean(store_no_memberships_allowed));
 }
 
-/** What somebody is offered who has come to buy what a booking takes. */
-export function offeredTo(
+/** Returns the items that can pay for the client's booking, or all items if there is none. */
+export function itemsForBooking(
   visit: StoreVisit | null,
   items: readonly StoreItemModel[],
 ): readonly StoreItemModel[] {
   if (!visit) return items;
   const { date = '', isOnlyPackageMembershipBooking, allowPackageIds = [], allowMembershipIds = [] } = visit;
   const allowed = { product: [], package: allowPackageIds, membership: allowMembershipIds };
-  // Sessions pay for no class, and classes for no session.
-  const isForOthers = ({ count_sessions, count_classes }: StoreItemModel & Credits) =>
+  // Session credits can't pay for classes, or class credits for sessions.
+  const hasWrongCredits = ({ count_sessions, count_classes }: StoreItemModel & Credits) =>
     visit.bookingType === 'session_booking'
       ? count_classes && !count_sessions
       : count_sessions && !count_classes;
-  const isForOtherDays = ({ expiry_date, startDate = '' }: StoreItemModel & Term) => {
+  const isInvalidThatDay = ({ expiry_date, startDate = '' }: StoreItemModel & Term) => {
     const end = format(DAY_PATTERN, expiry_date, 'd MMMM, yyyy');
     return Boolean(date) && ((end && end <= date) || startDate > date);
   };
   return items.filter(
     (item) =>
       item.type !== 'product' &&
-      !isForOthers(item) &&
-      !isForOtherDays(item) &&
+      !hasWrongCredits(item) &&
+      !isInvalidThatDay(item) &&
       (!isOnlyPackageMembershipBooking ||
         allowed[item.type].some((other) => String(other) === String(item.id))),
   );
 }
 
-/** The category in which an item stands. One that the business has just made is unknown until the categories are read. */
+/** The id of an item's category, or `OTHER_CATEGORY_ID` if the item has none or if the category hasn't been loaded yet. */
 export const categoryOf = (
   { service_category_id }: Pick<StoreItemModel, 'service_category_id'>,
   categories: readonly ServiceCategory[],

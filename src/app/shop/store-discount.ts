@@ -2,11 +2,11 @@ import { addMoney, percentOff } from '../core/records/money.ts';
 
 interface Prices {
   readonly price: number;
-  /** What a membership costs who pays all of it at once; nothing when it offers that to nobody. */
+  /** The price of a whole membership paid upfront. Null if that isn't offered. */
   readonly membership_full_cost?: number | null;
 }
 
-/** What a discount of so many per cent makes of the prices, always from the full ones: the same code twice changes nothing. */
+/** Applies a discount to the full prices, so applying the same code twice changes nothing. */
 export function discounted({ price, membership_full_cost: fullCost }: Prices, percent: number) {
   const total = percentOff(price, percent);
   const totalFullCost = fullCost ? percentOff(fullCost, percent) : null;

@@ -9,7 +9,7 @@ import type { ServiceType } from '@app/catalogue/service-cate.service';
 import { EventConstants } from '@app/events/event.constants';
 import { discounted } from './store-discount';
 
-/** Something that clients can buy by themselves. */
+/** An item that clients can buy online. */
 export abstract class StoreItemModel {
   static readonly GET_DATA_REQUEST = 'client_store_data';
   static readonly CHECK_PROMOCODE_REQUEST = 'client_check_store_promocode';
@@ -19,27 +19,27 @@ export abstract class StoreItemModel {
   declare readonly type: ServiceType;
   declare readonly id: string;
   declare readonly name: string;
-  /** The business's own markup. */
+  /** Markup written by the business. */
   declare readonly description?: string;
   declare readonly price: number;
-  /** What is to be paid: the price, less what a promo code takes off. */
+  /** The price minus any discount. */
   declare readonly total: number;
   declare readonly order: number;
   declare readonly payment_category_id?: string;
-  /** Empty for what has no category. */
+  /** Empty if the item has no category. */
   declare readonly service_category_id?: string;
   declare readonly service_category_name?: string;
   declare readonly has_discounts: boolean;
-  /** Names the price and the terms as they were read. Who buys hands it back, so that others are never charged unseen. */
+  /** Identifies the price and terms. Send it back when buying, so that the client is never charged for changed terms. */
   declare readonly terms_key?: string;
 
   /** Set by `withDiscount`. */
   declare readonly promoCode?: string;
   declare readonly discountId?: string;
   declare readonly discountStr?: string;
-  /** Per cent. */
+  /** In per cent. */
   declare readonly discount?: number;
-  /** The amount that it takes off. */
+  /** The amount deducted. */
   declare readonly discountPrice?: number;
 
   get isFullDiscount(): boolean {
@@ -55,7 +55,7 @@ export abstract class StoreItemModel {
   }
 }
 
-/** The words for a count of credits: "8", or "8 per month". */
+/** "8", or "8 per month". */
 function countTitle(count: number, period?: string): string {
   if (isUnlimited(count)) return EventConstants.UNLIMITED_TITLE;
   const title = count > 0 && RepeatTypes.titleOf(period);
@@ -64,11 +64,11 @@ function countTitle(count: number, period?: string): string {
 
 export class StorePackageModel extends StoreItemModel {
   declare readonly type: 'package';
-  /** -1 is unlimited. */
+  /** -1 means unlimited. */
   declare readonly count_classes: number;
   declare readonly count_sessions: number;
   declare readonly package_term_count: number;
-  /** As the service words it; empty for a package without an end. */
+  /** "17 March, 2026", or empty if the package doesn't expire. */
   declare readonly expiry_date?: string;
 
   constructor(data: object = {}) {
@@ -97,17 +97,17 @@ export class StoreMembershipModel extends StoreItemModel {
   /** One of `RepeatTypes`. */
   declare readonly payment_period?: string;
   declare readonly payment_period_title?: string;
-  /** In which time the credits are for, also of `RepeatTypes`. */
+  /** The period for which the credits are given, one of `RepeatTypes`. */
   declare readonly count_sessions_period?: string;
   declare readonly count_classes_period?: string;
   declare readonly price_title?: string;
   declare readonly minimal_term?: number | null;
-  /** What the whole term costs who pays it at once; 0 when that isn't offered. */
+  /** The price of the whole term paid upfront, or 0 if that isn't offered. */
   declare readonly membership_full_cost: number;
-  /** The same, less what a promo code takes off. */
+  /** The upfront price minus any discount. */
   declare readonly totalFullCost: number;
   declare readonly discountFullCost?: number;
-  /** The client pays the whole term at once. */
+  /** Whether the client pays the whole term upfront. */
   declare readonly membership_once_off_purchase: boolean;
   /** "yyyy-MM-dd" */
   declare readonly startDate?: string;
@@ -129,14 +129,14 @@ export class StoreMembershipModel extends StoreItemModel {
   get classTitle(): string {
     return countTitle(this.count_classes, this.count_classes_period);
   }
-  /** A rollover: it runs until it is cancelled. */
+  /** Whether the membership renews until it is cancelled. */
   get unlimited_membership(): boolean {
     return this.duration?.includes('rollover') ?? false;
   }
   get termPeriodStr(): string {
     return toPeriodTitle(this.payment_period);
   }
-  /** The 12 of "12 Months"; nothing for a text that names no period. */
+  /** 12 for "12 Months". Undefined if the text contains no period. */
   get term_count(): number | undefined {
     const text = (this.duration_f ?? '').replace(/<[^>]*>/g, '').toLowerCase();
     const isTerm = Object.values(RepeatTypes.REPEAT_TITLES).some((title) => text.includes(title));
@@ -157,15 +157,14 @@ export class StoreProductModel extends StoreItemModel {
 
 export type StoreItem = StoreProductModel | StorePackageModel | StoreMembershipModel;
 
-/** What the service says of a promo code that is right. */
+/** The service's reply to a valid discount code. */
 export interface PromoAnswer {
   readonly discount_id?: string;
   readonly discount?: number | string;
-  /** What it takes off, in words. */
+  /** "Discount 20%" */
   readonly success?: string;
 }
 
-/** The item with the code's discount taken off. */
 export const withDiscount = <T extends StoreItemModel>(
   item: T,
   promoCode: string,

@@ -6,7 +6,7 @@ import { storeState } from './shop.state';
 import type { StoreItemModel } from './store-item.model';
 import { StoreService } from './store.service';
 
-/** The store for a page that shows some of it. All of it comes at once, and the pages share it. */
+/** A list of some of the store's items. All pages share the same data, which loads in one request. */
 export function storeList<T extends StoreItemModel>(shown: () => readonly T[]): PagedList<T> {
   const [state, store] = [inject(StateService), inject(StoreService)];
   return new PagedList<T>({

@@ -2,25 +2,25 @@ import { produce } from 'immer';
 import type { StoreSettings } from './shop.state';
 import type { StoreItem } from './store-item.model';
 
-/** The item as it is sold now, with what the client has chosen on its page, as far as that is still offered. */
+/** Applies the client's choices to the latest version of an item, unless they are no longer offered. */
 export function withChoices(
   fresh: StoreItem,
-  { promoCode, ...known }: StoreItem,
+  { promoCode, ...previous }: StoreItem,
   { membership_enforce_start_date: enforced }: StoreSettings,
 ): StoreItem {
   return produce(fresh, (draft) => {
-    // Where no code is taken any more there is no field either in which to clear it.
+    // If the item no longer accepts codes, there is no field in which to clear one.
     if (fresh.has_discounts) Object.assign(draft, { promoCode });
-    if (fresh.type !== 'membership' || known.type !== 'membership') return;
-    const isUpfront = known.membership_once_off_purchase && fresh.membership_full_cost > 0;
+    if (fresh.type !== 'membership' || previous.type !== 'membership') return;
+    const isUpfront = previous.membership_once_off_purchase && fresh.membership_full_cost > 0;
     Object.assign(draft, {
       membership_once_off_purchase: isUpfront,
-      ...(!enforced && { startDate: known.startDate }),
+      ...(!enforced && { startDate: previous.startDate }),
     });
   });
 }
 
-/** What a client reads on an item's page, and agrees to. A discount counts on its own. */
+/** The terms the client agrees to when buying an item. Discounts are compared separately. */
 const TERMS = [
   'terms_key',
   'price',
@@ -34,11 +34,11 @@ const TERMS = [
   'startDate',
 ];
 
-/** Whether it is what the client has seen: a code that was typed since may make it cheaper, and nothing else may differ. */
-export function isAsSeen(fresh: StoreItem, seen: StoreItem): boolean {
-  const [one, other] = [fresh, seen] as unknown as readonly Readonly<Record<string, unknown>>[];
+/** Whether the terms are those the client has seen. Only a newly entered discount code may change the price. */
+export function isUnchanged(fresh: StoreItem, seen: StoreItem): boolean {
+  const [a, b] = [fresh, seen] as unknown as readonly Readonly<Record<string, unknown>>[];
   return (
-    TERMS.every((name) => one?.[name] === other?.[name]) &&
+    TERMS.every((name) => a?.[name] === b?.[name]) &&
     (seen.discount === undefined || seen.discount === fresh.discount)
   );
 }

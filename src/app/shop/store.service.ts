@@ -9,30 +9,30 @@ import { NavService } from '@core/utilities/nav.service';
 import type { StoreVisit } from '@app/bookings/bookings.state';
 import type { ServiceType } from '@app/catalogue/service-cate.service';
 import { type StoreSettings, storeState } from './shop.state';
-import { offeredTo, readStore } from './store-data';
-import { type Yes, toPurchase } from './buy/purchase';
+import { itemsForBooking, readStore } from './store-data';
+import { type Consent, toPurchase } from './buy/purchase';
 import { type PromoAnswer, type StoreItem, StoreItemModel, withDiscount } from './store-item.model';
 import { withChoices } from './store-offer';
 
 const MENU = '/tabs/stores';
 const BOOKING_MENU = '/stores-booking-menu';
 
-/** Where each kind of booking goes on. */
+/** The page to return to, by type of booking. */
 const BOOKINGS = new Map([
   ['class_booking', '/event-class-booking'],
   ['multi_class_booking', '/event-classes-booking'],
   ['session_booking', '/booking-session'],
 ]);
 
-/** The store: what it has, and the ways into it and out of it. What its pages share is in `storeState`. */
+/** Loads the store and navigates within it. The state shared by its pages is in `storeState`. */
 @Injectable({ providedIn: 'root' })
 export class StoreService extends BaseDataService {
   readonly #nav = inject(NavService);
   readonly #navParams = inject(NavParamsService);
 
-  /** What is offered here and now: to a booking only what it can be paid with. */
-  readonly items = computed(() => offeredTo(this.#store.visit(), this.#store.items.items()));
-  /** The kinds that are for sale here, in the business's order. */
+  /** The items offered to this client. During a booking, only those that can pay for it. */
+  readonly items = computed(() => itemsForBooking(this.#store.visit(), this.#store.items.items()));
+  /** The item types for sale with their number of items, in the business's order. */
   readonly sections = computed(() => {
     const { types = [], noStoreAvailable } = this.#store.setting();
     if (noStoreAvailable || this.isSubClient()) return [];
@@ -40,7 +40,7 @@ export class StoreService extends BaseDataService {
       .filter((type) => type !== 'product' || !this.#store.visit())
       .map((type) => ({ type, count: this.items().filter((item) => item.type === type).length }));
   });
-  /** In a family only the main account buys. */
+  /** Only the master account of a family can buy. */
   readonly isSubClient = computed(() => Boolean(this.state.globalState.user().parent_family_account_id));
 
   get #store() {
@@ -51,7 +51,7 @@ export class StoreService extends BaseDataService {
     return this.#store.setting();
   }
 
-  /** Reads the store. The settings are then in place, the items are for `storeList`, or to be compared with. */
+  /** Loads the store. Updates its settings, but only returns the items. */
   getClientData(): Observable<readonly StoreItemModel[]> {
     return this.hapiGet(StoreItemModel.GET_DATA_REQUEST).pipe(
       map((reply) => {
@@ -62,19 +62,19 @@ export class StoreService extends BaseDataService {
     );
   }
 
-  /** Answers with a `PromoAnswer`, or with `fail`. */
+  /** Replies with a `PromoAnswer`, or with `fail`. */
   checkPromoCode({ type, id }: StoreItemModel, promocode: string): Observable<Reply> {
     return this.#ask(StoreItemModel.CHECK_PROMOCODE_REQUEST, { mode: type, item_id: id, promocode });
   }
 
-  /** Answers with `has_duplicate` when the client has this already, and by `latest` since when. */
+  /** Replies with `has_duplicate` if the client already has this item, and with the time they last got it in `latest`. */
   checkDuplicateItem({ type, id }: StoreItemModel): Observable<Reply> {
     return this.#ask(StoreItemModel.CHECK_DUPLICATE_ITEM_REQUEST, { mode: type, item_id: id });
   }
 
   /**
-   * What a client is about to buy as it is now, with all that they have chosen; nothing when it is no longer for sale. A code
-   * that isn't right takes nothing off.
+   * Loads the latest version of an item and applies the client's choices. Returns null if it is no longer for sale. Invalid
+   * discount codes are ignored.
    */
   async renew(item: StoreItem): Promise<StoreItem | null> {
     const code = item.price ? item.promoCode?.trim() : '';
@@ -88,22 +88,22 @@ export class StoreService extends BaseDataService {
     return answer && code ? withDiscount(fresh, code, answer) : fresh;
   }
 
-  /** What a promo code takes off; nothing when it isn't right. */
+  /** Returns null if the discount code is invalid. */
   async findDiscount(item: StoreItemModel, code: string): Promise<PromoAnswer | null> {
     const reply = await lastValueFrom(this.checkPromoCode(item, code));
     const answer = payloadOf<PromoAnswer & { readonly fail?: unknown }>(reply);
     return answer.success && !answer.fail ? answer : null;
   }
 
-  buyItem(item: StoreItem, yes: Yes): Observable<Reply> {
-    return this.hapiSet(StoreItemModel.BUY_ITEM_REQUEST, toPurchase(item, yes));
+  buyItem(item: StoreItem, consent: Consent): Observable<Reply> {
+    return this.hapiSet(StoreItemModel.BUY_ITEM_REQUEST, toPurchase(item, consent));
   }
 
   #ask(code: string, get_params: object): Observable<Reply> {
     return this.hapiGet(code, { get_params });
   }
 
-  /** Opens a section of the store, its categories first when there are any. */
+  /** Opens the categories of an item type, or the list of items if there are none. */
   getStoreCategories(type: ServiceType): void {
     this.#navParams.state = { bookingType: this.#store.visit()?.bookingType, type };
     const hasCategories = this.items().some((item) => item.type === type && item.service_category_id);
@@ -111,19 +111,19 @@ export class StoreService extends BaseDataService {
     else this.openCategory(type, ServiceConstants.OTHER_CATEGORY_ID);
   }
 
-  /** With `replaceUrl` the way back leads past the page that was left by itself. */
+  /** Use `replaceUrl` if the app skips the current page, so that "Back" skips it too. */
   openCategory(type: ServiceType, id: string, replaceUrl = false): void {
     this.#store[type].currentCategoryId.set(id);
     void this.#nav.navigateForward(`/stores-${type}-list`, { replaceUrl });
   }
 
-  /** A client comes from a booking, to which the store leads back. */
+  /** Call this when the client comes from a booking. */
   enterFromBooking(visit: StoreVisit): void {
     this.#store.visit.set(visit);
     this.state.markStale(this.#store.items);
   }
 
-  /** Leaves a section for the menu, or the booking's store for the booking. */
+  /** Goes back to the menu of the store, or with `isToBooking` to the client's booking. */
   onBackRoute(isToBooking = false): void {
     const visit = this.#store.visit();
     if (!visit) void this.#nav.navigateBack(MENU);
@@ -131,7 +131,7 @@ export class StoreService extends BaseDataService {
     else void this.#nav.navigateBack(BOOKING_MENU);
   }
 
-  /** After something was bought: back to the booking that it is for, or to all that the client has bought. */
+  /** Goes back to the client's booking after a purchase, or else to their purchases. */
   onBackRouteAfterBuy(type: ServiceType): void {
     this.markPurchase();
     const visit = this.#store.visit();
@@ -143,13 +143,13 @@ export class StoreService extends BaseDataService {
     void this.#nav.navigateRoot('/client-finances-my-purchases');
   }
 
-  /** What was bought, or may have been, shows wherever the client goes next. */
+  /** Reloads everything that a purchase may have changed. */
   markPurchase(): void {
     this.state.markStale(this.#store.items);
     this.state.markMoneyChanged();
   }
 
-  /** What was offered to the booking isn't what the store has for others. */
+  /** Ends the visit from a booking, and reloads the items, as the booking limited them. */
   endVisit(): void {
     if (!this.#store.visit()) return;
     this.#store.visit.set(null);

@@ -4,19 +4,19 @@ import type { StoreItemModel } from '../store-item.model';
 
 type Priced = Pick<StoreItemModel, 'type' | 'price' | 'total' | 'isFullDiscount'>;
 
-/** What decides how a client pays, beside what is bought. */
+/** The client's payment options in the store. */
 export interface Payer {
   readonly settings: StoreSettings;
-  /** Those of the business: "stripe_and_gocardless" has both; "" for none. */
+  /** The business's payment gateway, or "" if it has none. "stripe_and_gocardless" means both. */
   readonly gateway: string;
 }
 
-/** The steps from the tap on "Buy" on, in their order. */
+/** What happens after a tap on "Buy", in this order. */
 export interface BuyFlow {
-  /** The client has nothing stored to pay with, and gives it now. Some providers' forms buy at once. */
+  /** Asks for a payment method first, as none is stored. With some providers, this form also buys the item. */
   readonly asksForMethod: boolean;
-  /** Who has it already is asked whether they want another one. */
-  readonly asksWhetherAgain: boolean;
+  /** Checks whether the client already has this item, and if so, asks whether to buy another one. */
+  readonly asksAboutDuplicate: boolean;
   readonly asksToConfirm: boolean;
   readonly by: 'request' | 'paypal' | 'paysmart';
 }
@@ -24,26 +24,26 @@ export interface BuyFlow {
 export function buyFlowFor(item: Priced, { settings, gateway }: Payer, isPaypal: boolean): BuyFlow {
   const isPaid = item.price > 0 && !item.isFullDiscount;
   const isPaysmart = isPaid && gateway.includes(Gateway.PAYSMART);
-  const hasNothing = Boolean(settings.clientpay_is_empty) && !isPaypal && !item.isFullDiscount;
-  const asksForMethod = hasNothing && isPaid && !isPaysmart;
+  const needsMethod = Boolean(settings.clientpay_is_empty) && !isPaypal && !item.isFullDiscount;
+  const asksForMethod = needsMethod && isPaid && !isPaysmart;
   const isFirstDebit = gateway.includes(Gateway.DEBITSUCCESS) && !settings.client_has_pay_method_connected;
   return {
     asksForMethod,
-    asksWhetherAgain: asksForMethod || !hasNothing,
+    asksAboutDuplicate: asksForMethod || !needsMethod,
     asksToConfirm: item.price > 0 && !isFirstDebit,
     by: isPaypal ? 'paypal' : isPaysmart ? 'paysmart' : 'request',
   };
 }
 
 /**
- * Whether PayPal is a choice, or the only way. Memberships are paid again and again, which it doesn't do, and it takes no
- * order without an amount.
+ * Whether PayPal is offered beside the stored payment method, or is the only option. It isn't offered for memberships,
+ * as it can't collect recurring payments, or for free items, as it rejects orders without an amount.
  */
 export function paypalFor(
   { type, total }: Priced,
   { settings, gateway }: Payer,
-  isOnceByPaypal: boolean,
+  isOneOffByPaypal: boolean,
 ): 'no' | 'choice' | 'only' {
   if (type === 'membership' || !settings.paypal_enabled || !(total > 0)) return 'no';
-  return !gateway || isOnceByPaypal || gateway.includes(Gateway.PAYSMART) ? 'only' : 'choice';
+  return !gateway || isOneOffByPaypal || gateway.includes(Gateway.PAYSMART) ? 'only' : 'choice';
 }

@@ -1,7 +1,7 @@
 import { setClock } from '@core/records/clock';
 import { formatMoney } from '@core/records/money';
 import { type StoreItem, StoreMembershipModel, StorePackageModel, withDiscount } from '../store-item.model';
-import { lastDayOf, questionAbout, toBuyItem, toPurchase } from './purchase';
+import { lastDayOf, confirmationQuestion, toBuyItem, toPurchase } from './purchase';
 
 const quarter = {
   ...{ id: '2', name: 'Quarter', price: 17.5, duration: '12 Weeks', duration_f: '12 Weeks' },
@@ -27,24 +27,24 @@ it.each<[StoreItem, string, string]>([
     'membership with upfront payment $178.50 (15% off)',
     'now',
   ],
-])('asks for the yes to %j: %s, paid %s', (item, what, when) => {
+])('asks to confirm the purchase of %j: %s, paid %s', (item, what, when) => {
   const then = when === 'now' ? '<br/>The payment will be processed immediately.' : '';
-  expect(questionAbout(item, (amount) => formatMoney('$', amount))).toBe(
+  expect(confirmationQuestion(item, (amount) => formatMoney('$', amount))).toBe(
     `Are you sure you want to purchase this ${what}?${then}`,
   );
 });
 
 it.each<[object, string]>([
-  [{}, 'You will pay this 12 times, $210.00 in all.'],
+  [{}, "You'll pay this 12 times, $210.00 in total."],
   [{ duration_f: '1 Week' }, ''],
-  [{ duration: 'Weekly rollover' }, 'You will pay this until the membership is cancelled.'],
+  [{ duration: 'Weekly rollover' }, "You'll pay this until the membership is cancelled."],
   [
     { duration: 'Weekly rollover', minimal_term: 3 },
-    'You will pay this until the membership is cancelled, after 3 payments at the earliest.',
+    "You'll pay this until the membership is cancelled, which is possible after 3 payments.",
   ],
-])('says to what a membership with %j binds: %s', (more, bound) => {
-  const question = `Are you sure you want to purchase this membership for $17.50 per week?${bound && '<br/>'}${bound}`;
-  const ask = (item: StoreItem) => questionAbout(item, (amount) => formatMoney('$', amount));
+])('says how long a membership with %j has to be paid: %s', (more, commitment) => {
+  const question = `Are you sure you want to purchase this membership for $17.50 per week?${commitment && '<br/>'}${commitment}`;
+  const ask = (item: StoreItem) => confirmationQuestion(item, (amount) => formatMoney('$', amount));
   expect(ask(member(more))).toBe(`${question}<br/>The first payment will be processed immediately.`);
   expect(ask(member({ ...more, startDate: '2025-03-11' }))).toBe(question);
 });
@@ -59,10 +59,10 @@ it.each<[object, string | undefined]>([
   expect(lastDayOf(member(more))).toBe(day);
 });
 
-it('asks for what the client has agreed to, also by the form in which they give a way to pay', () => {
+it('requests the terms the client agreed to, with or without a payment form', () => {
   const item = withDiscount(member(upfront), 'A', { discount: 15, discount_id: '9' });
-  const yes = { purchase_key: 'k', has_duplicate: 0 } as const;
-  const purchase = toPurchase(item, yes);
+  const consent = { purchase_key: 'k', has_duplicate: 0 } as const;
+  const purchase = toPurchase(item, consent);
   expect(purchase).toMatchObject({
     ...{
       mode: 'membership',
@@ -78,11 +78,13 @@ it('asks for what the client has agreed to, also by the form in which they give 
       expiry_date: '01 June, 2025',
     },
   });
-  // The form sets up one payment, not twelve.
-  expect(toBuyItem(item, yes, true)).toEqual({
+  // Set up one payment of the full price, not twelve.
+  expect(toBuyItem(item, consent, true)).toEqual({
     ...{ id: '2', name: 'Quarter', total: 178.5, discountId: '9', startDate: '2025-03-10', purchase },
   });
-  expect(toPurchase(pack, yes)).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
-  // A code that was typed and never checked is none.
-  expect(toPurchase(new StorePackageModel({ ...pack, promoCode: 'B' }), yes)['promocode']).toBeUndefined();
+  expect(toPurchase(pack, consent)).toMatchObject({ count_sessions: -1, count_classes: 10, total: 50 });
+  // Ignore a discount code that was entered but never checked.
+  expect(
+    toPurchase(new StorePackageModel({ ...pack, promoCode: 'B' }), consent)['promocode'],
+  ).toBeUndefined();
 });

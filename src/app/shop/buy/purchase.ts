@@ -9,20 +9,20 @@ import { counted } from '@core/records/texts';
 import type { BuyItem } from '@app/gateways/client-pay';
 import type { StoreItem, StoreMembershipModel } from '../store-item.model';
 
-/** The last day of a membership; nothing for one that runs on, or whose term can't be read. */
+/** The last day of a membership. Undefined if it renews until cancelled, or if its term is invalid. */
 export function lastDayOf(membership: StoreMembershipModel): string | undefined {
   const { startDate, payment_period, unlimited_membership, term_count } = membership;
   if (!startDate || unlimited_membership || !term_count || !Number(payment_period)) return undefined;
   return addDays(daysLater(startDate, String(payment_period), term_count), -1);
 }
 
-/** What somebody pays at once for the whole term of a membership; nothing when they pay by the period. */
-const upfrontOf = (item: StoreItem): number | undefined =>
+/** The price of a whole membership paid upfront. Undefined if it is paid per period. */
+const upfrontPrice = (item: StoreItem): number | undefined =>
   item.type === 'membership' && item.membership_once_off_purchase ? item.totalFullCost : undefined;
 
-/** What the client is asked before paying: for what, how much, and when. */
-export function questionAbout(item: StoreItem, priceOf: (amount: number) => string): string {
-  const upfront = upfrontOf(item);
+/** Asks the client to confirm what they buy, at which price, and when they pay. */
+export function confirmationQuestion(item: StoreItem, priceOf: (amount: number) => string): string {
+  const upfront = upfrontPrice(item);
   const isByPeriod = item.type === 'membership' && upfront === undefined;
   const per = isByPeriod && item.termPeriodStr ? ` per ${item.termPeriodStr.toLowerCase()}` : '';
   const what =
@@ -32,37 +32,37 @@ export function questionAbout(item: StoreItem, priceOf: (amount: number) => stri
   const discount = item.discount ? markup` (${item.discountStr})` : '';
   const isLater = isByPeriod && toDay(item.startDate) !== toDay(now());
   const when = isLater ? '' : `<br/>The ${isByPeriod ? 'first ' : ''}payment will be processed immediately.`;
-  const bound = isByPeriod ? boundTo(item, priceOf) : '';
-  return `Are you sure you want to purchase this ${what}${discount}?${bound && `<br/>${bound}`}${when}`;
+  const commitment = isByPeriod ? commitmentText(item, priceOf) : '';
+  return `Are you sure you want to purchase this ${what}${discount}?${commitment && `<br/>${commitment}`}${when}`;
 }
 
-/** For how long a membership is paid, and what that comes to. */
-function boundTo(
+/** How long a membership has to be paid, and the total. */
+function commitmentText(
   { unlimited_membership, minimal_term, term_count, total }: StoreMembershipModel,
   priceOf: (amount: number) => string,
 ): string {
   if (unlimited_membership) {
-    const least = Number(minimal_term);
-    const earliest = least > 0 ? `, after ${counted(least, 'payment')} at the earliest` : '';
-    return `You will pay this until the membership is cancelled${earliest}.`;
+    const minimum = Number(minimal_term);
+    const earliest = minimum > 0 ? `, which is possible after ${counted(minimum, 'payment')}` : '';
+    return `You'll pay this until the membership is cancelled${earliest}.`;
   }
   return term_count && term_count > 1
-    ? `You will pay this ${term_count} times, ${priceOf(roundMoney(total * term_count))} in all.`
+    ? `You'll pay this ${term_count} times, ${priceOf(roundMoney(total * term_count))} in total.`
     : '';
 }
 
-/** A client's yes to buying something. */
-export interface Yes {
-  /** It is bought once by this name, however often it is sent. */
+/** The client's agreement to a purchase. */
+export interface Consent {
+  /** Identifies the purchase, so that a repeated request doesn't buy the item twice. */
   readonly purchase_key: string;
-  /** Whether they had one already, if that was asked. */
+  /** Whether the client already had this item. Absent if that wasn't checked. */
   readonly has_duplicate?: 0 | 1;
-  /** When they had got the latest of it: nobody buys another one without knowing of that. */
+  /** When the client last got this item. The service rejects the purchase if there has been another one since. */
   readonly latest?: string;
 }
 
-/** What the service is asked to sell. */
-export function toPurchase(item: StoreItem, yes: Yes): ServerRecord {
+/** The fields of a purchase request. */
+export function toPurchase(item: StoreItem, consent: Consent): ServerRecord {
   const isDiscounted = item.discount !== undefined;
   const common = {
     id: item.id,
@@ -82,7 +82,7 @@ export function toPurchase(item: StoreItem, yes: Yes): ServerRecord {
     is_full_price_discount: item.isFullDiscount,
     discount: item.discountPrice,
     terms_key: item.terms_key,
-    ...yes,
+    ...consent,
   };
   if (item.type === 'product') return common;
   const { count_sessions, count_classes } = item;
@@ -105,15 +105,15 @@ export function toPurchase(item: StoreItem, yes: Yes): ServerRecord {
   };
 }
 
-/** The same for a form in which the client gives a way to pay. What is paid once is paid today. */
-export function toBuyItem(item: StoreItem, yes: Yes, isPaysmart: boolean): BuyItem {
-  const upfront = upfrontOf(item);
+/** The purchase as a payment method form needs it. Paysmart takes one-off payments today. */
+export function toBuyItem(item: StoreItem, consent: Consent, isPaysmart: boolean): BuyItem {
+  const upfront = upfrontPrice(item);
   const common = {
     id: item.id,
     name: item.name,
     total: upfront ?? item.total,
     discountId: item.discountId,
-    purchase: toPurchase(item, yes),
+    purchase: toPurchase(item, consent),
   };
   if (item.type === 'membership' && upfront === undefined) {
     const { startDate, unlimited_membership, term_count, payment_period } = item;

@@ -3,7 +3,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PayChoice, PayChoiceComponent } from '../pay-choice/pay-choice.component';
 
-/** Asks a client who buys something whether to pay by what they have stored, or with PayPal. */
+/** Asks whether to buy an item with the stored payment method or with PayPal. */
 @Component({
   selector: 'app-store-buy-method',
   imports: [PayChoiceComponent],

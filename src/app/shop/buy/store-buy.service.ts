@@ -16,17 +16,20 @@ import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import type { StoreItem } from '../store-item.model';
 import { StoreService } from '../store.service';
 import { type Payer, buyFlowFor } from './buy-flow';
-import { type Yes, questionAbout, toBuyItem } from './purchase';
+import { type Consent, confirmationQuestion, toBuyItem } from './purchase';
 
-/** What came of a tap on "Buy". After a refusal the item may be another by now. */
-export type BuyEnd = 'bought' | 'refused' | 'left';
+/**
+ * The result of a tap on "Buy". Reload the item after 'refused', as it may have changed. 'left' means that the client
+ * cancelled, or that no reply arrived.
+ */
+export type BuyResult = 'bought' | 'refused' | 'left';
 
 const UNCONFIRMED =
-  'Your payment has not been confirmed yet: please look at your purchases before you pay again.';
+  "Your payment hasn't been confirmed yet. Please check your purchases before you pay again.";
 
-type Had = Pick<Yes, 'has_duplicate' | 'latest'>;
+type DuplicateCheck = Pick<Consent, 'has_duplicate' | 'latest'>;
 
-/** Buys what a client has chosen in the store, by the way to pay that is theirs, and leads on from there. */
+/** Buys an item from the store with the client's payment method. */
 @Injectable({ providedIn: 'root' })
 export class StoreBuyService {
   readonly #alert = inject(AlertService);
@@ -41,10 +44,10 @@ export class StoreBuyService {
   readonly #writes = inject(WriteService);
 
   /**
-   * By item, the yes that may have been heard although no answer came. The next try goes by the same name, so that it is
-   * bought once.
+   * Purchases, by item, that may have succeeded although no reply arrived. The next attempt uses the same key, so that the
+   * item is bought only once.
    */
-  readonly #unanswered = new Map<string, Yes>();
+  readonly #unanswered = new Map<string, Consent>();
 
   get payer(): Payer {
     return {
@@ -53,53 +56,57 @@ export class StoreBuyService {
     };
   }
 
-  /** Goes by what the store has said last: read it just before. */
-  async onBuy(item: StoreItem, isPaypal = false): Promise<BuyEnd> {
+  /** Reload the store just before calling this, as it uses the latest settings. */
+  async onBuy(item: StoreItem, isPaypal = false): Promise<BuyResult> {
     const page = location.pathname;
-    const end = await this.#buy(item, isPaypal);
-    if (end !== 'bought') return end;
+    const result = await this.#buy(item, isPaypal);
+    if (result !== 'bought') return result;
     this.#unanswered.delete(idOf(item));
-    this.#toast.info(`${nameOf(item)} has been bought successfully`);
-    // The client may have gone elsewhere meanwhile.
+    this.#toast.info(`${typeName(item)} has been bought successfully`);
+    // Don't navigate if the client has already left the page.
     if (location.pathname === page) this.#store.onBackRouteAfterBuy(item.type);
     else this.#store.markPurchase();
-    return end;
+    return result;
   }
 
-  async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyEnd> {
-    const road = buyFlowFor(item, this.payer, isPaypal);
-    if (road.asksForMethod) {
-      const end = await this.#buyByForm(item, {}, false);
-      if (end) return end;
+  async #buy(item: StoreItem, isPaypal: boolean): Promise<BuyResult> {
+    const flow = buyFlowFor(item, this.payer, isPaypal);
+    if (flow.asksForMethod) {
+      const result = await this.#buyByForm(item, {}, false);
+      if (result) return result;
     }
-    const had = road.asksWhetherAgain ? await this.#askWhetherAgain(item) : {};
-    if (!had) return 'left';
-    if (road.asksToConfirm && !(await this.#isConfirmed(item, road.by === 'paypal'))) return 'left';
-    if (road.by === 'paypal') return this.#payWithPaypal(item, had);
-    if (road.by === 'paysmart') {
-      const end = await this.#buyByForm(item, had, true);
-      if (end) return end;
+    const duplicate = flow.asksAboutDuplicate ? await this.#confirmDuplicate(item) : {};
+    if (!duplicate) return 'left';
+    if (flow.asksToConfirm && !(await this.#isConfirmed(item, flow.by === 'paypal'))) return 'left';
+    if (flow.by === 'paypal') return this.#payWithPaypal(item, duplicate);
+    if (flow.by === 'paysmart') {
+      const result = await this.#buyByForm(item, duplicate, true);
+      if (result) return result;
     }
-    return this.#request(item, had);
+    return this.#request(item, duplicate);
   }
 
-  /** Resolves to nothing when the client has a way to pay, and the item is still to be bought. */
-  async #buyByForm(item: StoreItem, had: Had, isPaysmart: boolean): Promise<BuyEnd | null> {
-    const way = await this.#gateway.openClientPay(
-      toBuyItem(item, this.#yesTo(item, had), isPaysmart),
+  /** Returns null if a payment method was stored but the item still has to be bought. */
+  async #buyByForm(
+    item: StoreItem,
+    duplicate: DuplicateCheck,
+    isPaysmart: boolean,
+  ): Promise<BuyResult | null> {
+    const outcome = await this.#gateway.openClientPay(
+      toBuyItem(item, this.#consentTo(item, duplicate), isPaysmart),
       isPaysmart,
     );
-    if (way) return way === 'purchased' ? 'bought' : null;
-    // The form may have been left after an answer that was lost.
+    if (outcome) return outcome === 'purchased' ? 'bought' : null;
+    // The purchase may have succeeded before the client closed the form, if the reply was lost.
     this.#store.markPurchase();
     return 'left';
   }
 
   /**
-   * Whether the client had one already; nothing when they want no other. Who buys the same again and again only sees by its
-   * time that this one has been bought: by a try whose answer was lost, or by somebody else of the family.
+   * Asks before buying an item that the client already has. Returns null if they don't want another one. The message gives
+   * the time of the last purchase, which may be an attempt whose reply was lost, or one by a family member.
    */
-  async #askWhetherAgain(item: StoreItem): Promise<Had | null> {
+  async #confirmDuplicate(item: StoreItem): Promise<DuplicateCheck | null> {
     const { has_duplicate, latest } = await this.#loader.duringVisit(async () =>
       payloadOf<{ readonly has_duplicate?: unknown; readonly latest?: string }>(
         await lastValueFrom(this.#store.checkDuplicateItem(item)),
@@ -107,74 +114,82 @@ export class StoreBuyService {
     );
     if (!has_duplicate) return { has_duplicate: 0 };
     const time = latest && format('d MMMM yyyy, h:mm a', latest, DATE_TIME_PATTERN);
-    const tried = this.#unanswered.get(idOf(item));
+    const previous = this.#unanswered.get(idOf(item));
     const message = [
       markup`It looks like you already have this ${item.type} assigned: "${item.name}"`,
-      time && `You got the latest one on <b>${time}</b>.`,
+      time && `You got the last one on <b>${time}</b>.`,
       'Are you sure you wish to purchase another one?',
     ]
       .filter(Boolean)
       .join('<br/>');
-    // Whoever said yes to that before the answer got lost would do so again, and pay twice.
-    const isSince = time && tried?.has_duplicate !== undefined && latest !== tried.latest;
-    const sold = {
-      header: 'Bought already',
-      message: markup`"${item.name}" was bought on <b>${time}</b>. Do you want to pay for another one?`,
+    // The client already agreed to a duplicate before the reply was lost. Word the question differently, so that they
+    // don't pay twice by agreeing again.
+    const isBoughtSince = time && previous?.has_duplicate !== undefined && latest !== previous.latest;
+    const alreadyBought = {
+      header: 'Already bought',
+      message: markup`"${item.name}" was bought on <b>${time}</b>. Do you want to buy another one?`,
       yes: 'Buy another',
     };
-    if ((await this.#alert.ask(isSince ? sold : { message })) !== 'yes') return null;
+    if ((await this.#alert.ask(isBoughtSince ? alreadyBought : { message })) !== 'yes') return null;
     this.#unanswered.delete(idOf(item));
     return { has_duplicate: 1, ...(latest && { latest }) };
   }
 
   async #isConfirmed(item: StoreItem, isPaypal: boolean): Promise<boolean> {
-    const message = questionAbout(item, (amount) => this.#price.transform(amount));
+    const message = confirmationQuestion(item, (amount) => this.#price.transform(amount));
     const inTap = isPaypal ? this.#browser.prepare : undefined;
     return (await this.#alert.ask({ header: 'Payment confirmation', message, inTap })) === 'yes';
   }
 
-  async #payWithPaypal(item: StoreItem, had: Had): Promise<BuyEnd> {
+  async #payWithPaypal(item: StoreItem, duplicate: DuplicateCheck): Promise<BuyResult> {
     const { id, total, terms_key, discountId: discount_id, promoCode: discount_code } = item;
-    const offer = { ...had, total, terms_key, discount_id, discount_code: discount_id && discount_code };
-    const end =
+    const offer = {
+      ...duplicate,
+      total,
+      terms_key,
+      discount_id,
+      discount_code: discount_id && discount_code,
+    };
+    const result =
       item.type === 'product'
         ? await this.#paypal.productPayment({ product_id: id, ...offer })
         : await this.#paypal.packagePayment({ package_id: id, ...offer });
-    if (!end) return 'left';
-    // Without an order the client has been told why.
-    if (!end.orderId) return 'refused';
-    if (end.status === 'success' && !end.problem) return 'bought';
-    // The service may yet hear of the payment.
+    if (!result) return 'left';
+    // Without an order, the client has already seen an error message.
+    if (!result.orderId) return 'refused';
+    if (result.status === 'success' && !result.problem) return 'bought';
+    // The payment may still be confirmed later.
     this.#store.markPurchase();
-    const isCanceled = end.status === 'canceled';
-    const failure = end.problem || `Unable to buy ${item.type}. ${UNCONFIRMED}`;
+    const isCanceled = result.status === 'canceled';
+    const failure = result.problem || `Unable to buy ${item.type}. ${UNCONFIRMED}`;
     this.#toast.danger(isCanceled ? 'Payment is canceled' : failure);
     return isCanceled ? 'left' : 'refused';
   }
 
-  async #request(item: StoreItem, had: Had): Promise<BuyEnd> {
+  async #request(item: StoreItem, duplicate: DuplicateCheck): Promise<BuyResult> {
     let isAnswered = false;
     const bought = await this.#writes.runWrite({
-      send: () => this.#store.buyItem(item, this.#yesTo(item, had)).pipe(tap(() => (isAnswered = true))),
+      send: () =>
+        this.#store.buyItem(item, this.#consentTo(item, duplicate)).pipe(tap(() => (isAnswered = true))),
       refused: `Unable to buy ${item.type}`,
     });
     if (bought) return 'bought';
     if (isAnswered) return 'refused';
-    // It may have been bought all the same.
+    // The purchase may have succeeded although no reply arrived.
     this.#store.markPurchase();
     return 'left';
   }
 
-  #yesTo(item: StoreItem, had: Had = {}): Yes {
+  #consentTo(item: StoreItem, duplicate: DuplicateCheck = {}): Consent {
     const { purchase_key } = this.#unanswered.get(idOf(item)) ?? { purchase_key: newKey() };
-    const yes = { purchase_key, ...had };
-    this.#unanswered.set(idOf(item), yes);
-    return yes;
+    const consent = { purchase_key, ...duplicate };
+    this.#unanswered.set(idOf(item), consent);
+    return consent;
   }
 }
 
-/** A package may have the number of a product. */
+/** Ids are only unique within a type. */
 const idOf = ({ type, id }: StoreItem) => `${type} ${id}`;
 
 /** "Package" */
-const nameOf = ({ type }: StoreItem) => type.charAt(0).toUpperCase() + type.slice(1);
+const typeName = ({ type }: StoreItem) => type.charAt(0).toUpperCase() + type.slice(1);

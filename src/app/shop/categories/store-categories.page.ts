@@ -22,7 +22,7 @@ addIcons({ chevronForward });
 
 const { OTHER_CATEGORY_ID } = ServiceConstants;
 
-/** The categories of one kind that have something for sale; "Other" has what stands in none. */
+/** Categories of one type that have items for sale. "Other" contains the items without a category. */
 @Component({
   selector: 'app-store-categories',
   imports: [IonIcon, ListFrameComponent, PageHeaderComponent, PlainDirective],
@@ -49,13 +49,13 @@ export default class StoreCategoriesPage extends BasePage {
   protected readonly list = new PagedList<ServiceCategory>({
     slice: () => this.#state.of(storeState)[this.type()].categories,
     load: () => this.#categories.getAll(this.type()),
-    arrange: (categories) => this.#inUse(categories),
+    arrange: (categories) => this.#withItems(categories),
   });
   readonly #items = storeList(() => this.store.items());
 
   protected readonly back = (): void => this.store.onBackRoute();
   protected readonly refresh = (): Promise<void> =>
-    this.#leaveWhenNone(this.list.refresh(), this.#items.refresh());
+    this.#skipIfNone(this.list.refresh(), this.#items.refresh());
 
   async ngOnEnter(): Promise<void> {
     const type = this.#navParams.state?.['type'];
@@ -64,17 +64,17 @@ export default class StoreCategoriesPage extends BasePage {
       return;
     }
     this.type.set(type as ServiceType);
-    await this.#leaveWhenNone(this.list.enter(), this.#items.enter());
+    await this.#skipIfNone(this.list.enter(), this.#items.enter());
   }
 
-  #inUse(categories: readonly ServiceCategory[]): readonly ServiceCategory[] {
+  #withItems(categories: readonly ServiceCategory[]): readonly ServiceCategory[] {
     const items = this.store.items().filter(({ type }) => type === this.type());
     const used = new Set(items.map((item) => categoryOf(item, categories)));
     return [...categories, { id: OTHER_CATEGORY_ID, name: 'Other' }].filter(({ id }) => used.has(id));
   }
 
-  /** Without categories there is nothing to choose here. Who has left meanwhile stays where they are. */
-  async #leaveWhenNone(...loads: readonly Promise<void>[]): Promise<void> {
+  /** Skips this page if there are no categories to choose from, unless the client has already left it. */
+  async #skipIfNone(...loads: readonly Promise<void>[]): Promise<void> {
     await Promise.all(loads);
     const [first, ...others] = this.list.rows();
     const isNone = this.list.isLoaded() && first?.id === OTHER_CATEGORY_ID && !others.length;

@@ -7,7 +7,7 @@ import { type InvoiceQuery, InvoiceService } from '@app/invoices/invoice.service
 import { InvoiceList } from '@app/invoices/list/invoice-list.component';
 import { toFinances } from '../to-finances';
 
-/** What the signed-in client was billed. */
+/** The signed-in client's invoices. */
 @Component({
   selector: 'app-client-invoices-page',
   imports: [InvoiceList, PageHeaderComponent],

@@ -21,7 +21,7 @@ import { ClientFinancesService } from '../client-finances.service';
 
 addIcons({ bagCheckOutline, cardOutline, receiptOutline, repeatOutline, swapVerticalOutline });
 
-/** The way to a client's own money. */
+/** The "Finances" menu of a client. */
 @Component({
   selector: 'app-client-payments',
   imports: [HeaderComponent, IonContent, MenuListComponent, RetryComponent],
@@ -40,7 +40,7 @@ export default class ClientPaymentsPage extends BasePage {
   readonly #users = inject(UserService);
 
   protected readonly header = viewChild.required(HeaderComponent);
-  protected readonly online = new OneRecord('ways to pay', () =>
+  protected readonly online = new OneRecord('payment options', () =>
     lastValueFrom(this.#finances.getPaymentOnline()),
   );
   protected readonly entries = computed((): readonly MenuEntry[] => {
@@ -61,9 +61,9 @@ export default class ClientPaymentsPage extends BasePage {
     void this.header().checkUnreadExpired();
     void this.#users.getUserLogined();
     const { tab } = this.router.parseUrl(this.router.url).queryParams as { readonly tab?: string };
-    // Links lead on from here, once: whoever comes back stays. Some lead nowhere.
-    const isLed = tab && this.#nav.navigateForward(`/${tab}`, { replaceUrl: true }).catch(() => false);
-    if (!(await isLed)) await this.#loader.during(this.online.load);
+    // Links with `tab` open that page once. If it doesn't exist, stay here.
+    const isForwarded = tab && this.#nav.navigateForward(`/${tab}`, { replaceUrl: true }).catch(() => false);
+    if (!(await isForwarded)) await this.#loader.during(this.online.load);
   }
 
   #entry(label: string, icon: string, page: string): MenuEntry {

@@ -13,7 +13,7 @@ import { STORE_ITEM, StoreItemPage } from './store-item.page';
 export default class MembershipDetail extends StoreItemPage {
   protected readonly type = 'membership';
 
-  protected override readonly faultIn = (item: StoreItem): string => {
+  protected override readonly startDateError = (item: StoreItem): string => {
     const isPast = item.type === 'membership' && !(toDay(item.startDate) >= toDay(now()));
     return isPast ? 'Start date must not be earlier than today' : '';
   };

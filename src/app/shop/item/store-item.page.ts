@@ -32,7 +32,7 @@ import { paymentMethodLabel } from '../client-finances.model';
 import { ClientFinancesService } from '../client-finances.service';
 import { storeState } from '../shop.state';
 import { type StoreItem, withDiscount } from '../store-item.model';
-import { isAsSeen } from '../store-offer';
+import { isUnchanged } from '../store-offer';
 import { StoreService } from '../store.service';
 
 addIcons({ checkmarkCircle });
@@ -58,10 +58,10 @@ const KINDS = {
 } as const;
 
 const GONE = 'This is no longer for sale.';
-const CHANGED = 'This has changed meanwhile. Please have a look at it again before you buy.';
+const CHANGED = 'This has changed since you opened it. Please check it again before you buy.';
 const WRONG_CODE = 'Invalid code, please try again or contact your trainer';
 
-/** What something in the store is and costs, and where it is bought. The pages of the kinds share all of it. */
+/** Base of the pages on which clients see an item of the store and buy it. */
 @Directive()
 export abstract class StoreItemPage extends BasePage {
   readonly #business = inject(BusinessService);
@@ -89,7 +89,7 @@ export abstract class StoreItemPage extends BasePage {
     Boolean(this.#state.of(storeState).setting().membership_enforce_start_date),
   );
 
-  /** What is paid: the whole term of a membership when the client has chosen that. */
+  /** The amount to pay now: the whole term if the client pays a membership upfront. */
   protected readonly cost = computed(() => {
     const item = this.item();
     const isUpfront = item?.type === 'membership' && item.membership_once_off_purchase;
@@ -99,8 +99,8 @@ export abstract class StoreItemPage extends BasePage {
   });
   readonly #paypal = computed(() => {
     const item = this.item();
-    const isOnceByPaypal = Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed);
-    return item ? paypalFor(item, this.#buying.payer, isOnceByPaypal) : 'no';
+    const isOneOffByPaypal = Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed);
+    return item ? paypalFor(item, this.#buying.payer, isOneOffByPaypal) : 'no';
   });
   protected readonly button = computed(() => {
     if (this.#paypal() === 'only') return 'Buy with Paypal';
@@ -139,19 +139,19 @@ export abstract class StoreItemPage extends BasePage {
       this.toast.danger('Please read and accept the Terms & Conditions!');
       return;
     }
-    const item = await this.#asSeen();
-    const fault = item && this.faultIn(item);
-    if (fault) this.#refuse('startDate', fault);
-    if (!item || fault) return;
-    const way = await this.#chooseWay();
-    if (way && (await this.#buying.onBuy(item, way === 'paypal')) === 'refused') await this.#renew();
+    const item = await this.#loadUnchanged();
+    const error = item && this.startDateError(item);
+    if (error) this.#refuse('startDate', error);
+    if (!item || error) return;
+    const method = await this.#chooseMethod();
+    if (method && (await this.#buying.onBuy(item, method === 'paypal')) === 'refused') await this.#renew();
   };
 
-  /** Why what the client has chosen can't be bought like that. */
-  protected readonly faultIn: (item: StoreItem) => string = () => '';
+  /** Returns an error message if the start date is invalid, or "". */
+  protected readonly startDateError: (item: StoreItem) => string = () => '';
 
-  /** The item as it is now. Nobody buys what has changed since they read it: then it shows anew, and nothing comes back. */
-  async #asSeen(): Promise<StoreItem | null> {
+  /** Reloads the item and returns it if nothing has changed. Otherwise shows the new version and returns null. */
+  async #loadUnchanged(): Promise<StoreItem | null> {
     const seen = this.item();
     const fresh = await this.#loader.duringVisit(() => this.#renew());
     if (!seen || !fresh) {
@@ -162,7 +162,7 @@ export abstract class StoreItemPage extends BasePage {
       this.#refuse('promoCode', WRONG_CODE);
       return null;
     }
-    if (isAsSeen(fresh, seen)) return fresh;
+    if (isUnchanged(fresh, seen)) return fresh;
     this.toast.danger(CHANGED);
     return null;
   }
@@ -170,14 +170,14 @@ export abstract class StoreItemPage extends BasePage {
   async #renew(): Promise<StoreItem | null> {
     const item = this.item();
     if (!item) return null;
-    // The user's record says with which provider the business is now.
+    // The user record contains the business's current payment gateway.
     const [fresh] = await Promise.all([this.#store.renew(item), this.#users.refreshUserLogined()]);
     if (fresh) this.#show(fresh);
     else this.#state.markStale(this.#state.of(storeState).items);
     return fresh;
   }
 
-  async #chooseWay(): Promise<'method' | 'paypal' | undefined> {
+  async #chooseMethod(): Promise<'method' | 'paypal' | undefined> {
     const paypal = this.#paypal();
     if (paypal !== 'choice') return paypal === 'only' ? 'paypal' : 'method';
     const stored = await this.#loader.duringVisit(() => lastValueFrom(this.#finances.getPaymentMethods()));
@@ -194,10 +194,12 @@ export abstract class StoreItemPage extends BasePage {
     return this.#state.of(storeState)[this.kind().slot] as WritableSignal<StoreItem | null>;
   }
 
-  /** The list has it too, so that what was chosen is still there when it is opened from there again. */
+  /** Updates the item in the list too, so that the client's choices are still there when they open it again. */
   #show(item: StoreItem): void {
     this.#slot().set(item);
-    const isIt = ({ type, id }: Pick<StoreItem, 'type' | 'id'>) => type === item.type && id === item.id;
-    this.#state.of(storeState).items.items.update((items) => items.map((one) => (isIt(one) ? item : one)));
+    const isSame = ({ type, id }: Pick<StoreItem, 'type' | 'id'>) => type === item.type && id === item.id;
+    this.#state
+      .of(storeState)
+      .items.items.update((items) => items.map((other) => (isSame(other) ? item : other)));
   }
 }

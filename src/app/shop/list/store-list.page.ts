@@ -31,7 +31,7 @@ export const STORE_LIST = [
   PricePipe,
 ];
 
-/** What one category has for sale of one kind. The pages of the kinds differ in what a row says. */
+/** Base of the lists of packages, memberships and products in one category of the store. */
 @Directive()
 export abstract class StoreListPage<T extends StoreItemModel> extends BasePage {
   readonly #categories = inject(ServiceCateService);
@@ -41,7 +41,7 @@ export abstract class StoreListPage<T extends StoreItemModel> extends BasePage {
   readonly #store = inject(StoreService);
 
   protected abstract readonly type: ServiceType;
-  /** Hands it to the page where it is bought. */
+  /** Sets the item for the details page. */
   protected abstract choose(item: T): void;
 
   readonly #rows = computed(() => {
@@ -69,10 +69,10 @@ export abstract class StoreListPage<T extends StoreItemModel> extends BasePage {
   };
 
   protected readonly back = (): void => {
-    const known = this.#section().categories.items();
-    const isInOne = (item: StoreItemModel) =>
-      item.type === this.type && categoryOf(item, known) !== ServiceConstants.OTHER_CATEGORY_ID;
-    if (!this.#store.items().some(isInOne)) {
+    const categories = this.#section().categories.items();
+    const hasCategory = (item: StoreItemModel) =>
+      item.type === this.type && categoryOf(item, categories) !== ServiceConstants.OTHER_CATEGORY_ID;
+    if (!this.#store.items().some(hasCategory)) {
       this.#store.onBackRoute();
       return;
     }

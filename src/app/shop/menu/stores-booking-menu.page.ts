@@ -9,7 +9,7 @@ import { storeState } from '../shop.state';
 import { StoreService } from '../store.service';
 import { StoresMenuComponent } from './stores-menu.component';
 
-/** The store for a client who needs something to book with, and then goes on booking. */
+/** The store for clients who need a package or membership for a booking. It leads back to that booking. */
 @Component({
   selector: 'app-stores-booking-menu',
   imports: [PageHeaderComponent, StoresMenuComponent],
@@ -26,7 +26,7 @@ export default class StoresBookingMenuPage extends BasePage {
   protected readonly back = (): void => this.#store.onBackRoute(true);
 
   async ngOnEnter(): Promise<void> {
-    // Also by the browser's way forward, which hands nothing over.
+    // `storeVisit` is empty if the client gets here by the browser's forward button.
     const visit = this.#state.of(bookingsState).storeVisit();
     if (visit && isBookingsRoute(this.#state.previousRoute)) this.#store.enterFromBooking(visit);
     if (this.#state.of(storeState).visit()) await this.menu().enter();

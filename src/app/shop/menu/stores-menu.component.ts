@@ -18,7 +18,7 @@ const LOOKS: Readonly<Record<ServiceType, Pick<MenuEntry, 'label' | 'icon' | 'ti
   product: { label: 'Products', icon: 'bag-handle-outline', tint: 'yellow' },
 };
 
-/** The kinds of things that the store has, each with its number. */
+/** Menu of the item types in the store, with the number of items for sale. */
 @Component({
   selector: 'app-stores-menu-component',
   imports: [ListFrameComponent, MenuListComponent],
@@ -42,7 +42,7 @@ export class StoresMenuComponent {
   readonly #store = inject(StoreService);
   readonly #users = inject(UserService);
 
-  /** Somebody who books has come to buy what it takes. */
+  /** Whether the client came from a booking. */
   readonly isBooking = input(false);
 
   protected readonly list = storeList(() => (this.#store.sections().length ? this.#store.items() : []));
@@ -63,7 +63,7 @@ export class StoresMenuComponent {
       : { picture: 'assets/img/client_products_empty.svg', text: 'This store is empty' };
   });
 
-  /** To be called at each arrival. */
+  /** Call this each time the page opens. */
   async enter(): Promise<void> {
     void this.#users.getClientSettings();
     void this.#users.getUserLogined();

@@ -4,7 +4,6 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { StoreService } from '../store.service';
 import { StoresMenuComponent } from './stores-menu.component';
 
-/** The way into the store. */
 @Component({
   selector: 'app-stores-menu',
   imports: [HeaderComponent, StoresMenuComponent],
@@ -19,7 +18,7 @@ export default class StoresMenuPage extends BasePage {
   protected readonly menu = viewChild.required(StoresMenuComponent);
 
   async ngOnEnter(): Promise<void> {
-    // Whoever was booking something has given it up.
+    // The client has left their booking.
     this.#store.endVisit();
     void this.header().checkUnreadExpired();
     await this.menu().enter();

@@ -8,19 +8,19 @@ import type { Held } from './purchases';
 
 export const HELD_LIST = [ListFrameComponent, SegmentComponent];
 
-/** A part of what the page has loaded, as a list of its own. */
+/** One section of a loaded list, with its own empty state. */
 export const partOf = (list: ShownList, rows: () => readonly unknown[]): ShownList => ({
   ...list,
   isEmpty: computed(() => !rows().length),
 });
 
-/** Base of the parts with what the signed-in client holds of one kind, and what is over. */
+/** Base of the lists of a client's current and former packages or memberships. */
 @Directive()
 export abstract class HeldList<T> {
   readonly #user = inject(StateService).globalState.user;
 
   readonly items = input.required<Held<T>>();
-  /** What all of it is loaded by. */
+  /** The list that loads all purchases. */
   readonly list = input.required<ShownList>();
 
   protected readonly tabs = [

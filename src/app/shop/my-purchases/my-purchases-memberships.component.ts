@@ -21,8 +21,10 @@ import { HELD_LIST, HeldList } from './held-list';
       @for (held of rows(); track held.id) {
         <app-membership-client-item [membership]="held" [client]="client()" [viewOnly]="true">
           @if (held.can_collect_again) {
-            <div>You pay for it yourself since what was stored for it was removed.</div>
-            <button type="button" class="text-button" (click)="collect(held)">Pay automatically again</button>
+            <div>You pay for this yourself because its stored payment method was removed.</div>
+            <button type="button" class="text-button" (click)="collect(held)">
+              Turn automatic payments back on
+            </button>
           }
         </app-membership-client-item>
       }
@@ -39,12 +41,12 @@ export class MyPurchasesMemberships extends HeldList<ClientMembershipItemModel> 
     const amount = `${this.#price.transform(owing)} per ${termPeriodStr.toLowerCase()}`;
     const collected = await this.#writes.runWrite({
       ask: {
-        header: 'Pay automatically',
-        message: markup`From its next period on, <b>${amount}</b> will be taken for ${membership_name} from what you have stored. Do you agree?`,
+        header: 'Automatic payments',
+        message: markup`From the next period, <b>${amount}</b> for ${membership_name} will be taken from your stored payment method. Do you agree?`,
       },
       send: () => this.#finances.collectMembership(id, owing),
-      ok: 'Your membership is paid automatically again',
-      refused: 'Unable to set up the payments',
+      ok: 'Your membership will be paid automatically again',
+      refused: 'Unable to set up automatic payments',
     });
     if (collected) await this.list().refresh?.();
   }

@@ -27,8 +27,10 @@ import { HELD_LIST, HeldList } from './held-list';
           [viewOnly]="true"
         >
           @if (held.rest_to_collect) {
-            <div>You pay the rest yourself since what was stored for it was removed.</div>
-            <button type="button" class="text-button" (click)="collect(held)">Pay automatically again</button>
+            <div>You pay the rest yourself because the stored payment method was removed.</div>
+            <button type="button" class="text-button" (click)="collect(held)">
+              Turn automatic payments back on
+            </button>
           }
         </app-package-client-item>
       }
@@ -48,12 +50,12 @@ export class MyPurchasesPackages extends HeldList<ClientPackageModel> {
   }: ClientPackageModel): Promise<void> {
     const collected = await this.#writes.runWrite({
       ask: {
-        header: 'Pay automatically',
-        message: markup`The <b>${this.#price.transform(rest)}</b> left to pay for ${package_name} will be taken from what you have stored. What is late is taken tomorrow. Do you agree?`,
+        header: 'Automatic payments',
+        message: markup`The <b>${this.#price.transform(rest)}</b> left to pay for ${package_name} will be taken from your stored payment method. Anything overdue will be taken tomorrow. Do you agree?`,
       },
       send: () => this.#finances.collectPackage(id, rest),
-      ok: 'Your package is paid automatically again',
-      refused: 'Unable to set up the payments',
+      ok: 'Your package will be paid automatically again',
+      refused: 'Unable to set up automatic payments',
     });
     if (collected) await this.list().refresh?.();
   }

@@ -29,7 +29,7 @@ import { partOf } from './held-list';
 })
 export class MyPurchasesProducts {
   readonly items = input.required<readonly ProductModel[]>();
-  /** What all purchases are loaded by. */
+  /** The list that loads all purchases. */
   readonly list = input.required<ShownList>();
   protected readonly part = computed(() => partOf(this.list(), this.items));
 }

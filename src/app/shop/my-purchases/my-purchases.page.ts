@@ -24,7 +24,7 @@ const TABS = [
   { key: 'products', title: 'Products' },
 ] as const;
 
-/** What the signed-in client has bought. Who has just done so in the store comes here too. */
+/** The signed-in client's purchases. The store opens this page after a purchase. */
 @Component({
   selector: 'app-my-purchases',
   imports: [
@@ -62,7 +62,7 @@ export default class MyPurchases extends BasePage {
   protected readonly back = toFinances();
   protected readonly tabs = TABS;
   protected readonly tab = signal<Tab | null>('packages');
-  /** What a family has bought is its main account's. */
+  /** Only the master account of a family has purchases. */
   protected readonly isSubAccount = computed(() =>
     Boolean(this.#state.globalState.user().parent_family_account_id),
   );
@@ -81,7 +81,7 @@ export default class MyPurchases extends BasePage {
       this.#navParams.state = null;
       this.tab.set(bought.key);
     }
-    // What has just been bought is looked for.
+    // Show the loading indicator, as the client is waiting to see their new purchase.
     if (bought) await this.#loader.during(() => this.list.enter());
     else await this.list.enter();
   }

@@ -4,7 +4,7 @@ import type { ClientPackageModel } from '@app/packages/client-package.model';
 import { type ClientMembershipItemModel, membershipCards } from '@app/packages/membership-cards';
 import { packageCards } from '@app/packages/package-cards';
 
-/** What a client holds, and what they held once. */
+/** A client's current and former packages or memberships. */
 export interface Held<T> {
   readonly active: readonly T[];
   readonly history: readonly T[];
@@ -16,7 +16,7 @@ export interface Purchases {
   readonly products: readonly ProductModel[];
 }
 
-/** The service sends lists, or the rows by their ids. */
+/** The service sends arrays or rows keyed by id. */
 const rowsIn = (value: unknown): readonly object[] =>
   value && typeof value === 'object' ? Object.values(value) : [];
 
@@ -30,9 +30,9 @@ export function purchasesIn(sent: Readonly<Record<string, unknown>>): Purchases 
       active: memberships('memberships', true),
       history: memberships('memberships_history', false),
     },
-    // What was bought just now comes first, in whatever order the ids stand.
+    // Latest first, whatever the order of the ids.
     products: (rowsIn(sent['products']) as readonly { readonly assigned_date?: string }[])
-      .toSorted((one, other) => String(other.assigned_date).localeCompare(String(one.assigned_date)))
+      .toSorted((a, b) => String(b.assigned_date).localeCompare(String(a.assigned_date)))
       .map((row) => new ProductModel({ ...row, assigned: format('dd MMM yyyy', toDay(row.assigned_date)) })),
   };
 }

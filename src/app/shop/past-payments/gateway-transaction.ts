@@ -4,6 +4,6 @@ import { ezidebitPaymentFields } from '@app/client-payments/ezidebit/ezidebit-pa
 import { toPaymentFields } from '@app/client-payments/payment-fields';
 import { TransactionModel } from '@app/finances/transaction.model';
 
-/** A payment that a provider has taken, for its client: how it went, and what was given back, the provider knows best. */
+/** A payment collected by a provider, with the provider's own status and refunds. */
 export const gatewayTransaction = (row: ServerRecord, client: ClientModel): TransactionModel =>
   new TransactionModel({ ...toPaymentFields(row, client), ...ezidebitPaymentFields(row) });

@@ -29,7 +29,7 @@ import { UserAvatarComponent } from './user-avatar.component';
 
 type Tab = 'other_payments' | 'gateway_payments';
 
-/** What the signed-in client was charged and has paid, and what of it the business's provider has taken. */
+/** The signed-in client's charges and payments, and those payments that the provider collected. */
 @Component({
   selector: 'app-past-payments-page',
   imports: [
@@ -56,7 +56,7 @@ type Tab = 'other_payments' | 'gateway_payments';
     </app-page-header>
     @if (tab() === 'gateway_payments') {
       <app-transaction-list
-        [list]="taken"
+        [list]="gatewayList"
         [client]="client()"
         [text]="'No ' + gateway() + ' payments found'"
         [viewOnly]="true"
@@ -96,13 +96,13 @@ export default class PastPaymentsPage extends BasePage {
     const { id, first, last } = this.#state.globalState.user();
     return new ClientModel({ id, first, last });
   });
-  /** What the client has stored, where that decides which of two providers is meant. */
-  readonly #stored = signal('');
+  /** If the business uses two providers: the one that has the client's payment method, or "". */
+  readonly #storedGateway = signal('');
   protected readonly gateway = computed(() => {
     const { payment_gateway } = this.#state.globalState.user();
-    return payment_gateway ? this.#stored() || gatewayOf(payment_gateway).name : '';
+    return payment_gateway ? this.#storedGateway() || gatewayOf(payment_gateway).name : '';
   });
-  /** Whether the business shows the sums of charges and payments. Until that is known nobody sees them. */
+  /** Whether the business shows clients the totals of charges and payments. Null until loaded, which hides them. */
   readonly #hasTotals = signal<boolean | null>(null);
   protected readonly tiles = computed(() => {
     const report = this.#state.of(clientSummary).report();
@@ -111,8 +111,8 @@ export default class PastPaymentsPage extends BasePage {
     return hasTotals ? reportTiles(report) : balanceTiles(report);
   });
 
-  /** The rows don't wait for the sums, nor do they fail with them. */
-  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.client().id));
+  /** Load the totals separately, so that the rows neither wait for them nor fail with them. */
+  protected readonly report = new OneRecord('totals', () => this.#reports.load(this.client().id));
   protected readonly list = new PagedList<TransactionModel>({
     load: async ({ page }) => {
       if (page === 1) void this.report.load();
@@ -125,7 +125,7 @@ export default class PastPaymentsPage extends BasePage {
     idOf: ({ key }) => key,
     pageSize: PAYMENTS_STEP,
   });
-  protected readonly taken = new PagedList<TransactionModel>({
+  protected readonly gatewayList = new PagedList<TransactionModel>({
     load: async ({ offset }) => {
       const client = this.client();
       const reply = await lastValueFrom(this.#gateways.getPastPayments(client.id, offset));
@@ -142,7 +142,7 @@ export default class PastPaymentsPage extends BasePage {
 
   protected async openTab(tab: Tab | null): Promise<void> {
     this.tab.set(tab ?? 'other_payments');
-    await (tab === 'gateway_payments' ? this.taken : this.list).enter();
+    await (tab === 'gateway_payments' ? this.gatewayList : this.list).enter();
   }
 
   async #readSettings(): Promise<void> {
@@ -153,9 +153,9 @@ export default class PastPaymentsPage extends BasePage {
 
   async #nameGateway(): Promise<void> {
     if (this.#state.globalState.user().payment_gateway !== Gateway.STRIPE_GOCARDLESS) return;
-    // Until it is known, and when it can't be read, the tab has the name of both.
+    // Until the payment method has loaded, or if that fails, the tab shows both providers' names.
     const method = await lastValueFrom(this.#finances.getPaymentMethods()).catch(() => null);
     if (!method) return;
-    this.#stored.set(method.card_data ? 'Stripe' : method.bank_account_data ? 'Gocardless' : '');
+    this.#storedGateway.set(method.card_data ? 'Stripe' : method.bank_account_data ? 'Gocardless' : '');
   }
 }

@@ -1,10 +1,10 @@
 import { Component, input, output } from '@angular/core';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 
-/** How somebody pays who can do it in two ways; nothing when they have closed the question. */
+/** Undefined if the client closed the dialog. */
 export type PayChoice = 'method' | 'paypal' | undefined;
 
-/** Inside a dialog: asks a client whether to pay by what they have stored, or with PayPal. */
+/** Asks whether to pay with the stored payment method or with PayPal. Use it inside a dialog. */
 @Component({
   selector: 'app-pay-choice',
   imports: [PopupFrameComponent],
@@ -31,7 +31,7 @@ export type PayChoice = 'method' | 'paypal' | undefined;
   `,
 })
 export class PayChoiceComponent {
-  /** What the client has stored, or could: "Card". */
+  /** The type of payment method that the client has or can add: "Card". */
   readonly method = input.required<string>();
   readonly choose = output<PayChoice>();
 

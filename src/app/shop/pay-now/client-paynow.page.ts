@@ -34,18 +34,18 @@ import { PaypalService } from '@app/gateways/paypal/paypal.service';
 import { paymentMethodLabel } from '../client-finances.model';
 import { ClientFinancesService } from '../client-finances.service';
 import { toFinances } from '../to-finances';
-import { isEnough } from './least-payment';
-import { beyondDue, payButton, typed } from './pay-now';
+import { isPayable } from './least-payment';
+import { overpaymentNote, payButton, appendKey } from './pay-now';
 import { PaynowOnlineMethodsPopover } from './paynow-online-methods-popover.component';
 
 addIcons({ closeCircleOutline, informationCircleOutline });
 
 const PAID = 'Payment processed successfully';
 const FAILED = 'Payment failed';
-/** From this length on an amount needs smaller figures. */
+/** Amounts of this length or longer are shown in a smaller font. */
 const LONG = 9;
 
-/** Where a client pays the business an amount of their own choosing. Links in mails lead here, also without a session. */
+/** Lets a client pay the business any amount. Emails link to this page, so it may open without a session. */
 @Component({
   selector: 'app-client-paynow-page',
   imports: [
@@ -82,10 +82,10 @@ export default class ClientPaynowPage extends BasePage {
   protected readonly keys = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '.', '0'];
   protected readonly back = toFinances();
   protected readonly amount = signal('0');
-  /** A lost answer is asked for again by the same name, as long as the amount is the same. */
+  /** Identifies the payment. It changes with the amount, so that trying again after a lost reply doesn't pay twice. */
   readonly #key = signal(newKey());
 
-  protected readonly options = new OneRecord('ways to pay', async () => {
+  protected readonly options = new OneRecord('payment options', async () => {
     const [online, method] = await Promise.all([
       lastValueFrom(this.#finances.getPaymentOnline()),
       lastValueFrom(this.#finances.getPaymentMethods()),
@@ -101,10 +101,10 @@ export default class ClientPaynowPage extends BasePage {
   readonly #method = computed(() =>
     paymentMethodLabel(this.options.record()?.method ?? {}, this.#business.getMethodTypeByUser()),
   );
-  protected readonly road = computed(() =>
+  protected readonly button = computed(() =>
     payButton({
       online: this.online() ?? { allow_clientpay_payments: false, allow_paypal_payments: false },
-      isOnceByPaypal: Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed),
+      isOneOffByPaypal: Boolean(this.#state.globalState.clientSettings().clientpay_onceoff_allowed),
       isPaysmart: this.#business.isIncludePaysmart(),
       method: this.#method(),
     }),
@@ -133,7 +133,7 @@ export default class ClientPaynowPage extends BasePage {
   });
 
   async ngOnEnter(): Promise<void> {
-    // A mail is often older than the session.
+    // Emails are often older than the session, so return here after signing in.
     this.#start.wantedPage.set('/client-finances-paynow');
     if (!this.#authentication.isUserLogined()) return this.#signIn();
     this.#setAmount('0');
@@ -152,7 +152,7 @@ export default class ClientPaynowPage extends BasePage {
   }
 
   protected press(key: string): void {
-    this.#setAmount(typed(this.amount(), key));
+    this.#setAmount(appendKey(this.amount(), key));
   }
 
   protected clear(): void {
@@ -165,14 +165,14 @@ export default class ClientPaynowPage extends BasePage {
   }
 
   protected readonly onPayNow = async (): Promise<void> => {
-    if (!isEnough(this.amount())) return this.#toast.danger('Amount must be above 0');
-    const { by } = this.road();
-    const way = by === 'choice' ? await this.#choose() : by;
-    if (way === 'paypal') await this.#payWithPaypal();
-    else if (way === 'method') await (this.#hasStored() ? this.#pay() : this.#setUpMethod());
+    if (!isPayable(this.amount())) return this.#toast.danger('Amount must be above 0');
+    const { by } = this.button();
+    const method = by === 'choice' ? await this.#chooseMethod() : by;
+    if (method === 'paypal') await this.#payWithPaypal();
+    else if (method === 'method') await (this.#hasStored() ? this.#pay() : this.#setUpMethod());
   };
 
-  #choose() {
+  #chooseMethod() {
     return this.#modal.openModal(PaynowOnlineMethodsPopover, { method: this.#method() }, 'modal-popup');
   }
 
@@ -183,7 +183,7 @@ export default class ClientPaynowPage extends BasePage {
     const answer = await this.#alert.ask({
       header: 'Payment confirmation',
       message:
-        markup`You are about to process a payment of ${price(Number(amount))}.<br/>${beyondDue(amount, amountdue, price)}` +
+        markup`You are about to process a payment of ${price(Number(amount))}.<br/>${overpaymentNote(amount, amountdue, price)}` +
         "This payment will be processed as soon as you click 'Yes'. Are you sure you want to proceed?",
     });
     if (answer === 'no') this.#toast.danger(FAILED);
@@ -195,7 +195,7 @@ export default class ClientPaynowPage extends BasePage {
         ok: PAID,
         refused: FAILED,
       }));
-    await this.#follow(Boolean(paid));
+    await this.#finish(Boolean(paid));
   }
 
   async #setUpMethod(): Promise<void> {
@@ -215,17 +215,17 @@ export default class ClientPaynowPage extends BasePage {
 
   async #payWithPaypal(): Promise<void> {
     const { newest_payment } = this.online() ?? {};
-    const end = await this.#paypal.paynowPayment({ amount: this.amount(), newest_payment });
-    if (!end) return;
-    const isPaid = end.status === 'success';
+    const result = await this.#paypal.paynowPayment({ amount: this.amount(), newest_payment });
+    if (!result) return;
+    const isPaid = result.status === 'success';
     if (isPaid) this.#toast.info(PAID);
-    // Without an order the client has been told why.
-    else if (end.orderId) this.#toast.danger(`Payment ${end.status}`);
-    await this.#follow(isPaid);
+    // Without an order, the client has already seen an error message.
+    else if (result.orderId) this.#toast.danger(`Payment ${result.status}`);
+    await this.#finish(isPaid);
   }
 
-  /** What wasn't paid may have been all the same, when only the answer was lost: then the balance says so. */
-  async #follow(isPaid: boolean): Promise<void> {
+  /** Updates the balance even after a failure, as the payment may have succeeded although no reply arrived. */
+  async #finish(isPaid: boolean): Promise<void> {
     this.#state.markMoneyChanged();
     if (isPaid) this.#setAmount('0');
     if (!this.isOnTop()) return;

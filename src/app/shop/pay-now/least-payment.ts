@@ -1,2 +1,2 @@
-/** Less than one is no payment that a client can make. */
-export const isEnough = (amount: number | string): boolean => Number(amount) >= 1;
+/** Clients can't pay less than 1.00. */
+export const isPayable = (amount: number | string): boolean => Number(amount) >= 1;

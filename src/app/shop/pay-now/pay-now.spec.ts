@@ -1,8 +1,8 @@
 import { formatMoney } from '@core/records/money';
-import { isEnough } from './least-payment';
-import { beyondDue, payButton, typed } from './pay-now';
+import { isPayable } from './least-payment';
+import { overpaymentNote, payButton, appendKey } from './pay-now';
 
-describe('The pad', () => {
+describe('the number pad', () => {
   it.each([
     ['007', '7', true],
     ['1.05', '1.05', true],
@@ -13,19 +13,19 @@ describe('The pad', () => {
     ['0.', '0.', false],
     ['1.', '1.', true],
     ['99999999999999999', '9999999999999999', true],
-  ])('reads %s as %s', (keys, amount, isPayable) => {
-    expect([...keys].reduce(typed, '0')).toBe(amount);
-    expect(isEnough(amount)).toBe(isPayable);
+  ])('turns the keys %s into %s', (keys, amount, canPay) => {
+    expect([...keys].reduce(appendKey, '0')).toBe(amount);
+    expect(isPayable(amount)).toBe(canPay);
   });
 });
 
 it.each([
   ['12.5', '12.50', ''],
-  ['20.', 12.5, 'That is $7.50 more than what is due, which stays in your balance. '],
+  ['20.', 12.5, "That's $7.50 more than the amount due. The extra will stay in your balance. "],
   ['20', undefined, ''],
-  ['20', null, 'Nothing is due now: it stays in your balance. '],
-])('of %s with %s due it says "%s"', (amount, due, text) => {
-  expect(beyondDue(amount, due, (value) => formatMoney('$', value))).toBe(text);
+  ['20', null, 'Nothing is due right now, so this will stay in your balance. '],
+])('paying %s with %s due shows "%s"', (amount, due, text) => {
+  expect(overpaymentNote(amount, due, (value) => formatMoney('$', value))).toBe(text);
 });
 
 it.each<[stored: boolean, paypal: boolean, once: boolean, paysmart: boolean, by: string, label: string]>([
@@ -38,9 +38,9 @@ it.each<[stored: boolean, paypal: boolean, once: boolean, paysmart: boolean, by:
   [true, false, false, true, 'paypal', 'Pay with Paypal'],
   [true, true, false, true, 'paypal', 'Pay with Paypal'],
 ])(
-  'with stored methods %s, PayPal %s, once by PayPal %s, Paysmart %s it pays by %s',
-  (stored, paypal, isOnceByPaypal, isPaysmart, by, label) => {
+  'stored method %s, PayPal %s, one-offs by PayPal %s, Paysmart %s: pays by %s',
+  (stored, paypal, isOneOffByPaypal, isPaysmart, by, label) => {
     const online = { allow_clientpay_payments: stored, allow_paypal_payments: paypal };
-    expect(payButton({ online, isOnceByPaypal, isPaysmart, method: 'Card' })).toEqual({ by, label });
+    expect(payButton({ online, isOneOffByPaypal, isPaysmart, method: 'Card' })).toEqual({ by, label });
   },
 );

@@ -4,7 +4,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { type PayChoice, PayChoiceComponent } from '../pay-choice/pay-choice.component';
 
-/** Asks a client who pays an amount whether to do it by what they have stored, or with PayPal. */
+/** Asks whether to pay an amount with the stored payment method or with PayPal. */
 @Component({
   selector: 'app-paynow-online-methods-popover',
   imports: [PayChoiceComponent],
@@ -24,9 +24,9 @@ export class PaynowOnlineMethodsPopover {
     closeWithPage(this.handle);
   }
 
-  /** PayPal's window opens first: browsers may never end the closing of this while they change to another page. */
-  protected choose(way: PayChoice): void {
-    if (way === 'paypal') this.#browser.prepare();
-    void this.handle.dismiss(way);
+  /** Open PayPal's window before closing the dialog: browsers may never finish closing it once they change the page. */
+  protected choose(method: PayChoice): void {
+    if (method === 'paypal') this.#browser.prepare();
+    void this.handle.dismiss(method);
   }
 }

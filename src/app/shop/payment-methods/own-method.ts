@@ -15,7 +15,7 @@ import { PaymentGatewayService } from '@app/gateways/payment-gateway.service';
 import { hasCards } from '@app/gateways/stripe/stored-cards';
 import { ownMethods } from '../client-finances.state';
 
-/** By gateway, whether the client has something stored there. */
+/** By gateway, whether the client has a payment method there. */
 const STORED = new Map<unknown, (data: ServerRecord) => boolean>([
   [Gateway.STRIPE, hasCards],
   [Gateway.GOCARDLESS, ({ gocardless_info }) => Boolean(gocardless_info)],
@@ -27,8 +27,8 @@ const STORED = new Map<unknown, (data: ServerRecord) => boolean>([
 export const hasStored = (data: ServerRecord): boolean => STORED.get(data['gateway_name'])?.(data) ?? false;
 
 /**
- * What the signed-in client has stored to pay with, for the cards that show it. Make it in a field; `gateway_name` of its
- * settings says which card that is.
+ * The signed-in client's payment method, for the cards of the gateways. Create it in a field. `gateway_name` in `settings`
+ * tells which gateway's card to show.
  */
 export class OwnMethod implements MethodHost {
   readonly #business = inject(BusinessService);
@@ -52,7 +52,7 @@ export class OwnMethod implements MethodHost {
 
   readonly #slice = () => this.#state.of(ownMethods);
 
-  /** `isRecurring`: also what DebitSuccess takes again and again. */
+  /** With `isRecurring`, includes recurring payments that DebitSuccess collects. */
   constructor(private readonly isRecurring = false) {}
 
   async #load(): Promise<ServerRecord> {
@@ -74,7 +74,7 @@ export class OwnMethod implements MethodHost {
     if (isOneOfTwo && hasCards(data)) return { ...data, gateway_name: Gateway.STRIPE };
     if (!isOneOfTwo && gateway_name !== Gateway.GOCARDLESS) return data;
     const mandate = payloadOf<ServerRecord>(await lastValueFrom(this.#gateways.getClientGoCardless(id)));
-    // Who has neither is asked for one of the two, for which both have something to say.
+    // Clients without a card or mandate can choose either. The form needs the settings of both gateways.
     return isOneOfTwo && !mandate['gocardless_info']
       ? { ...data, mandate }
       : { ...mandate, gateway_name: Gateway.GOCARDLESS };

@@ -16,7 +16,7 @@ import { OwnMethod, hasStored } from './own-method';
 
 const FINANCES = 'tabs/payments';
 
-/** What the signed-in client pays with, as the business's provider has it. */
+/** The signed-in client's payment method, as the business's provider has it. */
 @Component({
   selector: 'app-setting-payment-methods',
   imports: [
@@ -82,7 +82,7 @@ export default class SettingPaymentMethodsPage extends BasePage {
     this.#leaveWhenDone();
   }
 
-  /** Some come only to store a way to pay, and are led back once they have one. */
+  /** Clients sent here by the "Finances" menu return to it as soon as a payment method is stored. */
   #leaveWhenDone(): void {
     const isDone = this.#returnUrl() === FINANCES && hasStored(this.method.settings());
     if (isDone && this.isOnTop()) void this.back();
@@ -91,7 +91,7 @@ export default class SettingPaymentMethodsPage extends BasePage {
   protected readonly back = (): Promise<boolean> => {
     const toMenu = () => this.#nav.navigateBack('/setting-menu');
     const url = this.#returnUrl();
-    // Some links name a page that there isn't.
+    // Some links have a `returnUrl` that doesn't exist.
     return url ? this.#nav.navigateBack(`/${url}`).catch(toMenu) : toMenu();
   };
 

@@ -22,7 +22,7 @@ import { OwnMethod } from '../payment-methods/own-method';
 
 addIcons({ chevronForward });
 
-/** What the signed-in client pays again and again. Two providers keep that themselves: their card has it all. */
+/** The signed-in client's recurring payments. DebitSuccess and Paysmart manage their own, so their cards show them. */
 @Component({
   selector: 'app-recurring-payment-list',
   imports: [
@@ -40,7 +40,7 @@ export class RecurringPaymentList {
   readonly #business = inject(BusinessService);
   readonly #modal = inject(ModalService);
 
-  /** The rows from there on, as the service sends them. */
+  /** Loads the rows from an offset. */
   readonly dataloader = input.required<(offset: number) => Promise<readonly SentRecurringPayment[]>>();
 
   protected readonly isDebitSuccess = this.#business.isIncludeDebitSuccess();
@@ -52,7 +52,7 @@ export class RecurringPaymentList {
   });
   protected readonly isOpenable = ({ actions }: RecurringPayment) => isTrue(actions?.is_active);
 
-  /** To be called at each arrival. */
+  /** Call this each time the page opens. */
   async enter(): Promise<void> {
     await (this.isDebitSuccess || this.isPaysmart ? this.method.stored : this.list).enter();
   }

@@ -8,7 +8,6 @@ import { RecurringPaymentService } from '@app/finances/recurring/recurring-payme
 import { toFinances } from '../to-finances';
 import { RecurringPaymentList } from './recurring-payment-list.component';
 
-/** What the signed-in client pays again and again. */
 @Component({
   selector: 'app-recurring-payments-page',
   imports: [PageHeaderComponent, RecurringPaymentList],
