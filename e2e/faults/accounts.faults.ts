@@ -36,7 +36,7 @@ writes({
   "a client's answers": { ...QUESTIONS, sends: 'answers_questions' },
   "a client's preferences": { ...QUESTIONS, sends: 'save_communication_preferences' },
   'a new client account': {
-    done: /an account with this email address already/,
+    done: /already an account with this email address/,
     who: null,
     sends: 'signup_client',
     at: '/client-signup?ptid=1',

@@ -98,7 +98,7 @@ writes({
     fill: { 'Promo Code': 'SPRING', 'Discount (%)': '15' },
     taps: ['Add'],
     adds: true,
-    done: /exists already/,
+    done: /already exists/,
   },
   'a changed promo code': {
     ...CODE,

@@ -50,7 +50,7 @@ writes({
     sends: 'sms_sender',
     to: ['SMS text reminders'],
     fill: { 'Sender ID': 'Northlane' },
-    taps: ['Save the sender ID'],
+    taps: ['Save sender ID'],
   },
   'settings of the client area': {
     ...AREA,
@@ -62,13 +62,13 @@ writes({
     ...AREA,
     sends: 'client_area_settings',
     also: async (area) => {
-      await area.getByRole('button', { name: 'Change the name' }).click();
+      await area.getByRole('button', { name: 'Change name' }).click();
       await area.getByLabel('Client Area name').fill('northside');
     },
     act: async (page) => {
-      const change = page.getByRole('button', { name: 'Change the name' });
+      const change = page.getByRole('button', { name: 'Change name' });
       if (await change.isVisible()) await change.click();
-      await page.getByRole('button', { name: 'Save the name' }).click();
+      await page.getByRole('button', { name: 'Save name' }).click();
     },
   },
   'the order of the store': {

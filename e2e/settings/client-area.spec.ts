@@ -3,11 +3,7 @@ import { expect, test } from '../test.ts';
 
 const AREA = 'client_area_settings';
 
-test('a business sets up its client area, and only what it has changed is another', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a business can edit its client area, which changes nothing else', async ({ page, signIn, owner }) => {
   const before = await owner.get(AREA);
   await signIn('owner@example.com', '/setting-menu');
   await page.getByRole('button', { name: 'Settings' }).click();
@@ -15,7 +11,7 @@ test('a business sets up its client area, and only what it has changed is anothe
   const area = page.locator('app-setting-client-area');
   const turn = (name: string | RegExp) => area.getByRole('switch', { name });
 
-  await area.getByRole('button', { name: 'Change the name' }).click();
+  await area.getByRole('button', { name: 'Change name' }).click();
   await area.getByLabel('Client Area name').fill('harbour');
   await turn('Hide Finances').check();
   await expect(turn('Hide total of charges')).toBeChecked();
@@ -23,7 +19,7 @@ test('a business sets up its client area, and only what it has changed is anothe
   await turn(/hours of the session start time/).check();
   await area.getByLabel('Set time').fill('3');
   await turn('Membership Start Date').check();
-  await area.getByLabel('Kind of start date').selectOption('A day of the month');
+  await area.getByLabel('Type of start date').selectOption('A day of the month');
   await area.getByRole('radio', { name: 'with my approval only' }).check();
   await expect(area.getByLabel('Session Cancellation Policy')).toHaveCount(0);
 
@@ -56,10 +52,7 @@ test('a business sets up its client area, and only what it has changed is anothe
   });
 });
 
-test('a new name is stored at once, and leaves alone the client form that is being changed', async ({
-  page,
-  signIn,
-}) => {
+test('a new client area name is saved immediately, without losing form changes', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area?tab=CLIENT_FORM_SETUP_TAB');
   const area = page.locator('app-setting-client-area');
   const questions = area.locator('.question');
@@ -71,9 +64,9 @@ test('a new name is stored at once, and leaves alone the client form that is bei
 
   await area.getByRole('tab', { name: 'Settings' }).click();
   const rename = async (name: string) => {
-    await area.getByRole('button', { name: 'Change the name' }).click();
+    await area.getByRole('button', { name: 'Change name' }).click();
     await area.getByLabel('Client Area name').fill(name);
-    await area.getByRole('button', { name: 'Save the name' }).click();
+    await area.getByRole('button', { name: 'Save name' }).click();
   };
   await rename(' a ');
   await expect(page.getByText('Your address is disallowed or invalid')).toBeVisible();
@@ -85,7 +78,7 @@ test('a new name is stored at once, and leaves alone the client form that is bei
   await expect(questions).toHaveCount(count + 1);
 });
 
-test('what the business hides goes from the app of a client who is signed in, within minutes or at a pull', async ({
+test('a signed-in client loses hidden pages within minutes, or after a refresh', async ({
   page,
   signIn,
   owner,
@@ -113,7 +106,7 @@ test('what the business hides goes from the app of a client who is signed in, wi
   await expect(page).toHaveURL(/authentication/);
 });
 
-test('an address leads away from what the business hides', async ({ page, signIn, owner }) => {
+test("hidden pages can't be opened by their address", async ({ page, signIn, owner }) => {
   await signIn('client@example.com', '/my-assessments');
   await expect(page.locator('app-my-assessments')).toBeVisible();
   const hidden = ['assessments', 'nutrition', 'workout', 'payments', 'shared', 'store'].map((what) => [
@@ -136,11 +129,7 @@ test('an address leads away from what the business hides', async ({ page, signIn
   await expect(page.locator('app-bookings-classes')).toBeVisible();
 });
 
-test('a client is told, and led away, when the business hides the page that they are on', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a client on a page that has been hidden is told, and leaves it', async ({ page, signIn, owner }) => {
   const known = page.waitForResponse('**/client_check_settings/');
   await signIn('client@example.com');
   await known;
@@ -149,13 +138,13 @@ test('a client is told, and led away, when the business hides the page that they
     .getByText(/^Train.?ing$/)
     .click();
   await owner.set(AREA, { hide_assessments: 1 });
-  // The menu doesn't know yet.
+  // The menu still shows the page.
   await page.locator('app-others-menu').getByText('Assessments').click();
   await expect(page.getByText('This page is no longer available.')).toBeVisible();
   await expect(page).toHaveURL(/tabs\/dashboard/);
 });
 
-test('the store shows its sections in the order of the business', async ({ page, signIn }) => {
+test('the store shows its sections in the chosen order', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-client-area');
   await page.getByRole('button', { name: "display order for the Store's items" }).click();
   const order = page.locator('sort-store');

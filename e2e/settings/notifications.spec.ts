@@ -14,7 +14,7 @@ async function openBusiness(url: string) {
 }
 
 for (const who of ['owner@example.com', 'manager@example.com'])
-  test(`nothing of the notifications changes when ${who} saves them untouched, on either tab`, async ({
+  test(`saving unchanged notification settings as ${who} changes nothing`, async ({
     page,
     signIn,
     service,
@@ -45,11 +45,7 @@ for (const who of ['owner@example.com', 'manager@example.com'])
     expect(await stored()).toEqual(before);
   });
 
-test('what was changed on both tabs is stored, and there again at the next visit', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('changes on both tabs are saved together', async ({ page, signIn, service }) => {
   const { owner, stored } = await openBusiness(service.url);
   await signIn('owner@example.com');
   await page.goto('/setting-notifications');
@@ -96,7 +92,7 @@ test('what was changed on both tabs is stored, and there again at the next visit
   await expect(finished.getByText('2 trainers selected')).toBeVisible();
 });
 
-test('a client who books is told of to the trainer of the class, once the owner wants no one else to hear of it', async ({
+test("a booking is only emailed to the class's trainer if the owner chooses so", async ({
   page,
   signIn,
   service,

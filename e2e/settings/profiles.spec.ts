@@ -9,7 +9,7 @@ const save = (page: Page) =>
 test.describe('a business without a payment provider', () => {
   test.use({ business: { payment_gateway: null } });
 
-  test('moves to another country', async ({ page, signIn, owner }) => {
+  test('can move to another country', async ({ page, signIn, owner }) => {
     const { organization } = await owner.get('user_profile');
     await signIn('owner@example.com', '/setting-menu');
     const menu = page.locator('app-setting-menu');
@@ -29,7 +29,7 @@ test.describe('a business without a payment provider', () => {
     await page.getByRole('button', { name: 'Europe/Oslo (Oslo)' }).click();
     await expect(account.getByLabel('Timezone')).toContainText('Oslo');
 
-    // What somebody else has changed meanwhile stays as they left it.
+    // Another user's changes to other fields are kept.
     await owner.set('update_user_profile', { organization: { city: 'Bergen' } });
     await save(page).click();
     await expect(page.getByText('Settings saved successfully!')).toBeVisible();
@@ -44,7 +44,7 @@ test.describe('a business without a payment provider', () => {
     });
   });
 
-  test('has another currency and another first day of the week on all phones after a pull', async ({
+  test('changes currency and first day of the week on all phones after a refresh', async ({
     page,
     signIn,
     owner,
@@ -67,7 +67,7 @@ test.describe('a business without a payment provider', () => {
   });
 });
 
-test('a trainer has another name and address at once, everywhere', async ({ page, signIn }) => {
+test("a trainer's new name and email show everywhere immediately", async ({ page, signIn }) => {
   await signIn('staff@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');
   await menu.getByRole('button', { name: 'My Profile' }).click();
@@ -99,17 +99,14 @@ test('a trainer has another name and address at once, everywhere', async ({ page
   await expect(menu.getByRole('heading', { name: 'Jess Nguyen' })).toBeVisible();
 });
 
-test("a client's new number and address stand in the menu, and where the password is changed", async ({
-  page,
-  signIn,
-}) => {
+test("a client's new phone and email show in the menu and the password form", async ({ page, signIn }) => {
   await signIn('client@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');
   await menu.getByRole('button', { name: 'My Profile' }).click();
   const profile = page.locator('app-personal-settings');
   await profile.getByLabel('Mobile').fill('0400 000 001');
   await profile.getByLabel('Email').fill('hannah@example.com');
-  // The menu asks who is signed in as it opens.
+  // The menu loads the user when it opens.
   const asked = page.waitForResponse('**/data/get/user_logined/');
   await save(page).click();
   await asked;
@@ -119,11 +116,7 @@ test("a client's new number and address stand in the menu, and where the passwor
   await expect(page.locator('app-change-password').getByLabel('Email')).toHaveValue('hannah@example.com');
 });
 
-test('what a client saves leaves alone what the trainer has noted meanwhile', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("saving a client's own info keeps the trainer's latest changes", async ({ page, signIn, owner }) => {
   await signIn('client@example.com', '/personal-info');
   const goals = page.locator('app-my-personal-info').getByLabel('Goals');
   await expect(goals).not.toHaveValue('');
@@ -137,7 +130,7 @@ test('what a client saves leaves alone what the trainer has noted meanwhile', as
   expect([client.goals, client.injuries]).toEqual(['Swim', 'Right wrist']);
 });
 
-test('a client chooses again what to be written about once the form that was signed for it is turned off', async ({
+test('a client can change their preferences once the signed form is disabled', async ({
   page,
   signIn,
   service,
@@ -154,7 +147,7 @@ test('a client chooses again what to be written about once the form that was sig
   await owner.set('client_area_settings', { quests_enabled: 0 });
   await page.reload();
   await marketing.uncheck();
-  // Meanwhile the trainer has been asked for no more text messages about payments.
+  // In the meantime, the business switches off text messages about payments.
   await owner.set('save_communication_preferences', { client_id, sms_payment_notifications: false });
   await save(page).click();
   await expect(page).toHaveURL(/setting-menu/);
@@ -165,7 +158,7 @@ test('a client chooses again what to be written about once the form that was sig
   });
 });
 
-test('a client looks after the family until the business says no', async ({ page, signIn, owner }) => {
+test('a client can manage their family unless the business disallows it', async ({ page, signIn, owner }) => {
   await signIn('client@example.com', '/setting-menu');
   const menu = page.locator('app-setting-menu');
   const family = page.locator('app-family-account');

@@ -4,7 +4,7 @@ import { expect, test } from '../test.ts';
 
 const menu = (page: Page) => page.locator('app-setting-menu');
 
-/** All that the phone keeps of lists and people. */
+/** Returns everything stored on the phone, except remembered users. */
 const stored = (page: Page) =>
   page.evaluate(async () => {
     const texts = [JSON.stringify({ ...localStorage, remembered_users: '' })];
@@ -22,7 +22,7 @@ const stored = (page: Page) =>
     return texts.join();
   });
 
-test('who signs out leaves nothing for the next one', async ({ page }) => {
+test('signing out removes all stored data from the phone', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
@@ -55,7 +55,7 @@ test('who signs out leaves nothing for the next one', async ({ page }) => {
   expect((await page.content()) + (await stored(page))).not.toMatch(/Aaliyah|Marlowe/);
 });
 
-test('a member of a family opens the account of another', async ({ page }) => {
+test('a family member can switch to another account', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'family@example.com');
   await page.getByRole('button', { name: 'Grace Okafor' }).click();
@@ -73,7 +73,7 @@ test('a member of a family opens the account of another', async ({ page }) => {
   await expect(account.locator('option:checked')).toHaveText('Samuel');
 });
 
-test('an owner of two businesses changes from one to the other and back', async ({ page }) => {
+test('an owner can switch between two businesses', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'chain@example.com');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
@@ -102,7 +102,7 @@ test('an owner of two businesses changes from one to the other and back', async 
   await expect(page.getByText('Signed in to Tideway Pilates', { exact: true })).toBeVisible();
 });
 
-test('a photo that could not be stored gives way to the one before', async ({ page, signIn }) => {
+test('a photo that fails to upload is replaced by the previous one', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-menu');
   const photo = menu(page).locator('app-photo-control img');
   const before = await photo.getAttribute('src');

@@ -8,7 +8,7 @@ import { expect, test } from '../test.ts';
 const save = (page: Page) =>
   page.getByRole('button', { name: 'Save', exact: true }).filter({ visible: true });
 
-/** What each page has sent, by code. */
+/** Records the latest request of each code. */
 function sentBy(page: Page): Map<string, Record<string, unknown>> {
   const sent = new Map<string, Record<string, unknown>>();
   page.on('request', (request) => {
@@ -38,13 +38,13 @@ const PAGES = [
 ];
 
 for (const { who, at, reads, params } of PAGES)
-  test(`${at} saves nothing that it couldn't load, and untouched it changes nothing`, async ({
+  test(`${at} can't be saved until loaded, and saving it unchanged changes nothing`, async ({
     page,
     signIn,
     service,
     owner,
   }) => {
-    // Who has signed for the preferences changes them on the client form alone.
+    // Preferences on a signed client form can only be changed there.
     if (reads === 'get_communication_preferences')
       await owner.set('client_area_settings', { quests_enabled: 0 });
     const visitor = await new Visitor(service.url).signIn(who);
@@ -101,7 +101,7 @@ const SHARED = [
 ];
 
 for (const { at, reads, params, change, changed, others, kept } of SHARED)
-  test(`${at} keeps what was changed in another window meanwhile`, async ({ page, signIn, service }) => {
+  test(`${at} keeps changes made in another window`, async ({ page, signIn, service }) => {
     const other = await new Visitor(service.url).signIn('owner@example.com');
     const before = await other.get(reads, params);
     expect(before).not.toMatchObject(kept);
@@ -122,10 +122,7 @@ for (const { at, reads, params, change, changed, others, kept } of SHARED)
     expect(after[changed]).not.toEqual(before[changed]);
   });
 
-test('reminders that are saved as they were are saved, also when the service finds nothing to change', async ({
-  page,
-  signIn,
-}) => {
+test('unchanged reminders count as saved, even if the service rejects them', async ({ page, signIn }) => {
   await signIn('client@example.com', '/setting-push-notifications');
   const nothing = { message: 'push', result: { push: { error: 'Nothing to change' } } };
   await page.route('**/data/set/client_push_settings/', (route) => route.fulfill({ json: nothing }));
@@ -140,7 +137,7 @@ test('reminders that are saved as they were are saved, also when the service fin
   await expect(page).toHaveURL(/setting-menu/);
 });
 
-test('a location that is removed stays with its bookings, of which the question tells', async ({
+test('a deleted location stays on its bookings, and the question says so', async ({
   page,
   signIn,
   owner,
@@ -154,7 +151,7 @@ test('a location that is removed stays with its bookings, of which the question 
   await entry.click();
   await page.getByRole('menuitem', { name: 'Delete' }).click();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText(/Its \d+ bookings keep it/);
+  await expect(question).toContainText(/\d+ bookings will keep it/);
   await question.getByRole('button', { name: 'OK' }).click();
   await expect(entry).toHaveCount(0);
   await openEvent(page, { event });
@@ -164,7 +161,7 @@ test('a location that is removed stays with its bookings, of which the question 
   await expect(page.locator('app-event').getByRole('option', { name: 'Main hall' })).toHaveCount(0);
 });
 
-test('a business sorts its expenses by a category of its own', async ({ page, signIn }) => {
+test('a business can add its own expense category', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-miscellaneous');
   const other = page.locator('app-setting-miscellaneous');
   await other.getByRole('button', { name: 'Manage Expenses Categories' }).click();
@@ -187,7 +184,7 @@ test('a business sorts its expenses by a category of its own', async ({ page, si
   await expect(page.locator('app-expense-modal option', { hasText: 'Laundry' })).toHaveCount(1);
 });
 
-test('invoices and taxes are set on two tabs, and stored together', async ({ page, signIn }) => {
+test('invoice and tax settings are saved together', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const sent = sentBy(page);
   await page.goto('/setting-invoice-receipts-tax');
@@ -207,7 +204,7 @@ test('invoices and taxes are set on two tabs, and stored together', async ({ pag
   });
 });
 
-test('a client changes the password only for a sound one, and comes back to the profile', async ({
+test('a client can change their password to a valid one, and returns to the profile', async ({
   page,
   signIn,
 }) => {
@@ -231,7 +228,7 @@ test('a client changes the password only for a sound one, and comes back to the 
   await expect(page).toHaveURL(/setting-personal-settings/);
 });
 
-test('staff without the right come to no settings by their address', async ({ page, signIn }) => {
+test("staff without the right can't open settings by their address", async ({ page, signIn }) => {
   await signIn('staff@example.com');
   for (const path of ['setting-account', 'setting-invoice-receipts-tax', 'setting-miscellaneous']) {
     await page.goto(`/${path}`);
@@ -239,7 +236,7 @@ test('staff without the right come to no settings by their address', async ({ pa
   }
 });
 
-test('a new booking tells its clients as the business has set it', async ({ page, signIn, owner }) => {
+test("a new booking uses the business's default notifications", async ({ page, signIn, owner }) => {
   await signIn('owner@example.com', '/setting-miscellaneous');
   await page.getByRole('button', { name: 'Notify Clients' }).click();
   await page.getByRole('switch', { name: /'Send email now'/ }).check();

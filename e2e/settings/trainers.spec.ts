@@ -19,7 +19,7 @@ async function openBusiness(url: string) {
   return { owner, trainers, find };
 }
 
-test('a new trainer gets a photo, a password and rights, and signs in to just what they may do', async ({
+test('a new trainer gets a photo, a password and rights, and can sign in', async ({
   page,
   signIn,
   service,
@@ -58,7 +58,7 @@ test('a new trainer gets a photo, a password and rights, and signs in to just wh
   await expect(tabs.getByText(/^Ser.?vices$/)).toHaveCount(0);
 });
 
-test('who goes back while a new trainer is being stored finds them in the list', async ({ page, signIn }) => {
+test('going back while a new trainer is being saved shows them in the list', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/trainer-management');
   const list = page.locator('app-trainer-management');
   await list.getByRole('button', { name: 'New Trainer' }).click();
@@ -75,7 +75,7 @@ test('who goes back while a new trainer is being stored finds them in the list',
   await expect(list.getByText('Iris Okoro')).toBeVisible();
 });
 
-test('a trainer who is opened and saved stays as they were, and one who fails to load can not be saved', async ({
+test("an unchanged trainer stays the same, and can't be saved until loaded", async ({
   page,
   signIn,
   service,
@@ -95,7 +95,7 @@ test('a trainer who is opened and saved stays as they were, and one who fails to
   expect(await trainers()).toEqual(before);
 });
 
-test('a right that was taken away meanwhile does not come back with what somebody else saves', async ({
+test("saving a trainer doesn't restore a right that was removed in the meantime", async ({
   page,
   signIn,
   service,
@@ -114,7 +114,7 @@ test('a right that was taken away meanwhile does not come back with what somebod
   });
 });
 
-test('a right that is taken away or given shows in the app of the trainer who is signed in, within minutes, at a pull or as the app is opened again', async ({
+test("a signed-in trainer's rights update within minutes, or after a refresh", async ({
   page,
   signIn,
   service,
@@ -138,7 +138,7 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await pullDown(page);
   await tabs.getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
-  // Until now only their own.
+  // Previously only their own clients.
   await expect(page.locator('app-clients-list').getByText('Aaliyah Brooks')).toBeVisible();
 
   await page.getByRole('button', { name: 'Back' }).click();
@@ -157,10 +157,7 @@ test('a right that is taken away or given shows in the app of the trainer who is
   await expect(tabs.getByText(/^Fi.?nances$/)).toBeVisible();
 });
 
-test('a status goes back when nobody confirms it, and a deactivated trainer is on the other tab', async ({
-  page,
-  signIn,
-}) => {
+test('a status change can be cancelled, and moves the trainer to the other tab', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.goto('/trainer-management');
   await page.getByRole('button', { name: 'Jess Tran' }).click();
@@ -170,7 +167,7 @@ test('a status goes back when nobody confirms it, and a deactivated trainer is o
     await page.getByRole('button', { name: answer, exact: true }).click();
     await expect(status).toHaveValue('active');
   }
-  // What stays theirs can't be told.
+  // The question can't be asked without the trainer's bookings and clients.
   await page.route('**/data/get/trainers/', (route) => route.abort(), { times: 1 });
   await status.selectOption('Deactivated');
   await expect(page.getByText('Unable to reach the server')).toBeVisible();
@@ -186,7 +183,7 @@ test('a status goes back when nobody confirms it, and a deactivated trainer is o
   await expect(list.getByText('Jess Tran')).toBeVisible();
 });
 
-test('a trainer is told, and led away, when the right to the page that they are on was taken', async ({
+test('a trainer who loses the right to the open page is told, and leaves it', async ({
   page,
   signIn,
   service,
@@ -197,7 +194,7 @@ test('a trainer is told, and led away, when the right to the page that they are 
   await page.getByRole('button', { name: 'Priya Raman' }).click();
   await known;
   await owner.set('trainer', { ...(await find('Jess')), permissions: { CALENDAR_OWN_EDIT: 1 } });
-  // The menu doesn't know yet.
+  // The menu still shows the page.
   await page.locator('app-clients-setting').getByRole('button', { name: 'Notes' }).click();
   await expect(page.getByText('This page is no longer available.')).toBeVisible();
   await expect(page).toHaveURL(/tabs\/dashboard/);

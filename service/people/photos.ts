@@ -7,13 +7,13 @@ import type { Context } from '../core/context.ts';
 import { refuse } from '../core/refusal.ts';
 import { idOf } from '../core/values.ts';
 
-/** Whose photo it is, once the asker's right to change it is certain. */
+/** The person or product that a photo belongs to. Only exists if the user can change it. */
 interface Owner {
   readonly photo: string | null;
   readonly save: (photo: string | null) => unknown;
 }
 
-/** Photos come by upload under the same code that removes them. */
+/** Photos are uploaded and deleted under the same code. */
 function photoCode(
   rights: Rights,
   field: string,
@@ -38,7 +38,7 @@ function photoCode(
 }
 
 function pictureIn([upload]: readonly Upload[]): Uint8Array {
-  if (!upload) throw refuse('No picture has arrived.');
+  if (!upload) throw refuse("We didn't receive a picture. Please try again.");
   return upload.content;
 }
 

@@ -21,7 +21,7 @@ import type { Fields } from '../core/values.ts';
 import { events } from '../events/event-record.ts';
 import { forgetTrainer } from '../events/event-series.ts';
 
-/** Noon in UTC falls on the same day nearly everywhere. */
+/** Noon in UTC is on the same day almost everywhere. */
 export const startOn = (day: string) => secondsOf(new Date(`${day}T12:00:00Z`));
 
 export const trainers: Area = {
@@ -35,7 +35,7 @@ export const trainers: Area = {
       needs: MANAGE_TRAINERS,
       set: saveTrainer,
       delete: (request, context) => {
-        const { id, photo } = weakerMember(context, request['delete_id']);
+        const { id, photo } = manageableTrainer(context, request['delete_id']);
         context.service.store.replaceMentions(context.business.id, 'trainer_id', id, null);
         forgetTrainer(context, id);
         const templates = sessionTemplates(context);
@@ -50,7 +50,7 @@ export const trainers: Area = {
     deactivate_trainer: {
       needs: MANAGE_TRAINERS,
       set: (request, context) => {
-        const { id } = weakerMember(context, request['id']);
+        const { id } = manageableTrainer(context, request['id']);
         context.trainers.change(id, { is_deactivated: flag(request['is_deactivated']) });
       },
     },
@@ -85,16 +85,16 @@ function writer(context: Context): (trainer: Stored<Trainer>) => object {
   };
 }
 
-/** How many clients and coming bookings each trainer has. */
+/** The number of clients and upcoming bookings of each trainer. */
 function chargesOf(context: Context): (trainerId: string) => object {
   const now = timeOf(context.now);
   const clients = Map.groupBy(context.clients.all(), ({ trainer_id }) => trainer_id ?? '');
-  const coming = events(context).where(({ date, cancelled }) => date > now && !cancelled);
-  const bookings = Map.groupBy(coming, ({ trainer_id }) => trainer_id ?? '');
+  const upcoming = events(context).where(({ date, cancelled }) => date > now && !cancelled);
+  const bookings = Map.groupBy(upcoming, ({ trainer_id }) => trainer_id ?? '');
   return (id) => ({ clients: clients.get(id)?.length ?? 0, bookings: bookings.get(id)?.length ?? 0 });
 }
 
-/** The owner's own record is nobody's to change here. */
+/** The owner's record can't be changed here. */
 function staffMember(context: Context, id: unknown): Stored<Trainer> {
   const trainer = context.trainers.get(id);
   if (trainer.is_owner) throw refuse(NOT_ALLOWED);
@@ -104,15 +104,15 @@ function staffMember(context: Context, id: unknown): Stored<Trainer> {
 const rightsOf = ({ staffId, trainers: all }: Context): readonly string[] | null =>
   staffId === null ? null : all.get(staffId).permissions;
 
-/** Whoever has taken somebody's rights away first doesn't get at them by that. */
+/** Includes earlier rights, so that removing somebody's rights first doesn't give access to their login. */
 const hasMore = ({ permissions, granted = permissions }: Trainer, own: readonly string[] | null): boolean =>
   isMore(permissions, own) || isMore(granted, own);
 
 const isLimit = (right: string) => LIMITS.includes(right);
 
 /**
- * The rights that protect a trainer's login after a save. Only a user who has a right can take it away for good, and only by
- * the change itself: saving the rights as a weaker manager has left them decides nothing.
+ * The rights that protect a trainer's login after a save. Only a user who has a right can remove it for good,
+ * and only by changing it themselves: saving rights that a weaker manager has reduced changes nothing.
  */
 function grantedAfter(
   { permissions: before, granted = before }: Trainer,
@@ -129,7 +129,7 @@ function grantedAfter(
   });
 }
 
-function weakerMember(context: Context, id: unknown): Stored<Trainer> {
+function manageableTrainer(context: Context, id: unknown): Stored<Trainer> {
   const trainer = staffMember(context, id);
   if (hasMore(trainer, rightsOf(context)))
     throw refuse("You can't deactivate or remove somebody who has more permissions than you.");
@@ -142,9 +142,9 @@ function saveTrainer(request: Fields, context: Context): object {
   const values = valuesOf(request);
   if (!values.first_name || !values.last_name)
     throw refuse("Please enter the trainer's first and last name.");
-  if (values.login_enabled && !values.email) throw refuse('A trainer who signs in needs an email address.');
+  if (values.login_enabled && !values.email) throw refuse('Trainers need an email address to sign in.');
   const password = typeof request['password'] === 'string' ? request['password'] : '';
-  checkReach(context, before, { ...values, password });
+  requireAuthority(context, before, { ...values, password });
   if (password) checkPasswordLength(password);
 
   const granted = before && grantedAfter(before, values.permissions, rightsOf(context));
@@ -168,8 +168,11 @@ interface Login extends Pick<Trainer, 'permissions' | 'email' | 'login_enabled'>
   readonly password: string;
 }
 
-/** Who manages the others can't get by way of them what isn't theirs: neither rights nor the login of who has more. */
-function checkReach(
+/**
+ * Managers can't gain anything through other trainers: neither rights, nor the login of somebody with more
+ * rights.
+ */
+function requireAuthority(
   context: Context,
   before: Stored<Trainer> | undefined,
   { permissions, email, login_enabled, password }: Login,

@@ -3,7 +3,7 @@ import { CLIENT_AREA_FLAGS } from '../../src/app/core/people/client-area-flags.t
 import type { ClientAreaFlag } from '../../src/app/core/people/client-area-flags.ts';
 import type { Context } from '../core/context.ts';
 
-/** What is on until the business turns it off. */
+/** The switches that are on by default. */
 const ON: readonly ClientAreaFlag[] = [
   'enable_session_booking',
   'enable_class_booking',
@@ -50,13 +50,13 @@ export const CLIENT_AREA_VALUES = {
   terms_conditions_options: null as readonly string[] | null,
 };
 
-/** What holds until the business changes it. */
+/** The default settings. */
 export const CLIENT_AREA = { ...FLAGS, ...CLIENT_AREA_VALUES };
 
-/** The client form: its questions, and what else it asks for. */
+/** The client form: its questions, signature and communication preferences. */
 const CLIENT_FORM = {
   questions: '[]',
-  /** "" when no signature is asked for. */
+  /** Empty if no signature is required. */
   signature_label: '',
   communication_preferences: 0 as 0 | 1,
 };
@@ -69,12 +69,12 @@ export const takesNewClients = (context: Context): boolean => {
   return !disabled && !disallow_clients_signup;
 };
 
-/** Whether the store is closed to the signed-in client for being no more than a lead. */
+/** Whether the store is closed to the signed-in client because they are only a lead. */
 export const isLeadLockedOut = (context: Context): boolean =>
   Boolean(clientArea(context).hide_online_store_purchases) &&
   context.clients.find(context.clientId)?.status === 'lead';
 
-/** Whether the signed-in client can buy in the store. The money of a family is its main account's. */
+/** Whether the signed-in client can use the store. In a family, only the master account can. */
 export function hasStore(context: Context): boolean {
   const { hide_store, mywebsite_show_clients_store } = clientArea(context);
   const { parent_family_account_id: parent } = context.clients.get(context.clientId ?? '');
@@ -82,7 +82,7 @@ export function hasStore(context: Context): boolean {
 }
 
 const PAY_MODES = {
-  [Modes.BOOKING_OPTIONAL_PAYMENT]: 'Allow booking, payment is optional',
+  [Modes.BOOKING_OPTIONAL_PAYMENT]: 'Allow booking, payment optional',
   [Modes.BOOKING_FORCE_PAYMENT]: 'Require payment',
   [Modes.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: 'Require payment, or a balance in credit',
   [Modes.BOOKING_FORCE_CREDITS]: 'Require a package or membership with credits',
@@ -92,7 +92,7 @@ const PAY_MODES = {
 const HIDDEN_DAYS = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
 const named = (title: string) => ({ title });
 
-/** The choices that the settings page offers; a save never stores them. */
+/** The options on the settings page. They are never saved. */
 export const CHOICES = {
   redirects_array: ['Dashboard', 'Bookings', 'Finances', 'Assessments', 'Training', 'Store', 'Shared'].map(
     (page) => ({

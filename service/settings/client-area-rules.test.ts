@@ -24,7 +24,7 @@ const mails = async (words: string) =>
     .split('<article>')
     .filter((letter) => letter.includes(words));
 
-it('tells clients nothing of what the business hides from them, and goes on telling the business', async () => {
+it('pages hidden from clients are refused to them, but not to the business', async () => {
   const pages = [
     ['hide_assessments', 'client_assessment_data'],
     ['hide_nutrition', 'get_client_nutrition_plans'],
@@ -52,16 +52,16 @@ it('tells clients nothing of what the business hides from them, and goes on tell
   assert.equal(await owed(client), true);
   const [{ id: iid }] = await client.get('client_invoices');
   const [{ id: payment_id }] = await client.get('past_clientpay_payments');
-  const papers = async () => {
+  const canOpenDocuments = async () => {
     const about = new URLSearchParams({ iid, payment_id, t: client.token ?? '' });
     const paths = ['/pts/invoices/downloadinvoicepdf', '/pts/payments/downloadreceiptpdf'];
     const found = await Promise.all(paths.map((path) => fetch(`${running.url}${path}?${about}`)));
     return [...found.map(({ ok }) => ok), !(await client.ask('get', 'invoice_history_view', { iid })).error];
   };
-  assert.deepEqual(await papers(), [true, true, true]);
+  assert.deepEqual(await canOpenDocuments(), [true, true, true]);
   await rule({ hide_workout: 1, hide_calendar: 1, hide_payments: 1 });
   assert.deepEqual([await owed(client), await owed(owner)], [false, true]);
-  assert.deepEqual(await papers(), [false, false, false]);
+  assert.deepEqual(await canOpenDocuments(), [false, false, false]);
   assert.ok(!('amountdue' in (await client.get('payment_online'))));
   assert.equal((await owner.ask('get', 'client_workouts', { client_id: self })).error, undefined);
   const busy = await client.ask('get', 'clients_dashboard_events_upcoming', {
@@ -72,7 +72,7 @@ it('tells clients nothing of what the business hides from them, and goes on tell
   await rule({ hide_workout: 0, hide_calendar: 0, hide_payments: 0 });
 });
 
-it('keeps leads out of the store, and nobody else', async () => {
+it('the store can be closed to leads only', async () => {
   const isShut = async () => [
     (await client.get('client_store_data')).no_store_available,
     (await client.get('client_check_settings')).mywebsite.hide_online_store_purchases,
@@ -86,7 +86,7 @@ it('keeps leads out of the store, and nobody else', async () => {
   assert.deepEqual(await isShut(), [0, 0]);
 });
 
-it('mails what the business wants to be mailed, with its own address', async () => {
+it("emails follow the settings, and link to the business's own site", async () => {
   const trainers: { id: string; email: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const other = trainers.find(({ is_owner, email }) => !is_owner && email);
   const boss = trainers.find(({ is_owner }) => is_owner);
@@ -95,8 +95,8 @@ it('mails what the business wants to be mailed, with its own address', async () 
     await rule({ client_submits_session_request });
     const request = { trainer_id: other.id, duration: 60, date: '2026-03-17', time };
     assert.equal((await client.set('client_session_request', { request })).success, true);
-    const told = (await mails(`17 Mar 2026, ${time}`)).join();
-    return [told.includes(`To ${boss.email}`), told.includes(`To ${other.email}`)];
+    const emails = (await mails(`17 Mar 2026, ${time}`)).join();
+    return [emails.includes(`To ${boss.email}`), emails.includes(`To ${other.email}`)];
   };
   assert.deepEqual(await ask('owner', '10:00'), [true, false]);
   assert.deepEqual(await ask('trainer', '11:00'), [false, true]);
@@ -113,7 +113,7 @@ it('mails what the business wants to be mailed, with its own address', async () 
   assert.equal(await signUp('ade@example.com'), '');
 });
 
-it('takes only choices that it offers', async () => {
+it("rejects values that aren't among the options", async () => {
   for (const wrong of [
     { timeslots_increment: 0 },
     { signup_class_pay_options: 'free' },
@@ -130,7 +130,7 @@ it('takes only choices that it offers', async () => {
   assert.deepEqual([default_category_id, terms_conditions_options], ['', []]);
 });
 
-it('lets no client in while there is no client area', async () => {
+it("clients can't sign in or sign up while the client area is disabled", async () => {
   await rule({ disabled: 1 });
   assert.equal((await client.ask('get', 'user_logined', {})).error_code, 403);
   await assert.rejects(running.visitor.signIn('client@example.com'));

@@ -133,10 +133,10 @@ export const clientAreaSettings: Area = {
   },
 };
 
-/** Position from 1 to section. */
+/** The sections by position, starting at 1. */
 export function storeOrder(context: Context): object {
   const { sections } = context.setting('store_order', { sections: SECTIONS });
-  return Object.fromEntries(sections.map((section, place) => [place + 1, section]));
+  return Object.fromEntries(sections.map((section, index) => [index + 1, section]));
 }
 
 function formExtras(context: Context): object[] {
@@ -151,14 +151,14 @@ function formExtras(context: Context): object[] {
 
 const flagsIn = (request: Fields) => readSentFields(request, CLIENT_AREA_FLAGS, flag);
 
-const LANDINGS = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
+const START_PAGES = CHOICES.redirects_array.flatMap((page) => Object.keys(page));
 const PERIODS = ['', '-1', '1', '7', '30'];
-const MONTH_DAYS = Array.from({ length: 31 }, (_, at) => String(at + 1));
+const MONTH_DAYS = Array.from({ length: 31 }, (_, index) => String(index + 1));
 
-/** The fields that take one of a few values. */
+/** Fields with a fixed set of values. */
 const OFFERED: ReadonlyMap<string, readonly string[]> = new Map([
-  ['redirect_after_signup', LANDINGS],
-  ['redirect_after_login', LANDINGS],
+  ['redirect_after_signup', START_PAGES],
+  ['redirect_after_login', START_PAGES],
   ['client_submits_session_request', Object.keys(CHOICES.client_submits_session_request_array)],
   ['signup_class_pay_options', Object.keys(CHOICES.signup_class_pay_options_array)],
   ['signup_session_pay_options', Object.keys(CHOICES.signup_session_pay_options_array)],
@@ -176,13 +176,13 @@ const OFFERED: ReadonlyMap<string, readonly string[]> = new Map([
   ],
 ]);
 
-/** The fields that are more than a short text or a count. */
+/** Fields that aren't a short text or a number. */
 const READERS = new Map<string, (value: unknown, context: Context) => unknown>([
   ['client_area_homepage_text', longText],
   ['custom_book_class_text', longText],
   ['terms_conditions_message', longText],
   ['hourly_session_rate', (value) => moneyOf(value)],
-  // Somebody may have removed them while the settings were open.
+  // These may have been deleted while the settings were open.
   ['default_category_id', (value, context) => eventCategories(context).find(text(value))?.id ?? ''],
   ['default_location_id', (value, context) => eventLocations(context).find(text(value))?.id ?? ''],
   ['clientpay_onceoff_allowed', (value) => (text(value) === 'paypal' || flag(value) ? 'paypal' : '')],
@@ -195,7 +195,7 @@ function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA
   const values = sent.map(([name, usual]): [string, unknown] => {
     const value = request[name];
     const choices = OFFERED.get(name);
-    // What an earlier version has offered can stay.
+    // A value from an earlier version can stay.
     if (choices && String(value ?? '') !== String(stored.get(name)) && !choices.includes(text(value)))
       throw refuse('Please choose one of the options.');
     const read = READERS.get(name);
@@ -205,7 +205,7 @@ function valuesIn(request: Fields, context: Context): Partial<typeof CLIENT_AREA
   return Object.fromEntries(values);
 }
 
-/** A rule for the first day of a membership that says no day would be none. */
+/** A start date without its day would have no effect. */
 function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void {
   const { membership_enforce_start_date: kind, membership_enforce_fixed_start_date: fixed } = rule;
   const before = clientArea(context);
@@ -213,8 +213,8 @@ function checkStartRule(rule: typeof CLIENT_AREA_VALUES, context: Context): void
     kind === 'day_of_week' ||
     (kind === 'day_of_month' && !rule.membership_enforce_day_of_month) ||
     (kind === 'specific_date' && !isDay(fixed));
-  if (lacksDay) throw refuse('Please choose the day on which memberships begin.');
-  // One that has passed since it was chosen bars no other change.
+  if (lacksDay) throw refuse('Please choose the day memberships start.');
+  // A date that has passed since it was saved doesn't block other changes.
   const isNew =
     kind !== before.membership_enforce_start_date || fixed !== before.membership_enforce_fixed_start_date;
   if (kind === 'specific_date' && isNew) notPast(fixed, context);

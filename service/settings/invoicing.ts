@@ -18,7 +18,7 @@ export const INVOICING = {
   add_prefix_invoice_number: 0,
   prefix_invoice_number: '',
   invoice_personal_id_start: 1001,
-  /** The next number: none is given twice, also when the invoice that had it is removed. */
+  /** The lowest next number. Numbers are never reused, even if their invoice is deleted. */
   invoice_personal_id_minimal: 1,
   include_invoice_default_due_date: 1,
   invoice_default_due_date: 14,
@@ -34,7 +34,7 @@ export const INVOICING_KIND = 'invoice_settings';
 
 export const invoiceSettings = (context: Context) => context.setting(INVOICING_KIND, INVOICING);
 
-/** What papers say of the business and its tax, as it was until a day on which that was changed. */
+/** The details of the business and its tax that applied until a certain day. */
 interface FormerSeller {
   readonly until: string;
   readonly seller: ReturnType<typeof sellerNow>;
@@ -47,7 +47,7 @@ function sellerNow(context: Context) {
   return { ...issuerOf(context), include_tax, tax_name, tax_rate };
 }
 
-/** To be called around a change of what papers say: those of earlier days stay as they were. */
+/** Wrap changes to these details in this, so that earlier invoices and receipts keep the old ones. */
 export function keepSeller(context: Context, change: () => void): void {
   const [until, seller] = [dayOf(context.now), sellerNow(context)];
   change();
@@ -56,11 +56,11 @@ export function keepSeller(context: Context, change: () => void): void {
     formerSellers(context).add({ until, seller });
 }
 
-/** From whom a paper of that day is. */
+/** The details for an invoice or receipt of the given day. */
 export const sellerOn = (context: Context, day: string): FormerSeller['seller'] =>
   formerSellers(context).where(({ until }) => day < until)[0]?.seller ?? sellerNow(context);
 
-/** From whom invoices and receipts are, as far as the business wants to tell. */
+/** The details of the business, as far as its settings include them. */
 export function issuerOf(context: Context) {
   const settings = invoiceSettings(context);
   const { business } = context;

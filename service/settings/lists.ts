@@ -2,7 +2,7 @@ import { kind } from '../core/kind.ts';
 import { required } from '../core/list.ts';
 import { flag, text } from '../core/values.ts';
 
-/** It can't be chosen any more, but is still what events or payments have. */
+/** Removed entries can't be selected any more, but stay on events and payments that use them. */
 const kept = () => ({ is_removed: 0 as 0 | 1 });
 
 export const eventCategories = kind(

@@ -58,7 +58,7 @@ async function sentBy(act: () => Promise<unknown>): Promise<string[]> {
 const addresses = (sent: readonly string[]) =>
   sent.map((letter) => /To (\S+),/i.exec(letter)?.[1] ?? '').sort();
 
-it('tells only those trainers what a client does whom the business has chosen for it', async () => {
+it("notifies only the chosen trainers about a client's bookings", async () => {
   const trainer_id = other.id;
   const free = (values: object = {}) => save(owner, newClass({ class_rate: 0, trainer_id, ...values }));
   const full = async () => {
@@ -68,28 +68,28 @@ it('tells only those trainers what a client does whom the business has chosen fo
   };
   await ok(owner, 'client_area_settings', { allow_clients_cancel_without_approval: 1 });
   for (const isOn of [false, true]) {
-    const hears = async (notice: string, code: string, request: object) => {
+    const assertNotified = async (notice: string, code: string, request: object) => {
       await notices({ [notice]: isOn, [`${notice}_trainer_ids`]: ['-1'] });
       const sent = addresses(await sentBy(() => ok(client, code, request)));
       assert.deepEqual([sent.includes(other.email), sent.includes(boss.email)], [isOn, false], notice);
     };
     const time = isOn ? '10:00' : '12:00';
     const [open, taken] = [{ event_id: (await free()).id }, { event_id: (await full()).id }];
-    await hears('email_book_cancel_pts_notify', 'client_do_class_booking', open);
-    await hears('email_only_cancel_pts_notify', 'client_cancel_class_booking', open);
-    await hears('email_pts_waiting_list_notify', 'client_join_waiting_list', taken);
-    await hears('email_only_cancel_pts_waiting_list_notify', 'client_leave_waiting_list', taken);
-    await hears('email_book_cancel_session_pts_notify', 'client_book_session', {
+    await assertNotified('email_book_cancel_pts_notify', 'client_do_class_booking', open);
+    await assertNotified('email_only_cancel_pts_notify', 'client_cancel_class_booking', open);
+    await assertNotified('email_pts_waiting_list_notify', 'client_join_waiting_list', taken);
+    await assertNotified('email_only_cancel_pts_waiting_list_notify', 'client_leave_waiting_list', taken);
+    await assertNotified('email_book_cancel_session_pts_notify', 'client_book_session', {
       session_data: { trainer_id, date: '2026-03-17', time, duration_mins: 60 },
       booking_options: { event_id: null, mode: 'pay_with_card' },
     });
     const [session] = await between(owner, `2026-03-17 ${time}:00`, `2026-03-17 ${time}:01`);
     const own = { event_id: session?.id };
-    await hears('email_only_cancel_session_pts_notify', 'client_cancel_booked_session', own);
+    await assertNotified('email_only_cancel_session_pts_notify', 'client_cancel_booked_session', own);
   }
 });
 
-it('names the client with an address and a number only where the business wants that', async () => {
+it("includes the client's email and phone only if the business chooses to", async () => {
   const { email, phone1 } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   await notices({ email_book_cancel_client_notify: 0 });
   for (const isOn of [0, 1]) {
@@ -100,7 +100,7 @@ it('names the client with an address and a number only where the business wants 
   }
 });
 
-it('signs mails about bookings as their trainer or the owner, and sends none that a client does not want', async () => {
+it('sends booking emails from the trainer or owner, unless clients opt out', async () => {
   const names = new Map<string, string>(
     (await owner.get('trainers')).map((one: { id: string; first_name: string; last_name: string }) => [
       one.id,
@@ -119,7 +119,7 @@ it('signs mails about bookings as their trainer or the owner, and sends none tha
   assert.equal(await book('14:00'), '');
 });
 
-it('tells of packages that run out, end soon or are over, each time once', async () => {
+it('notifies once when a package runs low, is about to end or has ended', async () => {
   const trainer_ids = [other.id];
   await notices({
     ...{ email_packages_out: 1, email_packages_out_value: 1, email_packages_out_trainer_ids: trainer_ids },
@@ -135,7 +135,7 @@ it('tells of packages that run out, end soon or are over, each time once', async
   const assign = () =>
     ok(owner, 'assign_package', { client_id: self, package_id, expiry_date_ts, custom_fields });
   const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
-  const told = async (act: () => Promise<unknown>) =>
+  const notified = async (act: () => Promise<unknown>) =>
     (await sentBy(act))
       .filter((letter) => letter.includes('Spring '))
       .map((letter) => `${/Spring ([^<]*)/.exec(letter)?.[1]} > ${addresses([letter])[0]}`)
@@ -150,21 +150,21 @@ it('tells of packages that run out, end soon or are over, each time once', async
     await ok(client, 'client_do_class_booking', { event_id, mode: 'deduct_package', client_package_id });
   };
   const over = [`has finished > ${email}`, `has finished > ${other.email}`].sort();
-  assert.deepEqual(await told(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
-  assert.deepEqual(await told(() => use('06:00')), over);
+  assert.deepEqual(await notified(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
+  assert.deepEqual(await notified(() => use('06:00')), over);
 
   await assign();
   const on = (day: string) => () => {
     today = day;
     return owner.get('user_logined');
   };
-  assert.deepEqual(await told(on('2026-03-16')), []);
-  assert.deepEqual(await told(on('2026-03-18')), [`ends on 20 Mar 2026 > ${other.email}`]);
-  assert.deepEqual(await told(on('2026-03-19')), []);
-  assert.deepEqual(await told(on('2026-03-20')), over);
+  assert.deepEqual(await notified(on('2026-03-16')), []);
+  assert.deepEqual(await notified(on('2026-03-18')), [`ends on 20 Mar 2026 > ${other.email}`]);
+  assert.deepEqual(await notified(on('2026-03-19')), []);
+  assert.deepEqual(await notified(on('2026-03-20')), over);
 });
 
-it('tells of memberships whose last periods begin or are over, also when nobody has looked for days', async () => {
+it('notifies when memberships are about to end or have ended, even days later', async () => {
   await notices({
     ...{
       email_memberships_out: 1,
@@ -179,25 +179,25 @@ it('tells of memberships whose last periods begin or are over, also when nobody 
     ...{ client_id: self, membership_id, start_date: today, payment_category_id: '' },
     custom_fields: { ...term, membership_name: 'Spring', owing: 0, count_sessions: 1, count_classes: 1 },
   });
-  const told = async (day: string) => {
+  const notified = async (day: string) => {
     today = day;
     const sent = await sentBy(() => owner.get('user_logined'));
     return sent.flatMap((letter) => /: Spring ([^<]*)/.exec(letter)?.[1] ?? []);
   };
-  assert.deepEqual(await told('2026-03-17'), []);
-  assert.deepEqual(await told('2026-03-26'), ['has 1 period remaining']);
-  assert.deepEqual(await told('2026-03-31'), []);
-  assert.deepEqual(await told('2026-04-09'), ['has finished']);
+  assert.deepEqual(await notified('2026-03-17'), []);
+  assert.deepEqual(await notified('2026-03-26'), ['has 1 period remaining']);
+  assert.deepEqual(await notified('2026-03-31'), []);
+  assert.deepEqual(await notified('2026-04-09'), ['has finished']);
 });
 
-it('tells of what is bought, paid again and again, or recorded', async () => {
-  const hears = async (notice: string, act: () => Promise<unknown>, reader: string) => {
-    const heard: boolean[] = [];
+it('notifies about purchases, recurring payments and recorded workouts', async () => {
+  const assertNotified = async (notice: string, act: () => Promise<unknown>, reader: string) => {
+    const wasNotified: boolean[] = [];
     for (const isOn of [0, 1]) {
       await notices({ [notice]: isOn, [`${notice}_trainer_ids`]: [other.id] });
-      heard.push(addresses(await sentBy(act)).includes(reader));
+      wasNotified.push(addresses(await sentBy(act)).includes(reader));
     }
-    assert.deepEqual(heard, [false, true], notice);
+    assert.deepEqual(wasNotified, [false, true], notice);
   };
   const { email } = (await owner.get('clients')).find(({ id }: { id: string }) => id === self);
   await ok(owner, 'client', { cid: self, trainer_id: other.id });
@@ -207,7 +207,7 @@ it('tells of what is bought, paid again and again, or recorded', async () => {
     ({ name }: { name: string }) => name === 'Rope',
   );
   const buy = () => ok(client, 'client_store_buy_item', { item_id: rope.id, mode: 'product', total: 12 });
-  await hears('email_when_buying_from_store', buy, other.email);
+  await assertNotified('email_when_buying_from_store', buy, other.email);
 
   const pay = (payment_start_date = today) =>
     ok(owner, 'recurring_payment', {
@@ -217,7 +217,7 @@ it('tells of what is bought, paid again and again, or recorded', async () => {
         ...{ payment_term_count: 5, payment_term_period: '7' },
       },
     });
-  await hears('email_receipt_when_recurring_payment', pay, email);
+  await assertNotified('email_receipt_when_recurring_payment', pay, email);
 
   const [{ id: workout_id }] = await owner.get('workouts');
   const record = async () => {
@@ -229,18 +229,18 @@ it('tells of what is bought, paid again and again, or recorded', async () => {
     await ok(client, 'instant_workout_complete', completed);
     await ok(client, 'undo_workout_completion', completed);
   };
-  await hears('email_trainer_when_records_workout', record, other.email);
+  await assertNotified('email_trainer_when_records_workout', record, other.email);
 
-  // Nothing is left to take the next periods from.
+  // Without a payment method, the next periods can't be paid.
   firstOwner(records).clients.change(self, { force_clientpay_type: null });
   const weekLater = () => {
     today = today === '2026-03-10' ? '2026-03-17' : '2026-03-24';
     return owner.get('user_logined');
   };
-  await hears('email_pts_notification_failed_reccurring_payment', weekLater, other.email);
+  await assertNotified('email_pts_notification_failed_reccurring_payment', weekLater, other.email);
 });
 
-it('reminds clients of bookings and payments at the times that the business has set, or they have', async () => {
+it('sends reminders at the times chosen by the business or the client', async () => {
   const prior = (name: string, days: string, hour: string) => ({
     [`${name}_prior_hours_d`]: days,
     [`${name}_prior_hours_h`]: hour,
@@ -260,36 +260,36 @@ it('reminds clients of bookings and payments at the times that the business has 
       ...{ payment_term_count: 1, payment_term_period: '7' },
     },
   });
-  const told = async (day: string, hour: string) => {
+  const notified = async (day: string, hour: string) => {
     [today, time] = [day, hour];
     const sent = await sentBy(() => owner.get('user_logined'));
     const about = sent.filter((letter) => /Dawn|\$10\.01/.test(letter));
     return about.map((letter) => /<h2>([^<]*)/.exec(letter)?.[1]).sort();
   };
-  assert.deepEqual(await told('2026-03-11', '08:59'), []);
-  assert.deepEqual(await told('2026-03-11', '09:00'), ['Your payment on 12 Mar 2026']);
-  assert.deepEqual(await told('2026-03-11', '20:59'), []);
-  // Not as late as 11 pm.
-  assert.deepEqual(await told('2026-03-11', '21:01'), ['SMS']);
-  assert.deepEqual(await told('2026-03-12', '07:59'), []);
-  assert.deepEqual(await told('2026-03-12', '08:01'), ['Your class is coming up']);
+  assert.deepEqual(await notified('2026-03-11', '08:59'), []);
+  assert.deepEqual(await notified('2026-03-11', '09:00'), ['Your payment on 12 Mar 2026']);
+  assert.deepEqual(await notified('2026-03-11', '20:59'), []);
+  // Not at 11 pm, which is outside the allowed hours.
+  assert.deepEqual(await notified('2026-03-11', '21:01'), ['SMS']);
+  assert.deepEqual(await notified('2026-03-12', '07:59'), []);
+  assert.deepEqual(await notified('2026-03-12', '08:01'), ['Your class is coming up']);
   await ok(client, 'client_push_settings', { allow_push_notify: true, time_before_event: 45 });
-  assert.deepEqual(await told('2026-03-12', '09:14'), []);
-  assert.deepEqual(await told('2026-03-12', '09:16'), ['Push notification']);
-  assert.deepEqual(await told('2026-03-12', '09:59'), []);
+  assert.deepEqual(await notified('2026-03-12', '09:14'), []);
+  assert.deepEqual(await notified('2026-03-12', '09:16'), ['Push notification']);
+  assert.deepEqual(await notified('2026-03-12', '09:59'), []);
 
   await save(owner, newClass({ date: '2026-03-14', time: '10:00', description: 'Dawn', clients: [self] }));
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '5' });
-  assert.deepEqual(await told('2026-03-14', '04:59'), ['SMS']);
-  assert.deepEqual(await told('2026-03-14', '05:01'), ['Your class is coming up']);
+  assert.deepEqual(await notified('2026-03-14', '04:59'), ['SMS']);
+  assert.deepEqual(await notified('2026-03-14', '05:01'), ['Your class is coming up']);
 
   await save(owner, newClass({ date: '2026-03-16', time: '10:00', description: 'Dawn', clients: [self] }));
   await ok(owner, 'client_notification', { cid: self, email_client_reminder_before_hours: '' });
-  assert.deepEqual(await told('2026-03-16', '09:01'), ['SMS']);
+  assert.deepEqual(await notified('2026-03-16', '09:01'), ['SMS']);
 });
 
-it('names the clients who no longer come, once for each pause', async () => {
-  // One of those businesses for which the demo books nobody.
+it('lists clients without bookings once per break', async () => {
+  // The demo has no bookings for this business.
   const { result } =
     (await running?.visitor.login({ email: 'chain@example.com', password: demoPassword })) ?? {};
   const [{ id: extra_pt_id }] = result.extra_pts;
@@ -299,14 +299,14 @@ it('names the clients who no longer come, once for each pause', async () => {
   await add('Ada');
   const name = 'email_pts_notification_client_inactive';
   await ok(holder, 'settings', { mode: 'notifications', [name]: 1, [`${name}_days`]: 30 });
-  const told = async (day: string) => {
+  const notified = async (day: string) => {
     today = day;
     const sent = (await sentBy(() => owner.get('user_logined'))).join();
     return ['Ada', 'Ben'].filter((first) => sent.includes(`${first} Test`)).join();
   };
-  assert.equal(await told('2026-04-08'), '');
+  assert.equal(await notified('2026-04-08'), '');
   await add('Ben');
-  assert.equal(await told('2026-04-10'), 'Ada');
-  assert.equal(await told('2026-05-10'), 'Ben');
-  assert.equal(await told('2026-05-11'), '');
+  assert.equal(await notified('2026-04-10'), 'Ada');
+  assert.equal(await notified('2026-05-10'), 'Ben');
+  assert.equal(await notified('2026-05-11'), '');
 });

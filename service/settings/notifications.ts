@@ -12,7 +12,7 @@ import type { Stored } from '../core/store.ts';
 import { countOf, fieldsOf, flag, idsOf, numberOf, readSentFields, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
-/** The form's choice, and the stored values that follow from it. */
+/** The form's choice, and the prefix of the stored values that depend on it. */
 const REMINDERS = [
   ['email_allow_radio', 'email_reminder'],
   ['sms_allow_radio', 'sms_reminder'],
@@ -24,7 +24,7 @@ const TIMES = ['sms_time_restrict_from', 'sms_time_restrict_to'];
 
 const all = (names: readonly string[], value: unknown) => names.map((name) => [name, value] as const);
 
-/** All off, but for what a business can't do without. */
+/** Everything is off, except for what most businesses need. */
 const NOTIFICATIONS: Fields = {
   ...Object.fromEntries([...all([...TO_TRAINERS, ...SWITCHES], 0), ...all(COUNTS, null)]),
   ...expiryDays(Object.fromEntries(all(WITH_EXPIRY, 0))),
@@ -80,7 +80,7 @@ function expiryDays(request: Fields): object {
   );
 }
 
-/** Only the fields of the mode chosen are sent: what the others held is over. */
+/** The app sends only the fields of the selected mode, so the others are cleared. */
 function reminders(request: Fields): object {
   const sent = REMINDERS.filter(([mode]) => Object.hasOwn(request, mode));
   return Object.assign(
@@ -98,22 +98,22 @@ function reminders(request: Fields): object {
 
 function hourIn(value: unknown): string {
   const time = timeIn(value);
-  if (!time) throw refuse('Please enter the hours for text messages');
+  if (!time) throw refuse('Please choose the hours when text messages can be sent');
   return time;
 }
 
 export const notificationsOf = (context: Context) =>
   fieldsOf(context.setting('notifications', NOTIFICATIONS));
 
-/** Some trainers have no login, and no address. */
+/** Some trainers have no login or email address. */
 export const isReached = ({ is_deactivated, email }: Trainer) => !is_deactivated && email !== '';
 
-/** Stands on a list of trainers for whoever gives the session or class. */
+/** Stands for the trainer of the session or class in a list of trainers. */
 const ASSIGNED = '-1';
 
 /**
- * The trainers whom the business wants to hear of something; a list without anybody stands for all. When nobody on it is
- * there any more, or has an address, the owner hears of it.
+ * The trainers to notify. An empty list means all. If none of them can be reached any more, the owner is
+ * notified.
  */
 export function receiversOf(
   context: Context,
@@ -125,12 +125,12 @@ export function receiversOf(
   if (flag(value)) return [owner];
   if (!value) return [];
   const ids = idsOf(JSON.parse(String(value)));
-  const isMeant = (id: string) =>
+  const isChosen = (id: string) =>
     !ids.length || ids.includes(id) || (ids.includes(ASSIGNED) && id === assigned);
-  const found = context.trainers.where((one) => isReached(one) && isMeant(one.id));
+  const found = context.trainers.where((one) => isReached(one) && isChosen(one.id));
   return found.length ? found : [owner];
 }
 
-/** Whether clients are told of something by itself. */
+/** Whether clients are notified automatically. */
 export const isTold = (context: Context, notice: string): boolean =>
   flag(notificationsOf(context)[notice]) === 1;

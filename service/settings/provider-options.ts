@@ -2,7 +2,9 @@ import { PaymentGatewayConstants as Gateway } from '../../src/app/core/constants
 import type { Context } from '../core/context.ts';
 import { clientArea } from './client-area-record.ts';
 
-/** What the business has set with its providers. Which of them it is connected to is its `payment_gateway`. */
+/**
+ * The options of the payment providers. The connected provider itself is in the business's `payment_gateway`.
+ */
 export const PROVIDER_OPTIONS = {
   clientpay_debitsuccess_client_charge: 0,
   clientpay_debitsuccess_late_fee: 15,
@@ -18,9 +20,8 @@ export const PROVIDER_SETTING = 'providers';
 export const providerOptions = (context: Context): typeof PROVIDER_OPTIONS =>
   context.setting(PROVIDER_SETTING, PROVIDER_OPTIONS);
 
-/** Whether clients can pay the business with PayPal. */
 export const takesPaypal = (context: Context): boolean => Boolean(providerOptions(context).online_payments);
 
-/** Whether what is paid once is paid with PayPal alone. The rule rests while PayPal isn't connected. */
+/** Whether one-off purchases can only be paid with PayPal. This has no effect unless PayPal is connected. */
 export const isPaypalOnly = (context: Context): boolean =>
   takesPaypal(context) && clientArea(context).clientpay_onceoff_allowed === Gateway.PAYPAL;

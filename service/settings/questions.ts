@@ -2,7 +2,7 @@ import { parseQuestions } from '../../src/app/core/people/client-questions/quest
 import type { QuestionRecord } from '../../src/app/core/people/client-questions/question.ts';
 import { refuse } from '../core/refusal.ts';
 
-/** What nobody could read later is refused now. */
+/** Rejects questions that couldn't be read again later. */
 export function questionsIn(form: string): readonly QuestionRecord[] {
   try {
     return parseQuestions(form);

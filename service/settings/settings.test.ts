@@ -11,7 +11,7 @@ before(async () => {
 });
 after(() => service.close());
 
-it('stores notification settings in the form in which they are read', async () => {
+it('notification settings are converted to the format in which they are read', async () => {
   const { account_owner_trainer_id: self } = await owner.get('user_logined');
   const save = (fields: object) => owner.set('settings', { mode: 'notifications', ...fields });
   const cases: readonly (readonly [sent: object, stored: object])[] = [
@@ -60,7 +60,7 @@ it('stores notification settings in the form in which they are read', async () =
   }
 });
 
-it('keeps the hours and the sender of text messages within what phones and days allow', async () => {
+it('rejects invalid hours and sender IDs for text messages', async () => {
   const before = await owner.get('settings', { mode: 'notifications' });
   const hours = (from: string, to: string) =>
     owner.set('settings', {
@@ -74,7 +74,7 @@ it('keeps the hours and the sender of text messages within what phones and days 
   assert.deepEqual(await owner.get('settings', { mode: 'notifications' }), before);
 });
 
-it('takes the client-area settings back as they were read, with what has changed', async () => {
+it('client area settings can be sent back, changing only what was edited', async () => {
   const before = await owner.get('client_area_settings');
   await owner.set('client_area_settings', {
     ...before,
@@ -97,7 +97,7 @@ it('takes the client-area settings back as they were read, with what has changed
   assert.equal(taken.error, 'Sorry, this address is taken.');
 });
 
-it('reads a trainer back in the form of the list', async () => {
+it('a saved trainer is returned in the format of the list', async () => {
   const { id } = await owner.set('trainer', {
     id: null,
     first_name: 'Iris',

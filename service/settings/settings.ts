@@ -17,14 +17,14 @@ const SWITCHES = { hide_watch_exercise_video: 0, calendar_hide_prices: 0, start_
 const PUSH = { allow_push_notify: 1, time_before_event: '30' };
 const NOTIFY = { sms: 0, email: 0 };
 
-/** What the business has switched on. */
+/** The business's switches. */
 export const switches = (context: Context) => context.setting('switches', SWITCHES);
 
-/** Those of the business's switches that are asked for by name. */
+/** The requested switches. */
 function switchesOf(request: Fields, context: Context): object {
-  const asked = idsOf(request['fields']);
+  const requested = idsOf(request['fields']);
   const all = Object.entries(switches(context));
-  return Object.fromEntries(all.filter(([name]) => asked.includes(name)));
+  return Object.fromEntries(all.filter(([name]) => requested.includes(name)));
 }
 
 function saveSettings(request: Fields, context: Context): void {
@@ -40,7 +40,7 @@ function saveSettings(request: Fields, context: Context): void {
   }
 }
 
-/** Each person's own choice. */
+/** Each user has their own. */
 export const pushSettings = (context: Context, person: string) => context.setting(`push_${person}`, PUSH);
 
 const pushCode = {

@@ -1,7 +1,10 @@
 import type { Context } from '../core/context.ts';
 import { flag } from '../core/values.ts';
 
-/** What a sign-up form can ask for beside name, e-mail and password. The keys are fields of the client. */
+/**
+ * The optional fields of the sign-up form, besides name, email and password. The keys are fields of the
+ * client.
+ */
 export const SIGN_UP_FIELDS = new Map<string, { readonly name: string; readonly type?: string }>(
   Object.entries({
     phone1: { name: 'Phone', type: 'tel' },
@@ -19,6 +22,6 @@ export const SIGN_UP_FIELDS = new Map<string, { readonly name: string; readonly 
   }),
 );
 
-/** By the keys of those that the business asks for: whether they must be filled in. */
+/** The fields that the business asks for, and whether each is required. */
 export const signUpFields = (context: Context): Readonly<Record<string, 0 | 1>> =>
   context.setting('sign_up_fields', { fields: { phone1: flag(1) } }).fields;

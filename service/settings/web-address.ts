@@ -3,20 +3,23 @@ import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import { clientArea } from './client-area-record.ts';
 
-/** Address of a business's client area. Browsers find every name before "localhost" on their own machine. */
+/**
+ * The address of a business's client area. Browsers resolve all names ending in "localhost" to their own
+ * machine.
+ */
 export const siteOf = ({ business, service }: Context) => `http://${business.webaddr}.${service.host}`;
 
-/** The name in what clients know of a client area: that alone, or its whole address. */
+/** Reads the name of a client area from what a client enters: the name itself or the whole address. */
 export function areaIn(typed: unknown): string {
   const name = text(typed).toLowerCase();
   return /^(?:https?:\/\/)?(?:www\.)?([^./\s]+)\.\S+$/.exec(name)?.[1] ?? name;
 }
 
-/** Where clients are told to look for the business: at its own site, if it has one. */
+/** The address given to clients: the business's own site, if it has one. */
 export const siteShown = (context: Context): string =>
   clientArea(context).website_custom_url || siteOf(context);
 
-/** The name of a client area as it is kept, refused when another business has it. */
+/** Returns the name of a client area as it is stored, or refuses if another business has it. */
 export function freeAddress(service: Service, name: unknown): string {
   const address = text(name).toLowerCase();
   if (!/^[a-z0-9][a-z0-9-]{2,62}$/.test(address)) {

@@ -8,8 +8,8 @@ import { FamilyMember } from '@app/clients/clients-family-account/family-member.
 const ownFamily = sessionSlice(() => new ListState<FamilyMember>());
 
 /**
- * The family of the signed-in client, whose own account is among them; none for a client without a family. The settings menu
- * and the page about the family share it.
+ * The family of the signed-in client, including their own account. Empty if there is no family. Shared by the
+ * settings menu and the family page.
  */
 export function ownFamilyList(
   arrange?: (accounts: readonly FamilyMember[]) => readonly FamilyMember[],

@@ -5,7 +5,7 @@ import { RecordPage } from '@core/page/record-page';
 import { PersonalInfoModel } from '@core/session/personal-info.model';
 import { UserService } from '@core/session/user.service';
 
-/** Base of the two pages on which clients keep what the business knows of them. Each changes its part of one record. */
+/** Base of the two pages where clients edit their own details. Each edits a part of the same record. */
 @Directive()
 export abstract class OwnInfoPage extends RecordPage<PersonalInfoModel> {
   protected readonly users = inject(UserService);

@@ -11,7 +11,8 @@ import { StateService } from '@core/state/state.service';
 import { type Organization, type PersonalDetails, type Profile, profileRequest } from './profile';
 
 /**
- * Base of the two pages about a trainer and the business, which the service stores as one record: each changes its part.
+ * Base of the pages about a trainer and about the business. The service stores both as one record, and each
+ * page edits its part.
  */
 @Directive()
 export abstract class ProfilePage<T extends PersonalDetails | Organization> extends RecordPage<T> {
@@ -19,15 +20,14 @@ export abstract class ProfilePage<T extends PersonalDetails | Organization> exte
   readonly #state = inject(StateService);
   readonly #trainers = inject(TrainerService);
   protected readonly users = inject(UserService);
-  /** Which part it changes. */
   protected abstract readonly part: 'personal' | 'organization';
-  /** The whole record as it was read last. */
+  /** The complete record when it was last loaded. */
   protected readonly profile = signal<Profile | null>(null);
 
   protected async read(): Promise<T> {
     const reply = await lastValueFrom(this.users.hapiGet(UserModel.GET_USER_PROFILE_REQUEST));
     const profile = payloadOf<Partial<Profile>>(reply);
-    // Saved without its other half, the profile would lose it.
+    // Both parts are saved together, so a missing one would be lost.
     if (!profile.personal || !profile.organization) throw new RefusedRead('');
     this.profile.set(profile as Profile);
     return profile[this.part] as T;
@@ -47,14 +47,14 @@ export abstract class ProfilePage<T extends PersonalDetails | Organization> exte
     return saved;
   }
 
-  /** The name, the currency and the looks of dates show all over the app. */
+  /** The name, currency and date format are shown throughout the app. */
   protected async showEverywhere(): Promise<void> {
     this.#state.markStale(this.#state.of(profileState).personal);
     try {
       await this.users.refreshUserLogined();
       await this.#trainers.updateTrainerLoginedInStorage(this.#state.globalState.user());
     } catch {
-      // It has been stored all the same, and shows with the next reply.
+      // The changes are saved already, and will show with the next reply.
     }
   }
 }

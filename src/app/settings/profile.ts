@@ -16,23 +16,23 @@ export interface Organization {
   readonly phone_code: string;
   readonly timezone: string;
   readonly date_format: string;
-  /** The place of the measurement system in the service's list. */
+  /** The index of the measurement system in the service's list. */
   readonly measurement: string;
 }
 
-/** A trainer and the business, with what the service offers to choose from. */
+/** A trainer and the business, with the options for some of the fields. */
 export interface Profile {
   readonly personal: PersonalDetails;
   readonly organization: Organization;
   readonly static_data?: {
-    /** Names by id, in groups. */
+    /** Names by id, grouped by region. */
     readonly timezones?: Readonly<Record<string, Readonly<Record<string, string>> | null>>;
     readonly date_format?: Readonly<Record<string, string>>;
     readonly measurements?: readonly string[];
   };
 }
 
-/** The service reads the country by another name than it writes it. */
+/** The service calls the field `country_id` in replies and `country` in requests. */
 export function profileRequest({ personal, organization }: Profile): object {
   const { first, last, email } = personal;
   const { country_id: country, ...rest } = organization;

@@ -11,7 +11,7 @@ import { NavService } from '@core/utilities/nav.service';
 
 const PASSWORD_MIN_LENGTH = 8;
 
-/** A new password for who knows the current one. */
+/** Changes the password, which requires the current one. */
 @Component({
   selector: 'app-change-password',
   imports: [EditorFrameComponent, FORM],
@@ -69,10 +69,10 @@ export default class ChangePassword extends EditorPage {
   protected readonly errors = new FieldErrors<(typeof this.passwords)[number]['name']>();
 
   ngOnEnter(): void {
-    // Nothing is kept of a password, so nothing has to be loaded.
+    // There is nothing to load, as passwords are never returned.
   }
 
-  /** To the profile from which the user has come. */
+  /** Returns to the profile page that opened this one. */
   protected override readonly back = async (): Promise<void> => {
     if (!this.isOnTop()) return;
     const from = this.router.routerState.snapshot.root.queryParamMap.get('returnUrl');

@@ -32,7 +32,7 @@ const COLORS = {
   '#000000': 'Black',
 };
 
-/** The colours that a category or a trainer can have. */
+/** The colours for categories and trainers. */
 @Component({
   selector: 'app-color-picker',
   imports: [IonIcon],
@@ -50,7 +50,7 @@ const COLORS = {
       }
     </div>
     @if (canClose()) {
-      <button type="button" class="shut" aria-label="Close the colors" (click)="close.emit()">
+      <button type="button" class="shut" aria-label="Close color picker" (click)="close.emit()">
         <ion-icon name="close-outline" />
       </button>
     }
@@ -124,9 +124,9 @@ const COLORS = {
 })
 export class ColorPicker {
   readonly label = input('');
-  /** The color that it has now. */
+  /** The current colour. */
   readonly chosen = input('');
-  /** It can be left without a choice, by a cross beneath. */
+  /** Shows a close button, for leaving without a choice. */
   readonly canClose = input(false);
   readonly colorChange = output<string>();
   // eslint-disable-next-line @angular-eslint/no-output-native -- nothing in here has a native event of this name

@@ -13,7 +13,10 @@ import { StateService } from '@core/state/state.service';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 
-/** What a client agrees to be written to about. Who has signed for it on the client form changes it there. */
+/**
+ * A client's communication preferences. If they are part of the signed client form, they can only be changed
+ * there.
+ */
 @Component({
   selector: 'app-my-communication-preferences',
   imports: [PreferenceTableComponent, RecordFrameComponent],
@@ -22,8 +25,7 @@ import { ClientMessagingService } from '@app/messaging/client-messaging/client-m
       <app-preference-table [disabled]="disablePref()" [(flags)]="record" />
       @if (disablePref()) {
         <p class="form-note">
-          These choices are part of the client form that you sign. Please ask your trainer if you would like
-          to change them.
+          These choices are part of the client form you signed. To change them, please ask your trainer.
         </p>
       }
     </app-record-frame>

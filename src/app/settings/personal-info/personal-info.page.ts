@@ -5,7 +5,7 @@ import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { OwnInfoPage } from '../own-info-page';
 
-/** What clients want their trainer to know about them. */
+/** A client's goals, health and plans. */
 @Component({
   selector: 'app-my-personal-info',
   imports: [FORM, RecordFrameComponent],

@@ -9,7 +9,7 @@ import { FORM } from '@core/ui/form';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { OwnInfoPage } from '../own-info-page';
 
-/** How the business reaches a client, kept by the client. */
+/** A client's own contact details. */
 @Component({
   selector: 'app-personal-settings',
   imports: [FORM, RecordFrameComponent],
@@ -53,12 +53,12 @@ export default class PersonalSettings extends OwnInfoPage {
   readonly name = 'profile';
   protected readonly emptyRecord = new PersonalInfoModel();
   protected readonly info = fields(this.record);
-  /** The main account of a family signs in for all of it. */
+  /** A family signs in with the email address of its master account. */
   protected readonly isInFamily = computed(() =>
     Boolean(this.#state.globalState.user().parent_family_account_id),
   );
 
-  /** Who comes back from changing the password finds what was typed before. */
+  /** Keeps unsaved changes when returning from the password page. */
   override async ngOnEnter(): Promise<void> {
     if (!this.isLoaded()) await this.load();
   }
@@ -75,7 +75,10 @@ export default class PersonalSettings extends OwnInfoPage {
     });
   }
 
-  /** The menu and the change of the password name it. What the phone has kept of the user would bring back the old. */
+  /**
+   * Updates the menu and the password page, which show these details. The stored user is updated too, or it
+   * would restore the old ones.
+   */
   async #showEverywhere(info: PersonalInfoModel): Promise<void> {
     const { email, phone1, phone2, address, emergency_contact } = info;
     const contact = { email, phone1, phone2, address, emergency_contact };

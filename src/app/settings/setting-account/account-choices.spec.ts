@@ -15,8 +15,8 @@ const COUNTRIES = [
   country('36', 'au', '61', 'AUD', 'New South Wales'),
 ];
 
-describe('an account', () => {
-  it('takes the money of another country, and keeps its own for the same one', () => {
+describe('account settings', () => {
+  it('use the currency of a new country, and keep theirs in the same one', () => {
     const here = { country_id: '36', currency: 'EUR', state: 'Victoria' } as Organization;
     const [canada, , australia] = COUNTRIES;
     expect(inCountry(here, australia)).toBe(here);
@@ -29,7 +29,7 @@ describe('an account', () => {
     });
   });
 
-  it('shows one flag for a calling code that several countries share', () => {
+  it('show one flag for a calling code that several countries share', () => {
     expect(['1', '61', '999'].map((code) => countryByCode(COUNTRIES, code)?.iso_code)).toEqual([
       'us',
       'au',

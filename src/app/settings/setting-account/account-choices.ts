@@ -5,7 +5,7 @@ import type { Organization, Profile } from '../profile';
 import type { Timezone } from './timezone-selection.component';
 
 export interface CountryChoice extends Country {
-  /** The first of its states, where they are known. */
+  /** The first state, if the states are known. */
   readonly state?: string;
 }
 
@@ -27,21 +27,21 @@ export async function readCurrencies(users: UserService): Promise<readonly Curre
   return (await users.getSignUpCurrencyData()).map((currency) => ({ ...currency, sign: signs[currency.id] }));
 }
 
-/** All groups one after another, each zone by its id and its name. */
+/** All time zones in one list. */
 export function timezonesOf({ static_data }: Profile): readonly Timezone[] {
   return Object.values(static_data?.timezones ?? {}).flatMap((group) =>
     Object.entries(group ?? {}).map(([id, name]) => ({ id, name: `${id} (${name})` })),
   );
 }
 
-/** Whose flag stands beside a calling code. Several countries share that of the USA. */
+/** The country whose flag is shown for a calling code. Several countries share that of the USA. */
 export function countryByCode(countries: readonly Country[], phoneCode: string): Country | undefined {
   return countries.find(({ id, phone_code }) =>
     phoneCode === UserModel.USA_PHONE_CODE ? id === UserModel.USA_CODE : phone_code === phoneCode,
   );
 }
 
-/** The business moves: it takes the money of the new country, and in Australia one of the states. */
+/** Changes the country, and with it the currency and, in Australia, the state. */
 export function inCountry(organization: Organization, country: CountryChoice): Organization {
   if (country.id === organization.country_id) return organization;
   return {

@@ -34,7 +34,7 @@ const UNKNOWN: Organization = {
   measurement: '',
 };
 
-/** Where the business is, and how its money, times and measures are written. */
+/** The address, currency, time zone and units of the business. */
 @Component({
   selector: 'app-setting-account',
   imports: [FORM, FlagComponent, IonIcon, RecordFrameComponent, RetryComponent],
@@ -52,7 +52,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
   protected readonly countries = new Choices('countries', () => readCountries(this.users));
   protected readonly currencies = new Choices('currencies', () => readCurrencies(this.users));
 
-  /** What clients have stored with a payment provider is bound to the country and its money. */
+  /** Clients' stored payment methods depend on the country and currency. */
   protected readonly isLocked = computed(() =>
     Boolean(this.#state.globalState.user().has_clientpay_no_paypal),
   );
@@ -64,7 +64,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
     const sign = this.currencies.rows().find(({ id }) => id === code)?.sign;
     return [code, sign].filter(Boolean).join(' - ');
   });
-  /** Nothing tells countries with the same calling code apart but that one of them was chosen. */
+  /** The country chosen for the calling code, as several countries can share one. */
   readonly #caller = signal<Partial<Country>>({});
   protected readonly phoneCode = computed(
     () =>
@@ -89,7 +89,7 @@ export default class SettingAccountPage extends ProfilePage<Organization> {
     Object.entries(this.profile()?.static_data?.date_format ?? {}).map(([id, name]) => ({ id, name })),
   );
   protected readonly measurements = computed(() =>
-    (this.profile()?.static_data?.measurements ?? []).map((name, place) => ({ id: String(place), name })),
+    (this.profile()?.static_data?.measurements ?? []).map((name, index) => ({ id: String(index), name })),
   );
 
   override async ngOnEnter(): Promise<void> {

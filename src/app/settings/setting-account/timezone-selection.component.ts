@@ -3,7 +3,7 @@ import { closeWithPage } from '@core/feedback/close-with-page';
 import { injectModal } from '@core/feedback/modal.service';
 import { PickerComponent } from '@core/ui/picker/picker.component';
 
-/** A time zone, such as "Australia/Melbourne", and what people call it. */
+/** A time zone, e.g. "Australia/Melbourne", and its name for users. */
 export interface Timezone {
   readonly id: string;
   readonly name: string;
@@ -11,7 +11,7 @@ export interface Timezone {
 
 interface TimezoneChoice {
   readonly dismissed: true;
-  /** None when there was none and none was chosen. */
+  /** Undefined if no time zone was set or chosen. */
   readonly selectedTimezone?: Timezone;
 }
 

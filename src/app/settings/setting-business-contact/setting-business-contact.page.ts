@@ -6,7 +6,7 @@ import { StateService } from '@core/state/state.service';
 import { PageHeaderComponent } from '@core/ui/page-header/page-header.component';
 import { NavService } from '@core/utilities/nav.service';
 
-/** How clients reach the business behind the app's brand, which the menu has found out. */
+/** The contact details of the business, which the settings menu has loaded. */
 @Component({
   selector: 'app-settings-business-contact',
   imports: [IonContent, PageHeaderComponent, SafePipe],

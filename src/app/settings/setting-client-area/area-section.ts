@@ -1,21 +1,23 @@
 import { Directive, type WritableSignal, computed, inject } from '@angular/core';
 import { fields } from '@core/records/fields';
-import { type ClientAreaForm, turned } from './client-area-form';
+import { type ClientAreaForm, withSwitch } from './client-area-form';
 
-/** The one record that all parts of the page change, each at once: copies of it would undo what another part has just set. */
+/**
+ * The record that all sections edit. They share it, as separate copies would overwrite each other's changes.
+ */
 export abstract class ClientAreaRecord {
   abstract readonly record: WritableSignal<ClientAreaForm>;
 }
 
-/** Base of the parts of the client area's long form. */
+/** Base of the sections of the client area settings. */
 @Directive()
 export abstract class AreaSection {
   readonly #form = inject(ClientAreaRecord).record;
   protected readonly data = fields(this.#form);
   protected readonly source = computed(() => this.#form().source);
 
-  /** For switches from which something follows. */
+  /** For switches that change other fields too. */
   protected turn(name: keyof ClientAreaForm, isOn: boolean): void {
-    this.#form.update((form) => turned(form, name, isOn));
+    this.#form.update((form) => withSwitch(form, name, isOn));
   }
 }

@@ -6,7 +6,7 @@ import { TERMS_PLACES } from './client-area-form';
 
 const [SIGN_UP, PACKAGE, MEMBERSHIP, PRODUCT] = TERMS_PLACES;
 
-/** What clients have to accept, and where they are asked. */
+/** The terms that clients have to accept, and where they are shown. */
 @Component({
   selector: 'app-area-terms',
   imports: [FORM, RichTextComponent],

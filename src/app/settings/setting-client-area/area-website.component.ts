@@ -10,7 +10,7 @@ import { AreaSection } from './area-section';
 
 addIcons({ copyOutline, createOutline, openOutline, saveOutline });
 
-/** The address of the client area. The page stores its name, at once by the sign beside it. */
+/** The address of the client area. The icon next to it saves a new name immediately. */
 @Component({
   selector: 'app-area-website',
   imports: [FORM, HelpTipDirective, IonIcon],
@@ -33,7 +33,7 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
         />
         <button
           type="button"
-          [attr.aria-label]="isEditable() ? 'Save the name' : 'Change the name'"
+          [attr.aria-label]="isEditable() ? 'Save name' : 'Change name'"
           (click)="onSaveWebAddressClick()"
         >
           <ion-icon [name]="isEditable() ? 'save-outline' : 'create-outline'" />
@@ -41,10 +41,10 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
       </app-field>
       <div class="site">
         <span>{{ address() }}</span>
-        <button type="button" aria-label="Copy the address" (click)="onCopyWebAddress()">
+        <button type="button" aria-label="Copy address" (click)="onCopyWebAddress()">
           <ion-icon name="copy-outline" />
         </button>
-        <button type="button" aria-label="Open the client area" (click)="onPreviewWebAddress()">
+        <button type="button" aria-label="Open Client Area" (click)="onPreviewWebAddress()">
           <ion-icon name="open-outline" />
         </button>
       </div>
@@ -58,7 +58,7 @@ addIcons({ copyOutline, createOutline, openOutline, saveOutline });
         <app-field class="hanging">
           <input
             type="url"
-            aria-label="Address of my own website"
+            aria-label="My own website address"
             autocapitalize="none"
             [(ngModel)]="data.website_custom_url"
           />
@@ -124,7 +124,7 @@ export class AreaWebsiteComponent extends AreaSection {
   readonly saveName = output();
 
   protected readonly address = computed(() => String(this.source()['siteurl'] ?? ''));
-  /** Until another name is stored. */
+  /** Editing ends when a new name has been saved. */
   protected readonly isEditable = linkedSignal({ source: this.address, computation: () => false });
 
   protected onSaveWebAddressClick(): void {

@@ -11,7 +11,7 @@ const PERIODS = [
   { id: '30', name: 'months' },
 ];
 
-/** How shortly before the start, and how far ahead, clients can book. */
+/** How late and how far ahead clients can book. */
 @Component({
   selector: 'app-booking-limits',
   imports: [FORM, HelpTipDirective, IonIcon],

@@ -5,7 +5,7 @@ import { BookingLimitsComponent } from './booking-limits.component';
 import { choicesIn } from './client-area-form';
 import { MapFieldComponent } from './map-field.component';
 
-/** How clients book classes. */
+/** The rules for class bookings. */
 @Component({
   selector: 'app-class-rules',
   imports: [BookingLimitsComponent, FORM, MapFieldComponent],
@@ -47,7 +47,7 @@ import { MapFieldComponent } from './map-field.component';
       @if (data.hasBookClassText()) {
         <app-field class="hanging">
           <textarea
-            aria-label="Text for the booking of classes"
+            aria-label="Custom text for class bookings"
             placeholder="Enter custom book class text"
             [(ngModel)]="data.custom_book_class_text"
           ></textarea>

@@ -1,4 +1,4 @@
-import { type ClientAreaForm, nameIn, toForm, toSave, turned } from './client-area-form';
+import { type ClientAreaForm, nameIn, toForm, toSave, withSwitch } from './client-area-form';
 
 const STORED = {
   siteurl: 'https://northside.korvanta.example.com',
@@ -29,27 +29,27 @@ const STORED = {
   terms_conditions_message: '<p>No shoes</p>',
 };
 
-/** What a save would change of the stored settings. */
+/** Returns the settings that a save would change. */
 function changes(form: ClientAreaForm): object {
   const sent = Object.entries(toSave(form, form.source));
   const before = new Map<string, unknown>(Object.entries(toSave(toForm(form.source), form.source)));
   return Object.fromEntries(sent.filter(([name, value]) => value !== before.get(name)));
 }
 
-describe('the form of the client area', () => {
+describe('client area form', () => {
   it.each([
     ['', false, '', 'monday', '1'],
     ['friday', true, 'day_of_week', 'friday', '1'],
     ['45', true, 'custom', 'monday', '45'],
     ['next_period', true, 'next_period', 'monday', '1'],
-  ])('sends untouched settings back, with memberships that begin by "%s"', (rule, isOn, type, day, days) => {
+  ])('keeps unchanged settings, with memberships starting on "%s"', (rule, isOn, type, day, days) => {
     const stored = { ...STORED, membership_enforce_start_date: rule };
     const form = toForm(stored);
     expect(toSave(form, stored)).toEqual({
       ...stored,
-      // The one that was stored is gone.
+      // The stored page no longer exists.
       redirect_after_login: 'Dashboard',
-      // Read in one form and written in another.
+      // The service returns and accepts different formats for these.
       clientpay_onceoff_allowed: true,
       terms_conditions_options: '["tc_display_on_client_signup","tc_display_purchasing_product"]',
     });
@@ -61,7 +61,7 @@ describe('the form of the client area', () => {
     ]).toEqual([isOn, type, day, days]);
   });
 
-  it('leaves alone what somebody else has changed meanwhile', () => {
+  it("keeps a colleague's changes to other settings", () => {
     const latest = {
       ...STORED,
       hide_store: 1,
@@ -77,7 +77,7 @@ describe('the form of the client area', () => {
     });
   });
 
-  it('shows the first choice where none is stored that still exists, and invents no limits', () => {
+  it('selects the first option if the stored one is gone, and adds no limits', () => {
     const form = toForm(STORED);
     expect(form).toMatchObject({
       redirect_after_login: 'Dashboard',
@@ -110,15 +110,15 @@ describe('the form of the client area', () => {
       },
       { terms_conditions_options: null },
     ],
-  ])('turns %s on and off with all that follows', (name, whenOn, whenOffAgain) => {
-    const on = turned(toForm(STORED), name, true);
+  ])('switches %s on and off together with its dependent fields', (name, whenOn, whenOffAgain) => {
+    const on = withSwitch(toForm(STORED), name, true);
     expect(changes(on)).toEqual(whenOn);
-    expect(changes(turned(on, name, false))).toEqual(whenOffAgain);
+    expect(changes(withSwitch(on, name, false))).toEqual(whenOffAgain);
   });
 
   it.each([
     ['https://northside.korvanta.example.com/', 'northside'],
     ['northside', ''],
     [undefined, ''],
-  ])('finds in %s the name %s', (address, name) => expect(nameIn(address)).toBe(name));
+  ])('reads from %s the name "%s"', (address, name) => expect(nameIn(address)).toBe(name));
 });

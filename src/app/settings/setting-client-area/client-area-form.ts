@@ -9,7 +9,7 @@ const { CLIENT_SIGNUP, PURCHASING_MEMBERSHIP, PURCHASING_PACKAGE, PURCHASING_PRO
 /** Where clients can be asked to accept the terms, in the order in which they are stored. */
 export const TERMS_PLACES = [CLIENT_SIGNUP, PURCHASING_PACKAGE, PURCHASING_MEMBERSHIP, PURCHASING_PRODUCT];
 
-/** Begins an address that isn't typed yet. */
+/** The start of a website address that hasn't been entered yet. */
 const NO_SITE = 'http://';
 
 export const StartRule = {
@@ -19,7 +19,7 @@ export const StartRule = {
   SPECIFIC_DATE: 'specific_date',
 } as const;
 
-/** The client form is on a tab of its own, which stores its switches itself. */
+/** These are on the client form tab, which saves them itself. */
 type FormFlag = 'quests_enabled' | 'force_client_fill_questions';
 type AreaFlag = Exclude<ClientAreaFlag, FormFlag>;
 
@@ -57,7 +57,7 @@ const NUMBERS = [
   'client_allow_blocked_requests_max_count',
 ] as const;
 
-/** Switches that the service doesn't know: it goes by whether something stands in their fields. */
+/** Switches that exist only in the form. The service just checks whether their fields are filled in. */
 interface Switches {
   readonly hasOwnSite: boolean;
   readonly hasBookClassText: boolean;
@@ -74,17 +74,17 @@ type Values = Readonly<Record<AreaFlag, boolean>> &
   Readonly<Record<(typeof TEXTS)[number], string>> &
   Readonly<Record<(typeof NUMBERS)[number], number | string | null | undefined>>;
 
-/** The settings of the client area as they are changed. */
+/** The client area settings in the form. */
 export interface ClientAreaForm extends Values, Switches {
-  /** As they have come from the service: what nobody touches goes back like that. */
+  /** The settings as received from the service, so that unchanged ones are sent back as they were. */
   readonly source: ServerRecord;
-  /** The name of the client area, with which its address begins. */
+  /** The first part of the client area's address. */
   readonly webaddr: string;
   readonly website_custom_url: string | null;
-  /** One-off purchases are paid with PayPal alone. */
+  /** Whether one-off purchases can only be paid with PayPal. */
   readonly clientpay_onceoff_allowed: boolean;
   readonly terms_conditions_options: readonly string[];
-  /** The day and the number of days that `membership_enforce_start_date` holds when they are stored. */
+  /** The day and the number of days. The service stores them in `membership_enforce_start_date`. */
   readonly membership_enforce_day_of_week: string;
   readonly membership_enforce_fixed_start_date_custom: string;
 }
@@ -97,19 +97,19 @@ export interface AreaChoice {
 const entriesOf = (map: unknown): readonly [string, unknown][] =>
   map && typeof map === 'object' ? Object.entries(map) : [];
 
-/** A map of the service's from keys to their words, by key. */
+/** Converts a map of the service to options, sorted by id. */
 export const choicesIn = (map: unknown): readonly AreaChoice[] =>
   entriesOf(map)
     .map(([id, name]) => ({ id, name: String(name) }))
     .sort((a, b) => (a.id < b.id ? -1 : 1));
 
-/** The pages where clients can begin; the service sends each as a record of one key. */
+/** The pages that can open first for clients. The service sends each as a record with one key. */
 export const landingsIn = ({ redirects_array }: ServerRecord): readonly string[] =>
   (Array.isArray(redirects_array) ? redirects_array : []).flatMap((page) =>
     Object.keys(page ?? {}).slice(0, 1),
   );
 
-/** The kinds of rules for the first day of a membership, and the days of the week that one of them needs. */
+/** The types of start dates for memberships, and the days of the week for one of them. */
 export function startRules({ membership_enforce_start_date_array: map }: ServerRecord): {
   readonly types: readonly AreaChoice[];
   readonly weekDays: readonly AreaChoice[];
@@ -170,7 +170,7 @@ export function toForm(source: ServerRecord): ClientAreaForm {
   };
 }
 
-/** They come as a list, or as its JSON text; null when nobody is asked to accept any. */
+/** The service sends a list or its JSON. Null if no terms have to be accepted. */
 function termsPlaces(stored: unknown): readonly string[] | null {
   if (!stored) return null;
   const text = Array.isArray(stored) ? JSON.stringify(stored) : textOf(stored);
@@ -193,7 +193,7 @@ function startRule(source: ServerRecord) {
 
 type Put = readonly [field: keyof ClientAreaForm, whenOn: unknown, whenOff: unknown];
 
-/** What each switch puts into its fields: as it is turned on, if nothing stands there, and as it is turned off. */
+/** The field values that each switch sets: when switched on, if the field is empty, and when switched off. */
 const SWITCHED = new Map<keyof ClientAreaForm, readonly Put[]>([
   ['hasOwnSite', [['website_custom_url', NO_SITE, null]]],
   ['hasBookClassText', [['custom_book_class_text', '', '']]],
@@ -216,7 +216,7 @@ const SWITCHED = new Map<keyof ClientAreaForm, readonly Put[]>([
   ['hasOccupiedLimit', [['client_allow_blocked_requests_max_count', null, null]]],
 ]);
 
-/** What means something only with its switch. */
+/** Fields that belong together when merging changes. */
 export const TOGETHER = [
   ...[...SWITCHED].map(([name, puts]) => [...puts.map(([field]) => field), name]),
   [
@@ -230,8 +230,8 @@ export const TOGETHER = [
   ['terms_conditions_options', 'hasTerms'],
 ];
 
-/** The form after a switch was turned, with all that follows from it. */
-export function turned(form: ClientAreaForm, name: keyof ClientAreaForm, isOn: boolean): ClientAreaForm {
+/** Returns the form after a switch was changed, including its dependent fields. */
+export function withSwitch(form: ClientAreaForm, name: keyof ClientAreaForm, isOn: boolean): ClientAreaForm {
   const next = { ...form, [name]: isOn };
   switch (name) {
     case 'hide_payments':
@@ -253,7 +253,7 @@ export function turned(form: ClientAreaForm, name: keyof ClientAreaForm, isOn: b
   }
 }
 
-/** The fields in the form in which the service takes them. */
+/** Converts the form to the fields of the service. */
 function fieldsOf(form: ClientAreaForm): ServerRecord {
   const { CUSTOM, DAY_OF_WEEK } = StartRule;
   const { membership_enforce_start_date: rule, website_custom_url: site } = form;
@@ -261,7 +261,7 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
   const { restrict_clients_booking_period: classUnit, restrict_clients_sessions_booking_period: unit } = form;
   return {
     ...Object.fromEntries(names.map((name) => [name, form[name] ?? null])),
-    // Without a limit nothing counts. With one its first count goes along, which nobody may have typed.
+    // The count is only sent together with its unit, as it may just be the default.
     restrict_clients_booking_period_count: classUnit ? form.restrict_clients_booking_period_count : null,
     restrict_clients_sessions_booking_period_count: unit
       ? form.restrict_clients_sessions_booking_period_count
@@ -280,11 +280,11 @@ function fieldsOf(form: ClientAreaForm): ServerRecord {
   };
 }
 
-/** The settings as the service has them by now, with what the user has changed. */
+/** The latest settings of the service, with the user's changes. */
 export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord {
   const before = fieldsOf(toForm(form.source));
   const now = fieldsOf(form);
-  // Clients can't begin on a page that is gone: the one that shows in its place is stored.
+  // If the stored page no longer exists, the one shown instead is saved.
   const isGone = (name: string) => {
     const page = LANDINGS.has(name) && textOf(form.source[name]);
     return Boolean(page) && !landingsIn(form.source).includes(page || '');
@@ -293,7 +293,7 @@ export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord
     ([name, value]) => String(value ?? '') !== String(before[name] ?? '') || (value && isGone(name)),
   );
   const { clientpay_onceoff_allowed, terms_conditions_options } = fieldsOf(toForm(latest));
-  // These two are read in another form than they are written.
+  // The service returns and accepts different formats for these two.
   return {
     ...latest,
     clientpay_onceoff_allowed,
@@ -306,11 +306,11 @@ export function toSave(form: ClientAreaForm, latest: ServerRecord): ServerRecord
 export const hasNewName = ({ webaddr, source }: ClientAreaForm): boolean =>
   webaddr.trim() !== nameIn(source['siteurl']);
 
-/** Terms that nobody could read. An empty text may hold an empty paragraph. */
+/** Whether the terms are empty. An empty text may still contain an empty paragraph. */
 export const lacksTerms = ({ hasTerms, terms_conditions_message }: ClientAreaForm): boolean =>
   hasTerms && !wordsOf(terms_conditions_message).trim();
 
-/** A rule for the first day of a membership that says no day would be none. One that is stored so bars no other change. */
+/** Whether the start date needs a day. A stored rule without a day doesn't block other changes. */
 export const lacksStartDay = (form: ClientAreaForm): boolean =>
   hasNoStartDay(form) && !hasNoStartDay(toForm(form.source));
 
@@ -319,5 +319,5 @@ const hasNoStartDay = (form: ClientAreaForm): boolean =>
   (form.membership_enforce_start_date === StartRule.SPECIFIC_DATE &&
     !form.membership_enforce_fixed_start_date);
 
-/** The address is a whole one; its name is what the business chooses. */
+/** Returns the name of the client area, i.e. the first part of its address. */
 export const nameIn = (siteurl: unknown): string => /^https?:\/\/([^./:]+)/i.exec(textOf(siteurl))?.[1] ?? '';

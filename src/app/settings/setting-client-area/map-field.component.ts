@@ -4,7 +4,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { FieldComponent } from '@core/ui/field/field.component';
 import type { AreaChoice } from './client-area-form';
 
-/** A choice whose words are sentences: they stand beneath the question. */
+/** A selection with long options, shown below its label. */
 @Component({
   selector: 'app-map-field',
   imports: [FieldComponent, FormsModule, PlainDirective],
@@ -26,7 +26,7 @@ import type { AreaChoice } from './client-area-form';
 })
 export class MapFieldComponent {
   readonly label = input('');
-  /** What is chosen, for readers of the screen, where no label stands. */
+  /** The accessible name, if there is no label. */
   readonly name = input('');
   readonly choices = input.required<readonly AreaChoice[]>();
   readonly hasError = input(false);

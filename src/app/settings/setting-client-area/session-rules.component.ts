@@ -14,7 +14,7 @@ import { MapFieldComponent } from './map-field.component';
 const WITHOUT_APPROVAL = 'without_approval';
 const WITH_APPROVAL = 'with_approval';
 
-/** How clients book sessions, or ask for them. */
+/** The rules for session bookings and requests. */
 @Component({
   selector: 'app-session-rules',
   imports: [BookingLimitsComponent, FORM, IonIcon, MapFieldComponent, RetryComponent],

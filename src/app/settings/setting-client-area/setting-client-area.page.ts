@@ -30,7 +30,7 @@ const CLIENT_AREA_SETTINGS_TAB = 'CLIENT_AREA_SETTINGS_TAB';
 const CLIENT_FORM_SETUP_TAB = 'CLIENT_FORM_SETUP_TAB';
 const SAVED = 'Client Area settings have been saved';
 
-/** How the business sets up its client area, and the form that its clients fill in. */
+/** The client area settings, and the editor of the client form. */
 @Component({
   selector: 'app-setting-client-area',
   providers: [{ provide: ClientAreaRecord, useExisting: forwardRef(() => SettingClientAreaPage) }],
@@ -54,7 +54,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   readonly #navParams = inject(NavParamsService);
   readonly #users = inject(UserService);
 
-  readonly name = 'settings of your client area';
+  readonly name = 'Client Area settings';
   protected readonly emptyRecord = toForm({});
   protected readonly frame = viewChild.required(RecordFrameComponent);
   protected readonly setup = viewChild.required(FormSetup);
@@ -69,7 +69,7 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   );
   protected readonly isFormTab = computed(() => this.activatedTab() === CLIENT_FORM_SETUP_TAB);
 
-  /** As the client form reads them; none until they have come. */
+  /** The settings for the client form. Null until loaded. */
   protected readonly settings = computed(() =>
     this.isLoaded() ? new ClientAreaSettingsModel(this.record().source) : null,
   );
@@ -77,24 +77,27 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
   protected readonly wasSubmitted = signal(false);
   protected readonly isStartWrong = computed(() => lacksStartDay(this.record()));
 
-  /** To a client's form, for which there was none yet, or to the menu. */
+  /** Returns to the client whose form was missing, or to the menu. */
   readonly #leave = async (): Promise<void> => {
     if (this.isOnTop()) await this.#navParams.goBack(this.home);
   };
-  readonly #asking = new Guard();
-  /** A save of the one tab doesn't store what was changed on the other. */
+  readonly #leaveGuard = new Guard();
+  /** Saving one tab doesn't save the other, so both are checked. */
   override async mayLeave(): Promise<boolean> {
     const tabs = [
       [CLIENT_FORM_SETUP_TAB, this.setup().typed],
       [CLIENT_AREA_SETTINGS_TAB, this.typed],
     ] as const;
     const ask = () => mayLeaveTabs(tabs, (tab) => this.activatedTab.set(tab));
-    return (await this.#asking.run(ask)) ?? false;
+    return (await this.#leaveGuard.run(ask)) ?? false;
   }
   override readonly leave = (): Promise<void> => this.back();
-  /** A save while `mayLeave` is asking doesn't leave by itself, as it would ask again about the other tab. */
+  /**
+   * If `mayLeave` triggers a save, that save doesn't leave the page, as this would ask about the other tab
+   * again.
+   */
   override readonly back = async (): Promise<void> => {
-    if (!this.#asking.isBusy && this.isOnTop() && (await this.mayLeave())) await this.#leave();
+    if (!this.#leaveGuard.isBusy && this.isOnTop() && (await this.mayLeave())) await this.#leave();
   };
 
   protected async read(): Promise<ClientAreaForm> {
@@ -105,13 +108,16 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
     return this.isFormTab() ? this.setup().save(SAVED) : this.#save(form);
   }
 
-  /** A new name is stored at once, with all else that stands on the tab. */
+  /** Saves a new name immediately, together with everything else on the tab. */
   protected async saveName(): Promise<void> {
     if (!hasNewName(this.record()) || !this.#amounts.areTaken(this.#element)) return;
     if (await this.#save(this.record())) await this.load();
   }
 
-  /** The client form stores its switches itself. They mustn't go back to what they were with the other settings. */
+  /**
+   * The client form saves its own switches. Updates them here, so that saving the other settings doesn't
+   * revert them.
+   */
   protected onFormSwitch(settings: ClientAreaSettingsModel | null): void {
     const { quests_enabled, force_client_fill_questions } = settings ?? {};
     const withSwitches = (form: ClientAreaForm) => ({
@@ -137,7 +143,8 @@ export default class SettingClientAreaPage extends RecordPage<ClientAreaForm> {
         names: { webaddr: 'Client Area name' },
         ok: SAVED,
       });
-      // The signed-in user's record says with which price and length a new session begins. Unread, it follows in minutes.
+      // New sessions take their default price and duration from the user's record. If this fails, it is
+      // updated within minutes anyway.
       if (saved) await this.#users.refreshUserLogined().catch(() => undefined);
       return saved;
     }

@@ -19,7 +19,7 @@ import { StartRuleComponent } from './start-rule.component';
 
 addIcons({ informationCircleOutline });
 
-/** What clients see and may do in their area. The page that hosts the form stores it. */
+/** What clients can see and do in the client area. The parent page saves the form. */
 @Component({
   selector: 'app-settings-form',
   imports: [
@@ -39,7 +39,7 @@ addIcons({ informationCircleOutline });
 export class SettingsForm extends AreaSection {
   readonly #modal = inject(ModalService);
 
-  /** The start of memberships lacks its day. */
+  /** Whether the membership start date has no day. */
   readonly isStartWrong = input(false);
   readonly saveName = output();
 

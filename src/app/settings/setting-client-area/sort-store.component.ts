@@ -25,7 +25,7 @@ const LOOKS = new Map([
   ['memberships', { icon: 'ribbon-outline', tint: 'green' }],
 ]);
 
-/** In which order the store shows what it sells. */
+/** Sorts the sections of the store. */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- a dialog of its own, which no template names
   selector: 'sort-store',
@@ -72,7 +72,7 @@ export class SortStore {
   readonly handle = injectModal();
 
   readonly #order = signal<readonly string[]>(STORE_TYPES);
-  protected readonly stored = new Choices('order of your store', () => this.#read());
+  protected readonly stored = new Choices('display order of your store', () => this.#read());
   protected readonly rows = computed(() =>
     this.stored.isLoaded()
       ? this.#order().map((name) => ({
@@ -92,19 +92,21 @@ export class SortStore {
   }
 
   protected readonly onSaveSort = async (): Promise<void> => {
-    const order = this.#order().map((type, place) => ({ type, order: place + 1 }));
+    const order = this.#order().map((type, index) => ({ type, order: index + 1 }));
     const send = () => this.#area.setStoreTypesSorting(order);
     if (await this.#writes.runWrite({ send, ok: 'Order sorting has been saved' }))
       await this.handle.dismiss();
   };
 
-  /** By position from 1; nothing is stored until the business has sorted them. */
+  /**
+   * The service returns the sections by position, starting at 1, or an empty list if they were never sorted.
+   */
   async #read(): Promise<readonly string[]> {
     const stored = payloadOf<Readonly<Record<string, string>>>(
       await lastValueFrom(this.#area.getStoreTypesSorting()),
     );
     const order = Object.entries(stored)
-      .sort(([one], [other]) => Number(one) - Number(other))
+      .sort(([a], [b]) => Number(a) - Number(b))
       .map(([, type]) => type);
     if (order.length) this.#order.set(order);
     return order;

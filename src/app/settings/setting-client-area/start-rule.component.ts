@@ -7,9 +7,9 @@ import { type AreaChoice, StartRule, startRules } from './client-area-form';
 import { MapFieldComponent } from './map-field.component';
 
 const daysTo = (last: number): readonly AreaChoice[] =>
-  Array.from({ length: last }, (_, at) => ({ id: String(at + 1), name: String(at + 1) }));
+  Array.from({ length: last }, (_, index) => ({ id: String(index + 1), name: String(index + 1) }));
 
-/** On which day a membership begins that a client buys. */
+/** The day on which a membership starts that a client buys. */
 @Component({
   selector: 'app-start-rule',
   imports: [FORM, MapFieldComponent],
@@ -22,7 +22,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
     @if (data.hasStartRule()) {
       <app-map-field
         class="hanging"
-        name="Kind of start date"
+        name="Type of start date"
         [choices]="rules().types"
         [(chosen)]="data.membership_enforce_start_date"
       />
@@ -58,7 +58,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
         @case (kinds.CUSTOM) {
           <app-map-field
             class="hanging"
-            name="Days from the purchase"
+            name="Days after purchase"
             [choices]="datesForCustomType"
             [(chosen)]="data.membership_enforce_fixed_start_date_custom"
           />
@@ -73,7 +73,7 @@ const daysTo = (last: number): readonly AreaChoice[] =>
   `,
 })
 export class StartRuleComponent extends AreaSection {
-  /** No day was chosen. */
+  /** Whether the day is missing. */
   readonly isWrong = input(false);
 
   readonly #today = new Date(now());

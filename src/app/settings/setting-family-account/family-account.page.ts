@@ -12,7 +12,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { FamilyMembersComponent } from '@app/clients/clients-family-account/family-members.component';
 import { ownFamilyList } from '../own-family';
 
-/** Who hangs on the signed-in client's account. The business may keep its clients from changing that. */
+/** The family members of the signed-in client. The business can prevent clients from changing them. */
 @Component({
   selector: 'app-family-account',
   imports: [FamilyMembersComponent, PageHeaderComponent],
@@ -35,20 +35,20 @@ export default class FamilyAccount extends BasePage {
 
   protected readonly ownId = computed(() => this.#state.globalState.user().id ?? '');
   protected readonly list = ownFamilyList((accounts) => accounts.filter(({ id }) => id !== this.ownId()));
-  /** Not before the business's settings have said so. */
+  /** False until the settings are loaded. */
   readonly #isAllowed = signal(false);
-  /** The main account of a family looks after the others. */
+  /** Only the master account can change the family. */
   protected readonly canChange = computed(
     () => this.#isAllowed() && !this.#state.globalState.user().parent_family_account_id,
   );
 
   async ngOnEnter(): Promise<void> {
-    await Promise.all([this.list.enter(), this.#askWhetherAllowed()]);
+    await Promise.all([this.list.enter(), this.#loadPermission()]);
   }
 
   protected readonly onBack = (): void => void this.#nav.navigateBack('/setting-menu');
 
-  /** The clients list, by which a booking knows for whom it can be, has its members too, and events name them. */
+  /** Family members also appear in the client list, which bookings use, and in events. */
   protected readonly getFamilyMembers = async (): Promise<void> => {
     this.#state.markEventsChanged();
     await this.#clients.refreshStorage();
@@ -56,9 +56,9 @@ export default class FamilyAccount extends BasePage {
   };
 
   protected readonly doRefresh = (): Promise<unknown> =>
-    Promise.all([this.list.refresh(), this.#askWhetherAllowed()]);
+    Promise.all([this.list.refresh(), this.#loadPermission()]);
 
-  async #askWhetherAllowed(): Promise<void> {
+  async #loadPermission(): Promise<void> {
     const settings = payloadOf<ServerRecord>(await lastValueFrom(this.#area.getClientAreaSettings()));
     this.#isAllowed.set(!toBoolean(settings['disallow_clients_adding_family_members']));
   }

@@ -12,7 +12,7 @@ import { InvoiceService } from '@app/invoices/invoice.service';
 
 const { BUSINESS_NAME, EXCLUSIVE, FIRST_LAST, INCLUSIVE } = InvoiceSettingsModel;
 
-/** What the business has on its invoices and receipts, and the tax in its prices. */
+/** The contents of invoices and receipts, and the tax. */
 @Component({
   selector: 'app-setting-invoice-receipts-tax',
   imports: [FORM, RecordFrameComponent, SegmentComponent],
@@ -60,7 +60,7 @@ export default class SettingInvoiceReceiptsTaxPage extends RecordPage<InvoiceSet
   }
 }
 
-/** These settings are stored when the service answers `true` in place of a record, and only then. */
+/** For these settings, the service confirms a save with `true` instead of a record. */
 function withSuccess(reply: Reply): Reply {
   const isSaved = stripData<unknown>(reply, reply.message) === true;
   return isSaved ? { ...reply, result: { [String(reply.message)]: { success: true } } } : reply;

@@ -7,7 +7,7 @@ import { StateService } from '@core/state/state.service';
 import type { FamilyMember } from '@app/clients/clients-family-account/family-member.model';
 import { FamilySelectComponent } from '@app/clients/clients-family-account/family-select.component';
 
-/** The signed-in user's name. In a client's family it opens the accounts of the others. */
+/** The signed-in user's name. For a client with a family, it opens the other accounts. */
 @Component({
   selector: 'app-family-switch',
   imports: [FamilySelectComponent, PlainDirective],
@@ -40,7 +40,7 @@ export class FamilySwitchComponent {
 
   readonly family = input.required<readonly FamilyMember[]>();
   protected readonly user = computed(() => this.#state.globalState.user());
-  /** Whoever is signed in comes first. */
+  /** The signed-in account comes first. */
   protected readonly accounts = computed(() => {
     const isOwn = ({ id }: FamilyMember) => id === this.user().id;
     const family = this.family();

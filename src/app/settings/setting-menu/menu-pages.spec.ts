@@ -1,6 +1,6 @@
 import { type Viewer, menuPages } from './menu-pages';
 
-const NOBODY: Viewer = {
+const NO_RIGHTS: Viewer = {
   isClient: false,
   isSettingsStaff: false,
   isInFamily: false,
@@ -11,8 +11,8 @@ const NOBODY: Viewer = {
   hasPush: true,
   hasContact: true,
 };
-const OWNER = { ...NOBODY, isSettingsStaff: true };
-const CLIENT = { ...NOBODY, isClient: true };
+const OWNER = { ...NO_RIGHTS, isSettingsStaff: true };
+const CLIENT = { ...NO_RIGHTS, isClient: true };
 const OWN = ['My Profile', 'Personal Info'];
 const PREFERENCES = 'Communication Preferences';
 const [PUSH, SHARED, CONTACT] = ['Push Notifications', 'Shared Items', 'Business contact info'];
@@ -20,9 +20,9 @@ const [PUSH, SHARED, CONTACT] = ['Push Notifications', 'Shared Items', 'Business
 describe('menuPages', () => {
   it.each<[who: string, viewer: Viewer, pages: readonly string[]]>([
     ['the owner', OWNER, ['My Profile', 'Settings', 'Trainers', SHARED, PUSH]],
-    ['a trainer without the right', NOBODY, ['My Profile']],
+    ['a trainer without the right', NO_RIGHTS, ['My Profile']],
     ['a brand without push', { ...OWNER, hasPush: false }, ['My Profile', 'Settings', 'Trainers', SHARED]],
-    ['a brand that signs in elsewhere', { ...NOBODY, hasSingleSignOn: true }, []],
+    ['a brand with single sign-on', { ...NO_RIGHTS, hasSingleSignOn: true }, []],
     [
       'a client',
       CLIENT,
@@ -34,11 +34,11 @@ describe('menuPages', () => {
       [...OWN, PREFERENCES, 'Client Form', PUSH, SHARED, CONTACT],
     ],
     [
-      'a client to whom the business shows little',
+      'a client with most pages hidden',
       { ...CLIENT, canStoreMethod: false, hasForm: false, hasSharedItems: false, hasContact: false },
       [...OWN, PREFERENCES, 'Family Account', PUSH],
     ],
-  ])('leads %s to these', (_, viewer, pages) =>
+  ])('shows the right pages to %s', (_, viewer, pages) =>
     expect(menuPages(viewer).map(({ label }) => label)).toEqual(pages),
   );
 });

@@ -1,11 +1,11 @@
-/** Who looks at the menu: the mode, the rights and the brand say which pages it leads to. */
+/** The facts about the user, their rights and the brand that determine the pages of the menu. */
 export interface Viewer {
   readonly isClient: boolean;
-  /** May change what holds for the whole business. */
+  /** Whether the user can edit the settings of the business. */
   readonly isSettingsStaff: boolean;
-  /** Hangs on the main account of a family, which pays and looks after the others. */
+  /** Whether the client belongs to another client's master account, which pays and manages the family. */
   readonly isInFamily: boolean;
-  /** The brand signs its clients in elsewhere. */
+  /** Whether clients sign in through the brand's own system. */
   readonly hasSingleSignOn: boolean;
   readonly canStoreMethod: boolean;
   readonly hasForm: boolean;
@@ -39,7 +39,7 @@ const BUSINESS_SETTINGS: MenuGroup = {
   ],
 };
 
-/** The pages that the settings menu leads to, in their order. */
+/** Returns the pages of the settings menu, in order. */
 export function menuPages(viewer: Viewer): readonly (MenuPage | MenuGroup)[] {
   const { isClient, isSettingsStaff: isStaff, isInFamily } = viewer;
   const page = (isShown: boolean, label: string, icon: string, path: string): readonly MenuPage[] =>

@@ -74,7 +74,7 @@ addIcons({
   swapHorizontalOutline,
 });
 
-/** Who is signed in, and the way to their other accounts and out. */
+/** The signed-in user, with links to the settings, other accounts and signing out. */
 @Component({
   selector: 'app-setting-menu',
   imports: [
@@ -111,7 +111,7 @@ export default class SettingMenuPage extends BasePage {
   readonly #isSettingsStaff = signal(false);
   protected readonly hasUpdate = signal(false);
   protected readonly user = computed(() => this.#state.globalState.user());
-  /** Nothing until it is known, also after a switch to another business. It can come before who is signed in. */
+  /** Null until loaded, and after switching to another business. It may load before the user does. */
   protected readonly smsBalance = linkedSignal<string | undefined, number | null>({
     source: () => this.user().user_id,
     computation: (user, before) =>
@@ -125,7 +125,10 @@ export default class SettingMenuPage extends BasePage {
     const accounts = this.#state.of(profileState).personal.setting()['extra_accounts_list'];
     return Array.isArray(accounts) ? (accounts as readonly ExtraAccount[]) : [];
   });
-  /** Some businesses take a payment method only from clients who buy something: those who have none yet store it there. */
+  /**
+   * Some businesses ask for a payment method only when a client buys something. Until then, the page is
+   * hidden.
+   */
   readonly #isMethodHidden = signal(false);
 
   readonly #pages = computed(() => {
@@ -161,7 +164,7 @@ export default class SettingMenuPage extends BasePage {
     ];
   });
 
-  /** The page outlives an account switch, so each visit asks again who is here. */
+  /** The page stays in memory when switching accounts, so it reloads on each visit. */
   ngOnEnter(): void {
     const isClient = this.#storage.isClientApp();
     this.isClient.set(isClient);
@@ -182,7 +185,7 @@ export default class SettingMenuPage extends BasePage {
     void this.#nav.navigateBack(this.#state.mainPreviousRoute || '/tabs/dashboard');
   };
 
-  /** Somebody may have given or taken the right since the last visit, or changed the number that stands here. */
+  /** The user's rights or phone number may have changed since the last visit. */
   async #loadUser(): Promise<void> {
     await (navigator.onLine ? this.#users.refreshUserLogined() : this.#users.getUserLogined());
     this.#showRights();
@@ -209,13 +212,13 @@ export default class SettingMenuPage extends BasePage {
 
   async #loadCredits(): Promise<void> {
     const balance = await this.#users.getSmsBalance();
-    // A balance of 0 is read as an empty list.
+    // The service sends a balance of 0 as an empty list.
     this.smsBalance.set(balance === null ? null : readWhole(String(balance)) || 0);
   }
 
-  protected async tellCredits(sign: HTMLElement): Promise<void> {
+  protected async showCredits(icon: HTMLElement): Promise<void> {
     if (this.smsBalance() === null) await this.#loadCredits();
-    if (this.smsBalance() !== null) showTip(sign, `${this.smsBalance()} SMS credits remaining`);
+    if (this.smsBalance() !== null) showTip(icon, `${this.smsBalance()} SMS credits remaining`);
   }
 
   #goto(path: string): void {
@@ -253,7 +256,7 @@ export default class SettingMenuPage extends BasePage {
   }
 
   async #signOut(): Promise<void> {
-    const lost = this.#drafts.hasAny() ? '<br/>What you have entered but not saved will be lost.' : '';
+    const lost = this.#drafts.hasAny() ? "<br/>Anything you haven't saved will be lost." : '';
     const answer = await this.#alert.ask({
       header: 'Sign out confirmation',
       message: `Are you sure you want to sign out?${lost}`,
@@ -265,7 +268,7 @@ export default class SettingMenuPage extends BasePage {
 
   async #loadContact(): Promise<void> {
     const { name = '', contact } = this.#state.brand();
-    // Without a brand it is that of the business, which may be another one by now.
+    // Without a brand, the contact belongs to the business, which may have changed.
     if (name && contact) return;
     const reply = await lastValueFrom(this.#settings.getBusinessContact(name));
     const lines = this.#settings.stripData<readonly string[]>(reply);

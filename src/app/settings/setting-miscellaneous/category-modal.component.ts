@@ -17,7 +17,7 @@ import type { ReferenceList } from './reference-lists';
 
 addIcons({ trashOutline });
 
-/** The name and the colours of a category of sessions or classes. It stays open until they are stored. */
+/** Edits the name and colours of a session or class category. It stays open if saving fails. */
 @Component({
   selector: 'app-category-modal',
   imports: [ColorPicker, ColorSampleComponent, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -74,7 +74,7 @@ export class CategoryModal {
 
   protected readonly record = linkedSignal(() => this.initialValue());
   protected readonly category = fields(this.record);
-  /** Whose colours show. */
+  /** The colour whose picker is open, if any. */
   protected readonly open = signal('');
   protected readonly colors = [
     {

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { tileColors } from '@app/calendar/day/day-tiles';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 
-/** How the calendar shows a text in the colours of a category. */
+/** Shows the colours of a category as in the calendar. */
 @Component({
   selector: 'app-color-sample',
   template: 'Text',

@@ -9,7 +9,7 @@ import type { Entry, ReferenceList } from './reference-lists';
 
 addIcons({ addOutline });
 
-/** The entries of a list of the business, and the way to add one. */
+/** Lists the entries of a reference list, with a button for adding one. */
 @Component({
   selector: 'app-entry-list',
   imports: [IonIcon, NgTemplateOutlet, PlainDirective, RetryComponent],
@@ -58,7 +58,7 @@ addIcons({ addOutline });
 })
 export class EntryListComponent<T extends Entry> {
   readonly list = input.required<ReferenceList<T>>();
-  /** What stands behind each name. */
+  /** Shown after each name. */
   readonly sign = input<TemplateRef<{ $implicit: T }> | null>(null);
   readonly choose = output<T>();
   readonly add = output();

@@ -17,22 +17,22 @@ import { PaymentCategoryModel } from '@app/finances/payment-category.model';
 import { PaymentCategoryService } from '@app/finances/payment-category.service';
 import { type Uses, usesText } from './uses-text';
 
-/** What all entries have. */
+/** The fields that all entries have. */
 export interface Entry {
   readonly id?: string | null;
   readonly name?: string;
   readonly uses?: Uses;
 }
 
-/** What the user reads about a list. */
+/** The texts of a list on the screen. */
 interface Texts {
   readonly title: string;
-  /** "location" */
+  /** E.g. "location". */
   readonly noun: string;
   readonly add: string;
-  /** What is missing from an entry without a name. */
+  /** Completes the message about a missing name. */
   readonly missing: string;
-  /** The buttons of the two dialogs: no, yes. */
+  /** The labels of the two buttons in each dialog: no, yes. */
   readonly edit: readonly [string, string];
   readonly remove: readonly [string, string];
   readonly unsaved: string;
@@ -46,11 +46,11 @@ interface Source<T extends Entry> {
   readonly save: (entry: T) => Observable<Reply>;
   readonly remove: (entry: T) => Observable<Reply>;
   readonly removed?: DoneRule;
-  /** What a new entry has besides its name. */
+  /** Additional fields of a new entry. */
   readonly defaults?: () => object;
 }
 
-/** A list of the business by which it sorts something. */
+/** One of the business's lists, such as its locations or payment categories. */
 export class ReferenceList<T extends Entry = Entry> {
   readonly entries: Choices<T>;
 
@@ -61,38 +61,40 @@ export class ReferenceList<T extends Entry = Entry> {
     this.entries = new Choices(`${texts.noun.replace(/y$/, 'ie')}s`, source.getAll);
   }
 
-  /** Asks the service: another phone may have changed the list. */
+  /** Reloads from the service, as another user may have changed the list. */
   async reload(): Promise<void> {
     await this.source.list.refreshStorage();
     await this.entries.load();
   }
 
-  /** The question before an entry goes, with what has it by now; nothing when that can't be read. */
+  /**
+   * The question before an entry is deleted, which says where it is used. Null if that couldn't be loaded.
+   */
   async removalQuestion({ id, name }: Entry): Promise<Question | null> {
     await this.reload();
     if (this.entries.hasFailed()) return null;
-    const entry = this.entries.rows().find((one) => one.id === id);
+    const entry = this.entries.rows().find((other) => other.id === id);
     const [no, yes] = this.texts.remove;
     const question = markup`Are you sure you want to delete the ${this.texts.noun} ${name}?`;
     return { message: question + usesText(entry?.uses), no, yes };
   }
 
-  /** The entry as it is by now. */
+  /** Returns the latest version of an entry. */
   readonly find = async ({ id }: Entry): Promise<T> => {
     const entries = await this.source.list.getLatest();
     return requireFound(
-      entries.find((one) => one.id === id),
+      entries.find((other) => other.id === id),
       this.texts.noun,
     );
   };
 
-  /** The entry by that name, or a new one. */
+  /** Returns the entry with a new name, or a new entry. */
   named(name: string, entry?: T): T {
     return new this.source.record({ ...(entry ?? this.source.defaults?.()), name });
   }
 }
 
-/** A new category gets one of these pairs. */
+/** New categories get one of these pairs at random. */
 const COLORS = [
   { color: '#36A000', color_text: '#EAF5E5' },
   { color: '#EAC94C', color_text: '#FCF8E5' },
@@ -182,7 +184,7 @@ function expenseCategories(): ReferenceList<ExpenseCategoryModel> {
   });
 }
 
-/** Those of sessions and classes have colours too. */
+/** Categories of sessions and classes, which also have colours. */
 export const categoryLists = () => [eventCategories(false), eventCategories(true)] as const;
-/** Those whose entries have only a name. */
+/** Lists whose entries only have a name. */
 export const nameLists = () => [locations(), paymentCategories(), expenseCategories()] as const;

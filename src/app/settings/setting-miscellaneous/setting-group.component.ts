@@ -5,7 +5,7 @@ import { chevronDown, chevronForward } from 'ionicons/icons';
 
 addIcons({ chevronDown, chevronForward });
 
-/** Settings under a title that a tap folds in and out. */
+/** A group of settings that expands when its title is tapped. */
 @Component({
   selector: 'app-setting-group',
   imports: [IonIcon],
@@ -59,7 +59,7 @@ addIcons({ chevronDown, chevronForward });
 })
 export class SettingGroupComponent {
   readonly title = input.required<string>();
-  /** Whether what it holds has been loaded. */
+  /** False while its content is loading. */
   readonly isKnown = input(true);
   protected readonly isOpen = signal(false);
 }

@@ -30,10 +30,10 @@ const SWITCHES = [
   'start_calendar_week_on_sunday',
 ] as const;
 
-/** The switches of the page. `email` and `sms` are the first choice for a new booking. */
+/** The switches of the page. `email` and `sms` are the defaults for a new booking. */
 type OtherSettings = Readonly<Record<(typeof SWITCHES)[number] | 'email' | 'sms', boolean>>;
 
-/** The lists by which a business sorts what it does, each stored at once, and switches that wait for "Save". */
+/** The business's lists, which are saved immediately, and switches that are saved with "Save". */
 @Component({
   selector: 'app-setting-miscellaneous',
   imports: [
@@ -71,7 +71,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
   }
 
   protected readonly refresh = async (): Promise<void> => {
-    // Both lists of categories are read from the phone's one copy.
+    // Both lists of categories come from the same stored copy, so one reload is enough.
     const [sessions, classes] = this.categories;
     const categories = sessions.reload().then(classes.entries.load);
     await Promise.all([this.load(), categories, ...this.named.map((list) => list.reload())]);
@@ -95,7 +95,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
       ]);
     const refused = 'Unable to save notify clients';
     const saved = await this.storeChanges(setting, { send, ok: 'Your changes have been saved', refused });
-    // The calendars that are open show prices, or none, from now on.
+    // Open calendars have to show or hide prices.
     if (saved) this.#state.markEventsChanged();
     await this.#notices.refreshStorage();
     return saved;
@@ -126,7 +126,7 @@ export default class SettingMiscellaneousPage extends RecordPage<OtherSettings> 
 
   async #edit(list: ReferenceList, entry: Entry | undefined, then: () => Promise<void>): Promise<void> {
     const changed = await this.#modal.openModal(EntryNameComponent, { list, entry }, 'modal-popup');
-    // Who gives up may have been told that it is gone.
+    // Reload even if nothing was saved, as the entry may have been deleted.
     await (changed ? then() : list.reload());
   }
 

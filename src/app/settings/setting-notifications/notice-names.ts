@@ -1,6 +1,6 @@
-/* What the business and its clients can be told by itself, by the names under which the service keeps it. */
+/* The names under which the service stores its automatic notifications. */
 
-/** One stored value says whether trainers are told, and who. */
+/** The stored value says whether trainers are notified, and which ones. */
 export const TO_TRAINERS = [
   'email_when_buying_from_store',
   'email_packages_out',
@@ -50,7 +50,7 @@ export const COUNTS = [
   'sms_memberships_out_to_client_value',
 ] as const;
 
-/** These also tell some days before a package ends. */
+/** These can also be sent some days before a package ends. */
 export const WITH_EXPIRY = [
   'email_packages_out',
   'email_packages_out_to_client',

@@ -8,28 +8,28 @@ import { FORM } from '@core/ui/form';
 import type { Notice } from './notices';
 import { TrainerSelectionControl } from './trainer-selection-control.component';
 
-const DAYS = Array.from({ length: 365 }, (_, at) => at + 1);
-const USUAL_DAYS = 30;
+const DAYS = Array.from({ length: 365 }, (_, index) => index + 1);
+const DEFAULT_DAYS = 30;
 
-/** One notice with its switch, and beneath it what it needs to know while it is on. */
+/** The switch of a notification. While it is on, its options show below. */
 @Component({
   selector: 'app-notice',
   imports: [DigitMaskDirective, FORM, TrainerSelectionControl],
   template: `
     @let asked = notice();
-    @let about = fields();
+    @let settings = fields();
     <app-switch-field [isOn]="isOn()" [disabled]="disabled()" (isOnChange)="turn($event)">
       <span slot="label" [innerHTML]="label() | safe"></span>
     </app-switch-field>
     @if (isOn()) {
       @if (asked.count) {
         <app-field class="hanging" [label]="asked.count" [isShort]="true">
-          <input digitMask="0000" placeholder="0" [(ngModel)]="about.value" />
+          <input digitMask="0000" placeholder="0" [(ngModel)]="settings.value" />
         </app-field>
       }
       @if (asked.hasDays) {
         <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
-          <select [(ngModel)]="about.days">
+          <select [(ngModel)]="settings.days">
             @for (day of days; track day) {
               <option [value]="day">{{ counted(day, 'day') }}</option>
             }
@@ -40,18 +40,18 @@ const USUAL_DAYS = 30;
         <app-trainer-selection-control
           class="hanging"
           [trainers]="trainers()"
-          [(trainerIds)]="about.trainer_ids"
+          [(trainerIds)]="settings.trainer_ids"
         />
       }
       @if (asked.expiry; as words) {
         <app-switch-field
           class="hanging"
-          [label]="words.replace('#', about.expiry_date())"
-          [(isOn)]="about.expiry_date_checkbox"
+          [label]="words.replace('#', settings.expiry_date())"
+          [(isOn)]="settings.expiry_date_checkbox"
         />
-        @if (about.expiry_date_checkbox()) {
+        @if (settings.expiry_date_checkbox()) {
           <app-field class="hanging" label="Set time" [isShort]="true" [isSelect]="true">
-            <select [(ngModel)]="about.expiry_date">
+            <select [(ngModel)]="settings.expiry_date">
               @for (option of expiryDays; track option.value) {
                 <option [value]="option.value">{{ option.viewValue }}</option>
               }
@@ -63,7 +63,7 @@ const USUAL_DAYS = 30;
   `,
   styleUrl: '../../core/ui/line-below.css',
   styles: `
-    /* All that belongs to a notice stands together. */
+    /* No lines between the options of a notification. */
     :host ::ng-deep app-field::after {
       background: none;
     }
@@ -72,14 +72,14 @@ const USUAL_DAYS = 30;
 export class NoticeComponent {
   readonly notice = input.required<Notice>();
   readonly data = input.required<Fields<NotificationSettingsModel>>();
-  /** Who can be told. */
+  /** The possible recipients. */
   readonly trainers = input<readonly TrainerModel[]>([]);
   readonly disabled = input(false);
 
   protected readonly days = DAYS;
   protected readonly counted = counted;
   protected readonly expiryDays = NotificationSettingsModel.TIME_DAYS;
-  /** The fields of a notice go by its name. */
+  /** The names of all its fields start with the name of the notification. */
   protected readonly fields = computed(() => {
     const { name } = this.notice();
     const all = this.data() as unknown as Readonly<Record<string, WritableSignal<never>>>;
@@ -96,13 +96,13 @@ export class NoticeComponent {
   protected readonly label = computed(() => {
     const { label, hasDays } = this.notice();
     const { days, value } = this.fields();
-    return label.replace('#', String((hasDays ? days() || USUAL_DAYS : value()) ?? ''));
+    return label.replace('#', String((hasDays ? days() || DEFAULT_DAYS : value()) ?? ''));
   });
 
   protected turn(isOn: boolean): void {
-    const about = this.fields();
-    about.isOn.set(isOn);
-    // Without a number of days the notice would never be sent.
-    if (isOn && this.notice().hasDays && !about.days()) about.days.set(USUAL_DAYS);
+    const settings = this.fields();
+    settings.isOn.set(isOn);
+    // Without a number of days, the notification would never be sent.
+    if (isOn && this.notice().hasDays && !settings.days()) settings.days.set(DEFAULT_DAYS);
   }
 }

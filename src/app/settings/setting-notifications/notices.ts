@@ -2,20 +2,25 @@ import type { NotificationSettingsModel } from '@core/people/notification-settin
 
 type Name = keyof NotificationSettingsModel;
 
-/** A message that the service sends by itself. While it is on, it asks for what it needs to know. */
+/** An automatic notification, and the options it has while it is on. */
 export interface Notice {
   readonly name: Name;
-  /** Its words, the ones that tell it from the others in <b>. "#" stands for the number that it goes by. */
+  /**
+   * The label, with the distinctive words in <b>. "#" is replaced by the number of credits, periods or days.
+   */
   readonly label: string;
-  /** What that number counts. */
+  /** The label of that number's input. */
   readonly count?: 'Set credits' | 'Set periods';
-  /** It goes by days without bookings. */
+  /** Whether the number is in days without bookings. */
   readonly hasDays?: boolean;
-  /** It goes to trainers; for some notices the one who gives the session or class can be among them. */
+  /**
+   * Whether trainers are notified. "assigned" adds the trainer of the session or class to the possible
+   * recipients.
+   */
   readonly to?: 'trainers' | 'assigned';
-  /** Sent also some days before a package ends; these are the words of that switch. */
+  /** The label of the option for also sending it some days before a package ends. */
   readonly expiry?: string;
-  /** Only payments by Stripe tell of it. */
+  /** Only available with Stripe. */
   readonly needsStripe?: 'to show' | 'to change';
 }
 

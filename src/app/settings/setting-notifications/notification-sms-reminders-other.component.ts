@@ -13,7 +13,7 @@ const SENDER_HELP =
   "There are local restrictions depending on the country, so it's possible that your<br/>" +
   'Sender ID may be overwritten to ensure the message is delivered. Maximum of either 11 characters or 15 digits.';
 
-/** Whom text messages are from, and at what time of the day they may come. */
+/** The sender of text messages, and the hours when they can be sent. */
 @Component({
   selector: 'app-notification-sms-reminders-other',
   imports: [FORM, IonIcon],
@@ -22,7 +22,7 @@ const SENDER_HELP =
       <h2 class="heading staying">Other Settings</h2>
       <app-field label="Sender ID" [help]="senderHelp">
         <input type="text" placeholder="ID:xxxxx" autocomplete="off" [(ngModel)]="data().sms_sender_id" />
-        <button type="button" aria-label="Save the sender ID" (click)="onSenderIdChange()">
+        <button type="button" aria-label="Save sender ID" (click)="onSenderIdChange()">
           <ion-icon name="save-outline" />
         </button>
       </app-field>
@@ -75,7 +75,7 @@ const SENDER_HELP =
       font-size: 16px;
     }
 
-    /* The whole field opens the clock. */
+    /* A tap anywhere in the field opens the time picker. */
     .times input::-webkit-calendar-picker-indicator {
       position: absolute;
       inset: 0;

@@ -6,7 +6,7 @@ import { isSenderIdValid } from './sender-id';
 const read = (stored: object) => readNotifications(stored as Readonly<Record<string, unknown>>, '1');
 
 describe('notification settings', () => {
-  it('are read in the form in which they are chosen', () => {
+  it('are converted for the form', () => {
     const cases: [stored: object, form: object][] = [
       [
         { email_reminder_before_event_hours: 24, email_reminder_prior_hours: 33 },
@@ -68,7 +68,7 @@ describe('notification settings', () => {
     for (const [stored, form] of cases) expect(read(stored), JSON.stringify(stored)).toMatchObject(form);
   });
 
-  it('tell nobody else after a change of something else', () => {
+  it('keep their recipients when something else changes', () => {
     const settings = read({
       email_when_buying_from_store: '["4","7"]',
       email_client_stripe_failed_charge: 1,
@@ -83,7 +83,7 @@ describe('notification settings', () => {
     });
   });
 
-  it('need a sender and hours that phones can take', () => {
+  it('require a valid sender and valid hours', () => {
     const senders: [string, boolean][] = [
       ['', true],
       ['Northlane G', true],
@@ -101,7 +101,7 @@ describe('notification settings', () => {
     ).toEqual([true, false, false]);
   });
 
-  it('know whether the text messages about services were changed', () => {
+  it('detect changes to text messages about services', () => {
     const before = read({ sms_packages_out_to_client: 1, sms_packages_out_to_client_value: 2 });
     const change = (fields: object) =>
       hasOtherSmsNotices(new NotificationSettingsModel({ ...before, ...fields }), before);

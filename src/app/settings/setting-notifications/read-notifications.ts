@@ -3,7 +3,7 @@ import { isTrue } from '@core/records/numbers';
 import { isEqual } from '@core/records/objects';
 import { COUNTS, SWITCHES, TO_TRAINERS, WITH_EXPIRY } from './notice-names';
 
-/** They travel in a request of their own. */
+/** These are saved by a separate request. */
 const SMS_NOTICES = [
   'sms_packages_out_to_client',
   'sms_packages_out_to_client_value',
@@ -19,7 +19,7 @@ type Stored = Readonly<Record<string, unknown>>;
 
 const isSet = (value: unknown): boolean => Boolean(value) && value !== '0';
 
-/** The stored settings as the form has them. Whoever isn't named among the recipients is the owner. */
+/** Converts the stored settings for the form. Without a list of recipients, the owner is notified. */
 export function readNotifications(stored: Stored, owner: string): Settings {
   const record: Record<string, unknown> = {};
   for (const name of TO_TRAINERS) {
@@ -66,7 +66,7 @@ function remindersOf(stored: Stored, channel: 'email' | 'sms'): object {
   };
 }
 
-/** Days and the hour of the day are stored as one number of hours. */
+/** The service stores days and hours as one number of hours. */
 function priorOf(stored: Stored, reminder: string): object | null {
   const hours = Number(stored[`${reminder}_prior_hours`] ?? 0);
   if (!hours) return null;
@@ -77,10 +77,10 @@ function priorOf(stored: Stored, reminder: string): object | null {
 }
 
 function smsHoursOf({ sms_time_restrict_from: from, sms_time_restrict_to: to }: Stored): object {
-  const isUsual =
+  const isDefault =
     from === Settings.DEFAULT_SMS_TIME_RESTRICT_FROM && to === Settings.DEFAULT_SMS_TIME_RESTRICT_TO;
   const isTime = (value: unknown) => /^\d\d:\d\d:\d\d$/.test(String(value));
-  return isUsual || !isTime(from) || !isTime(to)
+  return isDefault || !isTime(from) || !isTime(to)
     ? { restrict_radio: Settings.RESTRICT_RADIO_DEFAULT }
     : {
         restrict_radio: Settings.RESTRICT_RADIO_TIME,
@@ -95,7 +95,7 @@ export const smsNotices = (settings: Settings): Partial<Settings> =>
 export const hasOtherSmsNotices = (settings: Settings, before: Settings): boolean =>
   !isEqual(smsNotices(settings), smsNotices(before));
 
-/** Whether the hours for text messages end before they begin. */
+/** Whether the hours for text messages end before they start. */
 export const isWindowWrong = (settings: Settings): boolean =>
   settings.restrict_radio === Settings.RESTRICT_RADIO_TIME &&
   settings.sms_time_restrict_from > settings.sms_time_restrict_to;

@@ -9,7 +9,7 @@ const PAYMENT_HELP =
 
 type Channel = 'email' | 'sms';
 
-/** When clients are reminded of what is coming: a booking, or a payment. */
+/** When clients are reminded of an upcoming booking or payment. */
 @Component({
   selector: 'app-reminder',
   imports: [FORM, TimeChoiceComponent],
@@ -30,7 +30,7 @@ type Channel = 'email' | 'sms';
         <p class="times">
           Set time
           @if (mode === beforeEvent) {
-            <app-time-choice label="Time before the start" [options]="hoursBefore" [(value)]="when.before" />
+            <app-time-choice label="Time before it starts" [options]="hoursBefore" [(value)]="when.before" />
           } @else {
             <app-time-choice label="Days before" suffix=" before " [options]="days" [(value)]="when.days" />
             at
@@ -46,7 +46,7 @@ export class ReminderComponent {
   readonly data = input.required<Fields<Settings>>();
   readonly channel = input.required<Channel>();
   readonly about = input.required<'booking' | 'payment'>();
-  /** No payment provider of the business tells of payments ahead. */
+  /** Whether the business has no payment provider that announces upcoming payments. */
   readonly isUnavailable = input(false);
 
   protected readonly never = Settings.REMINDER_NEVER;

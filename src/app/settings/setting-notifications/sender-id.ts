@@ -1,4 +1,4 @@
-/** Phones show a number of up to 15 digits, or 11 letters. */
+/** Phones accept up to 15 digits or 11 letters. */
 export function isSenderIdValid(senderId: string | null | undefined): boolean {
   const text = senderId ?? '';
   return text.length <= (Number.isNaN(Number(text)) ? 11 : 15);

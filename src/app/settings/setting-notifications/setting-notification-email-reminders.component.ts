@@ -8,13 +8,13 @@ import { NoticeComponent } from './notice.component';
 import { BOOKING_NOTICES, OTHER_NOTICES, SERVICE_NOTICES } from './notices';
 import { ReminderComponent } from './reminder.component';
 
-/** Whoever gives the session or class that a notice is about. */
+/** Stands for the trainer of the session or class in question. */
 const ASSIGNED = new TrainerModel({ id: '-1', first_name: "The 'Assigned Trainer'" });
 
 const WITH_STRIPE: readonly string[] = [Gateway.STRIPE, Gateway.STRIPE_GOCARDLESS];
 const WITH_REMINDERS: readonly string[] = [...WITH_STRIPE, Gateway.EZIDEBIT, Gateway.GOCARDLESS];
 
-/** Which e-mails the service sends by itself, and to whom. */
+/** The automatic emails, and their recipients. */
 @Component({
   selector: 'app-setting-notification-email-reminders',
   imports: [NoticeComponent, ReminderComponent],

@@ -4,7 +4,7 @@ import type { Fields } from '@core/records/fields';
 import { NoticeComponent } from './notice.component';
 import { SMS_SERVICE_NOTICES } from './notices';
 
-/** The text messages about packages and memberships that run out. */
+/** The text messages about packages and memberships that are running out. */
 @Component({
   selector: 'app-setting-notification-service',
   imports: [NoticeComponent],

@@ -5,7 +5,7 @@ import { NoticeComponent } from './notice.component';
 import type { Notice } from './notices';
 import { ReminderComponent } from './reminder.component';
 
-/** When clients are reminded by text message. */
+/** When clients get reminders by text message. */
 @Component({
   selector: 'app-setting-notification-sms-reminders',
   imports: [NoticeComponent, ReminderComponent],

@@ -23,7 +23,7 @@ import { SettingNotificationSmsReminders } from './setting-notification-sms-remi
 const EMAIL_REMINDERS = 'EMAIL_REMINDERS';
 const SMS_TEXT_REMINDERS = 'SMS_TEXT_REMINDERS';
 
-/** Which messages the service sends by itself to clients and trainers, and when. */
+/** The automatic messages to clients and trainers. */
 @Component({
   selector: 'app-setting-notifications',
   imports: [
@@ -38,7 +38,7 @@ const SMS_TEXT_REMINDERS = 'SMS_TEXT_REMINDERS';
   template: `
     <app-record-frame title="Notifications" [page]="this">
       <app-segment slot="below" [options]="tabs" [(chosen)]="activeTab" (pick)="frame().scrollToTop()" />
-      <!-- What is on has further rows: the labels alone would jump as it arrives. -->
+      <!-- Wait for the settings, as the options of active notifications would make the page jump. -->
       @if (isLoaded()) {
         <div [hidden]="activeTab() !== 'EMAIL_REMINDERS'">
           <app-setting-notification-email-reminders [data]="data" [trainers]="trainers()" />
@@ -75,25 +75,25 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     { key: SMS_TEXT_REMINDERS, title: 'SMS text reminders' },
   ];
 
-  /** Who the owner is tells only the list of trainers: staff may set this too. */
+  /** Finds the owner in the list of trainers, as the user may be another trainer. */
   protected async read(): Promise<NotificationSettingsModel> {
     const [reply, trainers] = await Promise.all([
       lastValueFrom(this.#settings.getNotificationSettings()),
       this.#trainers.getAll(),
     ]);
-    // A business that has never chosen any has no record: the usual ones count.
+    // The reply is empty if the business has never saved these settings, so the defaults apply.
     const stored = payloadOf<ServerRecord>(reply);
     this.trainers.set(trainers);
     return readNotifications(stored, this.#trainers.getOwnerTrainerId(trainers) ?? '');
   }
 
   protected async write(settings: NotificationSettingsModel): Promise<unknown> {
-    if (!this.#isRight(settings)) return null;
+    if (!this.#isValid(settings)) return null;
     const before = this.stored();
     const isSmsShown = this.activeTab() === SMS_TEXT_REMINDERS;
     const idOf = ({ sms_sender_id }: NotificationSettingsModel) => sms_sender_id?.trim() ?? '';
     return this.storeChanges(settings, {
-      // What was changed on the other tab counts as well: the page says that all is saved.
+      // Includes changes on the other tab, as the message says that everything was saved.
       send: (latest) =>
         allOf([
           this.#settings.saveNotificationSettings(latest),
@@ -107,7 +107,7 @@ export default class SettingNotificationPage extends RecordPage<NotificationSett
     });
   }
 
-  #isRight(settings: NotificationSettingsModel): boolean {
+  #isValid(settings: NotificationSettingsModel): boolean {
     const { restrict_radio, sms_time_restrict_from: from, sms_time_restrict_to: to } = settings;
     const isOwn = restrict_radio === NotificationSettingsModel.RESTRICT_RADIO_TIME;
     if (isOwn && !(from && to)) this.toast.danger(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);

@@ -7,7 +7,7 @@ import type { TimeOption } from '@core/people/notification-settings.model';
 
 addIcons({ chevronExpand });
 
-/** A time inside a sentence, one of a list. */
+/** Selects a time within a sentence. */
 @Component({
   selector: 'app-time-choice',
   imports: [FormsModule, IonIcon],

@@ -5,7 +5,7 @@ import type { TrainerModel } from '@core/people/trainer.model';
 import { selectedCount } from '@core/records/selection-summary';
 import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 
-/** The trainers who get a notice, and choosing them. None chosen stands for all. */
+/** Selects the trainers who are notified. An empty selection means all. */
 @Component({
   selector: 'app-trainer-selection-control',
   imports: [LinkFieldComponent],

@@ -14,7 +14,7 @@ import { SettingsProfileEmailComponent } from './settings-profile-email.componen
 
 addIcons({ createOutline });
 
-/** A trainer's own name, and the way to another email address or password. */
+/** A trainer's own name, with links for changing the email address and password. */
 @Component({
   selector: 'app-setting-personal',
   imports: [FORM, IonIcon, RecordFrameComponent],
@@ -68,7 +68,7 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
     last: isEmpty(this.record().last),
   }));
 
-  /** Who comes back from changing the password finds what was typed before. */
+  /** Keeps unsaved changes when returning from the password page. */
   override async ngOnEnter(): Promise<void> {
     if (!this.isLoaded()) await this.load();
   }
@@ -80,7 +80,7 @@ export default class SettingPersonalPage extends ProfilePage<PersonalDetails> {
 
   protected async changeEmail(): Promise<void> {
     const result = await this.#modal.openModal(SettingsProfileEmailComponent, {}, 'modal-popup');
-    // An answer that was lost leaves open which one it is.
+    // The address may have changed even if the reply was lost.
     if (!result) return this.load();
     const { email } = result;
     this.stored.update((person) => person && { ...person, email });

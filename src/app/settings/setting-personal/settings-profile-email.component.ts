@@ -9,7 +9,7 @@ import { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 
-/** Another address to sign in with, for who knows the password. */
+/** Changes the email address for signing in, which requires the password. */
 @Component({
   selector: 'app-settings-profile-email-component',
   imports: [FORM, PopupFrameComponent],
@@ -39,13 +39,13 @@ export class SettingsProfileEmailComponent {
   readonly handle = injectModal<{ readonly email: string }>();
   readonly #record = signal({ email: '', password: '' });
   protected readonly form = fields(this.#record);
-  protected readonly errors = new FieldErrors(() => this.#wrong());
+  protected readonly errors = new FieldErrors(() => this.#validate());
   protected readonly answers: readonly PopupAnswer[] = [
     { text: 'Cancel', act: () => this.handle.dismiss() },
     { text: 'Save', act: () => this.#save(), isMain: true },
   ];
 
-  #wrong() {
+  #validate() {
     const { email, password } = this.#record();
     const isReady = !isEmpty(email) && !isEmpty(password);
     return {

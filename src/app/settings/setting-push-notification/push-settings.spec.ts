@@ -1,6 +1,6 @@
 import { readPushSettings, toPushRequest } from './push-settings';
 
-it('reads and sends the time before a booking only while there are reminders', () => {
+it('reads and sends the reminder time only if reminders are on', () => {
   const cases: [stored: object, minutes: number | null, sent: object][] = [
     [
       { allow_push_notify: '1', time_before_event: '30' },

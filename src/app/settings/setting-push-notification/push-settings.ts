@@ -5,7 +5,7 @@ const MINUTES = 10;
 
 export interface PushSettings {
   readonly allow_push_notify: boolean;
-  /** How many minutes before a booking its reminder comes. */
+  /** In minutes. */
   readonly time_before_event: number | null;
 }
 
@@ -20,7 +20,7 @@ export function readPushSettings(stored: {
   };
 }
 
-/** The time that is stored stays while there are no reminders. */
+/** While reminders are off, the stored time is kept. */
 export const toPushRequest = ({ allow_push_notify, time_before_event }: PushSettings): object => ({
   allow_push_notify,
   ...(allow_push_notify && { time_before_event: readWhole(time_before_event) }),

@@ -16,7 +16,7 @@ addIcons({ informationCircleOutline });
 
 const SAVED = 'Push notifications settings have been saved successfully';
 
-/** Whether and when the phone reminds its user of a booking. */
+/** Whether and when the phone reminds the user of bookings. */
 @Component({
   selector: 'app-setting-push-notification',
   imports: [FORM, IonIcon, RecordFrameComponent],
@@ -91,7 +91,7 @@ export default class SettingPushNotificationPage extends RecordPage<PushSettings
       this.toast.danger('Time must be greater than 0');
       return null;
     }
-    // Some services refuse what they have stored already.
+    // Some services reject unchanged settings.
     if (!isEqual(push, this.stored()))
       return this.store({ send: () => this.#settings.setPushNotification(toPushRequest(push)), ok: SAVED });
     this.toast.info(SAVED);

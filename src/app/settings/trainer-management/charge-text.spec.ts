@@ -2,11 +2,11 @@ import { chargeText } from './charge-text';
 
 it.each([
   [{ clients: 0, bookings: 0 }, ''],
-  [{ clients: 1, bookings: 0 }, '<br/><b>1 client</b> stays theirs until you choose somebody else.'],
+  [{ clients: 1, bookings: 0 }, '<br/>They will keep <b>1 client</b> until you choose another trainer.'],
   [
     { clients: 2, bookings: 9 },
-    '<br/><b>9 coming bookings and 2 clients</b> stay theirs until you choose somebody else.',
+    '<br/>They will keep <b>9 upcoming bookings and 2 clients</b> until you choose another trainer.',
   ],
-])('says what a deactivated trainer still has: %j', (charge, text) => {
+])('lists the bookings and clients that a deactivated trainer keeps: %j', (charge, text) => {
   expect(chargeText(charge)).toBe(text);
 });

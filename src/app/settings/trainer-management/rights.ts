@@ -2,12 +2,12 @@ export interface Right {
   readonly key: string;
   readonly label: string;
   readonly help?: string;
-  /** A "+" right: it adds to the one above it. */
+  /** Whether it extends the right above it. Its label starts with "+". */
   readonly isStep?: boolean;
 }
 
 const LOGIN = 'LOGIN';
-/** May change the other trainers, their rights included. */
+/** Allows managing other trainers, including their rights. */
 export const MANAGE_TRAINERS = 'PERMISSIONS';
 const ALL_BOOKINGS = 'CALENDAR_ALL';
 const CLIENTS = 'CLIENTS';
@@ -17,12 +17,12 @@ const OWN_DATA_ONLY = 'ACCESS_ASSIGNED_CLIENTS_DATA';
 const HIDE_PRICES = 'HIDE_BOOKING_PRICES';
 const HIDE_PAYMENT_METHODS = 'HIDE_PAYMENT_INTEGRATION_TAB';
 const KEEP_STATUS = 'PREVENT_CHANGING_CLIENT_STATUS';
-/** These take something away. */
+/** Rights that restrict the trainer. */
 export const LIMITS = [HIDE_PRICES, HIDE_PAYMENT_METHODS, KEEP_STATUS, OWN_CLIENTS_ONLY, OWN_DATA_ONLY];
 
 const step = (key: string, label: string): Right => ({ key, label, isStep: true });
 
-/** In families, as the page shows them. The first one goes with seeing one's own bookings, which everybody may. */
+/** Grouped as on the page. The first group extends viewing one's own bookings, which all trainers can do. */
 export const RIGHTS: readonly (readonly Right[])[] = [
   [
     step('CALENDAR_OWN_EDIT', '+ create/edit own booking'),
@@ -66,17 +66,17 @@ export const RIGHTS: readonly (readonly Right[])[] = [
   ],
 ];
 
-/** What trainers get who don't sign in. */
+/** The rights of trainers without a login. */
 export const USUAL_RIGHTS = ['CALENDAR_OWN_EDIT', 'CALENDAR_OWN_RECONCILE'];
 
 const stepsOf = (key: string): readonly string[] => {
-  const family = RIGHTS.find(([first]) => first.key === key) ?? [];
-  return family.filter(({ isStep }) => isStep).map((right) => right.key);
+  const group = RIGHTS.find(([first]) => first.key === key) ?? [];
+  return group.filter(({ isStep }) => isStep).map((right) => right.key);
 };
 const BOOKING_STEPS = stepsOf(ALL_BOOKINGS);
 const CLIENT_STEPS = stepsOf(CLIENTS);
 
-/** Rights are the keys of those that are on. */
+/** The keys of the active rights. */
 type Rights = readonly string[];
 
 const turn = (rights: Rights, keys: readonly string[], isOn: boolean): Rights => {
@@ -84,13 +84,13 @@ const turn = (rights: Rights, keys: readonly string[], isOn: boolean): Rights =>
   return isOn ? [...others, ...keys] : others;
 };
 
-/** Turns a right on or off, and with it those that hang on it. */
+/** Switches a right on or off, together with those that depend on it. */
 export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
   const changed = turn(rights, [key], isOn);
   if (key === ALL_BOOKINGS) return turn(changed, BOOKING_STEPS, isOn);
   if (key === CLIENTS && !isOn) {
     const others = turn(changed, CLIENT_STEPS, false);
-    // Who saw only their own clients would otherwise see everybody's messages and payments from now on.
+    // Otherwise, a trainer limited to their own clients would now see everyone's messages and payments.
     return rights.includes(OWN_CLIENTS_ONLY) ? turn(others, [OWN_DATA_ONLY], true) : others;
   }
   if (key === OWN_DATA_ONLY && rights.includes(CLIENTS)) return turn(changed, [OWN_CLIENTS_ONLY], isOn);
@@ -98,8 +98,9 @@ export function setRight(rights: Rights, key: string, isOn: boolean): Rights {
 }
 
 /**
- * The rights that somebody with `own` ones can give: none beyond those, and with the same limits. The owner, who has all, has
- * no list of them. What the other one has already stays.
+ * Reduces `rights` to those that a trainer with `own` rights can give: only ones they have, and with the same
+ * restrictions. `own` is null for the owner, who has all rights. Rights in `before`, which the other trainer
+ * already has, are kept.
  */
 export function withinOwn(rights: Rights, own: Rights | null, before: Rights | null = null): Rights {
   if (!own) return rights;
@@ -116,23 +117,23 @@ export function withinOwn(rights: Rights, own: Rights | null, before: Rights | n
   ];
 }
 
-/** Whether somebody with `own` rights may do less than this. */
+/** Whether `rights` include any that a trainer with `own` rights couldn't give. */
 export const isMore = (rights: Rights, own: Rights | null): boolean =>
   !hasSame(rights, withinOwn(rights, own));
 
-export const hasSame = (one: Rights, other: Rights): boolean =>
-  one.length === other.length && one.every((key) => other.includes(key));
+export const hasSame = (a: Rights, b: Rights): boolean =>
+  a.length === b.length && a.every((key) => b.includes(key));
 
-/** Without a login only the usual rights are left. */
+/** Without a login, only the default rights are left. */
 export const setLogin = (rights: Rights, isOn: boolean): Rights =>
   isOn ? turn(rights, [LOGIN], true) : USUAL_RIGHTS;
 
-/** The rights of a trainer as they are stored. */
+/** Converts the stored rights for the form. */
 export const readRights = (stored: Rights, hasLogin: boolean): Rights =>
   hasLogin ? stored : turn(stored, [LOGIN], false);
 
-/** By name, without those that hang on a right that somebody else has taken away meanwhile. */
-export const withoutLoose = (rights: Readonly<Record<string, unknown>>) =>
+/** Removes rights that depend on one which another user has removed in the meantime. */
+export const withoutOrphans = (rights: Readonly<Record<string, unknown>>) =>
   Object.fromEntries(
     Object.entries(rights).filter(
       ([key, isOn]) =>

@@ -6,7 +6,7 @@ import { StateService } from '@core/state/state.service';
 
 const trainers = sessionSlice(() => createSlice(ListState<TrainerModel>, { timeRefresh: 0 }));
 
-/** The trainers as the management lists them, asked for at each visit. */
+/** The list of trainers, reloaded on each visit. */
 @Injectable({ providedIn: 'root' })
 export class ShownTrainers {
   readonly #state = inject(StateService);
@@ -14,8 +14,8 @@ export class ShownTrainers {
 
   readonly slice = (): ListState<TrainerModel> => this.#state.of(trainers);
 
-  /** To be called after each change: whoever has gone back to the list before it was stored sees it there too. */
-  async renew(): Promise<void> {
+  /** Call this after each change, as the user may have returned to the list before it was saved. */
+  async markChanged(): Promise<void> {
     await this.#trainers.refreshStorage();
     this.#state.markStale(this.slice());
   }

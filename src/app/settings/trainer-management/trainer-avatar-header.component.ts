@@ -19,8 +19,8 @@ import type { TrainerForm } from './trainer-form';
 const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
 
 /**
- * The trainer whom a form is about. Photo and status are stored at once, the color with the form. The photo of a trainer who
- * isn't saved yet is stored with the form as well.
+ * The photo, status and colour of a trainer. Photo and status are saved immediately, the colour with the
+ * form. So is the photo of a new trainer.
  */
 @Component({
   selector: 'app-trainer-avatar-header',
@@ -71,7 +71,7 @@ const { ACTIVE_STATUS, DEACTIVATE_STATUS } = ClientConstants;
       display: block;
     }
 
-    /* Opposite the camera. */
+    /* On the opposite side of the camera button. */
     .swatch {
       position: absolute;
       top: 59px;
@@ -101,7 +101,7 @@ export class TrainerAvatarHeader {
   readonly #writes = inject(WriteService);
 
   readonly form = input.required<Fields<TrainerForm>>();
-  /** None until the trainer is saved. */
+  /** Null until the trainer is saved. */
   readonly id = input<string | null>(null);
   readonly status = input<string>(ACTIVE_STATUS);
   readonly photo = input('');
@@ -131,7 +131,7 @@ export class TrainerAvatarHeader {
     this.shownPhoto.set(photo);
     if (!this.id()) this.form().photo.set(photo ?? '');
     if (!isSaved) return;
-    void this.#shown.renew();
+    void this.#shown.markChanged();
     const { user } = this.#state.globalState;
     if (user().ownTrainerId !== this.id()) return;
     user.update((own) => new UserModel({ ...own, photo }));
@@ -142,8 +142,8 @@ export class TrainerAvatarHeader {
     this.showColorPicker.update((isShown) => !isShown);
   }
 
-  /** Null when it can't be read. */
-  async #chargeOf(id: string): Promise<string | null> {
+  /** Null if it couldn't be loaded. */
+  async #keptTextOf(id: string): Promise<string | null> {
     try {
       const trainer = await this.#loader.during(() => this.#trainers.getTrainerById(id));
       return chargeText(trainer?.charge);
@@ -158,9 +158,9 @@ export class TrainerAvatarHeader {
     const before = this.shownStatus();
     const isActive = status === ACTIVE_STATUS;
     this.shownStatus.set(status);
-    const charge = isActive ? '' : await this.#chargeOf(id);
-    // The data road has told why nothing can be asked.
-    if (charge === null) return this.shownStatus.set(before);
+    const keptText = isActive ? '' : await this.#keptTextOf(id);
+    // The error has already been shown.
+    if (keptText === null) return this.shownStatus.set(before);
     const saved = await this.#writes.runWrite({
       ask: isActive
         ? { header: 'Reactivate Trainer', message: 'Are you sure you want to reactivate this Trainer?' }
@@ -168,13 +168,13 @@ export class TrainerAvatarHeader {
             header: 'Deactivate Trainer',
             message:
               "Are you sure you want to deactivate/suspend this Trainer's account? Their history will be kept and you can reactivate their account at any time." +
-              charge,
+              keptText,
           },
       send: () => this.#trainers.deactivateTrainer(id, !isActive),
       ok: `Trainer has been ${isActive ? 'activated' : 'deactivated'}`,
       refused: 'An error occurred. Please try again',
     });
-    if (saved) await this.#shown.renew();
+    if (saved) await this.#shown.markChanged();
     else this.shownStatus.set(before);
   }
 }

@@ -22,7 +22,7 @@ import { FORM } from '@core/ui/form';
 import { HelpTipDirective } from '@core/ui/help-tip/help-tip.directive';
 import { RecordFrameComponent } from '@core/ui/record-frame/record-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withinOwn, withoutLoose } from './rights';
+import { MANAGE_TRAINERS, RIGHTS, isLocked, setRight, withinOwn, withoutOrphans } from './rights';
 import { ShownTrainers } from './shown-trainers';
 import { TrainerAvatarHeader } from './trainer-avatar-header.component';
 import {
@@ -42,7 +42,7 @@ addIcons({ checkmarkCircle, chevronExpand, helpCircleOutline });
 const FAILED = 'An error occurred. Please try again';
 const LOGIN_HELP = 'This allows the trainer to login to Korvanta, restricted by the permissions you set';
 
-/** Adds or changes a trainer: who it is, whether they sign in, and what they may do then. */
+/** Adds or edits a trainer, including their login and rights. */
 @Component({
   selector: 'app-trainer-details',
   imports: [
@@ -72,13 +72,13 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   readonly #isSelf = this.id !== null && inject(StorageService).getUser().ownTrainerId === this.id;
 
   protected readonly trainer = signal(new TrainerModel());
-  /** What the user may do; null for the owner, who may do all. */
+  /** The user's rights, or null for the owner, who has all. */
   readonly #own = inject(BusinessService).ownRights();
   protected readonly emptyRecord = this.#within(NEW_TRAINER);
   protected readonly form = fields(this.record);
   protected readonly errors = new FieldErrors(() => missing(this.record()));
 
-  /** The owner changes their own record by their profile. */
+  /** The owner's record can only be edited in their profile. */
   protected readonly canManage = computed(() => this.#isAllowed && !this.trainer().is_owner);
   protected readonly canChangePhoto = this.#isAllowed || this.#isSelf;
   protected readonly isDisplayOnly = computed(() => !this.canManage() || this.trainer().is_deactivated);
@@ -86,7 +86,9 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected readonly status = computed(() =>
     this.trainer().is_deactivated ? ClientConstants.DEACTIVATE_STATUS : ClientConstants.ACTIVE_STATUS,
   );
-  /** The mail that lets a trainer choose a password; for the first one the form has a choice. */
+  /**
+   * The label for sending another email with a password link. The form has its own option for the first one.
+   */
   protected readonly mailAgain = computed(() => {
     const { passw_exists, sent_activation_email_date } = this.trainer();
     if (passw_exists) return 'Send password reset email';
@@ -98,7 +100,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     { key: 'information', title: 'Information' },
     { key: 'permission', title: 'Permissions' },
   ] as const;
-  protected readonly families = RIGHTS;
+  protected readonly rightGroups = RIGHTS;
   protected readonly loginHelp = LOGIN_HELP;
   protected readonly passwordOptions = [
     { key: TRAINER_PASSWORD_OPTIONS.SEND_INVITATION, title: 'Send activation email', help: LOGIN_HELP },
@@ -108,18 +110,18 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   protected async read(): Promise<TrainerForm> {
     if (!this.id) return this.record();
     const trainer = await this.#trainers.getTrainerById(this.id);
-    if (!trainer) throw new RefusedRead('There is no such trainer.');
+    if (!trainer) throw new RefusedRead('This trainer no longer exists.');
     this.trainer.set(trainer);
     return toForm(trainer);
   }
 
-  /** Nobody gives more than they have. */
+  /** Users can only give rights that they have. */
   #within(form: TrainerForm): TrainerForm {
     const before = this.id ? this.trainer().permissions : null;
     return { ...form, permissions: withinOwn(form.permissions, this.#own, before) };
   }
 
-  #turned(key: string, isOn: boolean): TrainerForm {
+  #withRight(key: string, isOn: boolean): TrainerForm {
     const form = this.record();
     return this.#within({ ...form, permissions: setRight(form.permissions, key, isOn) });
   }
@@ -128,7 +130,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
     const { login_enabled, permissions } = this.record();
     if (!login_enabled || isLocked(permissions, key)) return true;
     const isOn = permissions.includes(key);
-    return this.#turned(key, !isOn).permissions.includes(key) === isOn;
+    return this.#withRight(key, !isOn).permissions.includes(key) === isOn;
   }
 
   protected setLogin(isOn: boolean): void {
@@ -136,7 +138,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
   }
 
   protected setRight(key: string, isOn: boolean): void {
-    this.record.set(this.#turned(key, isOn));
+    this.record.set(this.#withRight(key, isOn));
   }
 
   protected onChangePasswordOption(option: PasswordOption | null | undefined): void {
@@ -154,7 +156,7 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       typed: sent(form),
       read: this.id !== null && (async () => sent(await this.read())),
       send: (trainer) =>
-        this.#trainers.updateTrainer({ ...trainer, permissions: withoutLoose(trainer.permissions) }),
+        this.#trainers.updateTrainer({ ...trainer, permissions: withoutOrphans(trainer.permissions) }),
       together: [
         ['birthday', 'birthday_date', 'birthday_year'],
         ['rate', 'percentage_rate'],
@@ -165,13 +167,13 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       ...(!this.id && { adds: 'trainer' }),
     });
     if (!saved) return null;
-    // Nothing would be lost any more, however long the photo takes.
+    // The trainer is saved, so leaving during the photo upload loses nothing.
     this.typed.end();
     const { photo } = form;
-    await this.#shown.renew();
+    await this.#shown.markChanged();
     const isStored = !photo || (await this.#upload(photo, String(saved.payload['id'])));
-    if (photo) await this.#shown.renew();
-    // What went wrong with the photo has just been told, and must stay readable.
+    if (photo) await this.#shown.markChanged();
+    // If the photo failed, keep the error message on screen instead of showing another.
     if (isStored) this.toast.info(`Trainer has been ${this.id ? 'updated' : 'added'}`);
     return saved;
   }
@@ -203,9 +205,9 @@ export default class TrainerDetails extends RecordPage<TrainerForm> {
       refused: FAILED,
     });
     if (!removed) return;
-    // Their clients and bookings have nobody now.
+    // The trainer's clients and bookings are now unassigned.
     this.#state.markEventsChanged();
-    await Promise.all([this.#shown.renew(), this.#clients.refreshStorage()]);
+    await Promise.all([this.#shown.markChanged(), this.#clients.refreshStorage()]);
     await this.back();
   };
 

@@ -6,32 +6,38 @@ const KEYS = RIGHTS.flat().map(({ key }) => key);
 const changeable = (rights: readonly string[]) => KEYS.filter((key) => !isLocked(rights, key));
 const CLIENT_STEPS = KEYS.slice(KEYS.indexOf('CLIENTS') + 1, KEYS.indexOf('MAKE_PAYMENT_ON_RECONCILE_FORM'));
 
-describe('the rights of a trainer', () => {
+describe('trainer rights', () => {
   const [DATA, INFO, PRICES] = [
     'ACCESS_ASSIGNED_CLIENTS_DATA',
     'ONLY_SHOW_ASSIGNED_CLIENTS_INFO',
     'HIDE_BOOKING_PRICES',
   ];
   it.each([
-    ['a right that one has', ['FINANCES'], null, ['FINANCES'], ['FINANCES']],
-    ['one that one lacks', ['FINANCES', 'SETTINGS'], null, ['FINANCES'], ['FINANCES']],
-    ['one that the other has already', ['SETTINGS'], ['SETTINGS'], [], ['SETTINGS']],
-    ["one's own limits", ['FINANCES'], null, ['FINANCES', PRICES, INFO], ['FINANCES', PRICES, DATA]],
-    ['no limits off oneself', ['CLIENTS'], ['CLIENTS', INFO], ['CLIENTS', INFO], ['CLIENTS', DATA]],
-    ['limits of the other off', [], [DATA], [], []],
-    ['no more to who sees all', ['FINANCES'], [], ['FINANCES', DATA], ['FINANCES', DATA]],
-  ])('lets who manages others give %s', (_, rights, before, own, given) => {
+    ['one that they have', ['FINANCES'], null, ['FINANCES'], ['FINANCES']],
+    ['none that they lack', ['FINANCES', 'SETTINGS'], null, ['FINANCES'], ['FINANCES']],
+    ['one that was already given', ['SETTINGS'], ['SETTINGS'], [], ['SETTINGS']],
+    ['their own restrictions', ['FINANCES'], null, ['FINANCES', PRICES, INFO], ['FINANCES', PRICES, DATA]],
+    ['the restrictions that both have', ['CLIENTS'], ['CLIENTS', INFO], ['CLIENTS', INFO], ['CLIENTS', DATA]],
+    ['removed restrictions, if they have none', [], [DATA], [], []],
+    [
+      'a new right only with their own restrictions',
+      ['FINANCES'],
+      [],
+      ['FINANCES', DATA],
+      ['FINANCES', DATA],
+    ],
+  ])('can be given by other trainers: %s', (_, rights, before, own, given) => {
     expect(withinOwn(rights, own, before)).toEqual(given);
     expect(withinOwn(rights, null, before)).toEqual(rights);
   });
 
-  it('knows who may do more', () => {
+  it('can be compared, including restrictions', () => {
     expect(isMore(['FINANCES'], ['FINANCES', 'CLIENTS'])).toBe(false);
     expect(isMore(['FINANCES'], ['FINANCES', DATA])).toBe(true);
     expect(isMore(['FINANCES'], null)).toBe(false);
   });
 
-  it('take with them those that hang on them', () => {
+  it('are switched together with those that depend on them', () => {
     const cases: [before: string[], key: string, isOn: boolean, after: string[]][] = [
       [[], 'CALENDAR_ALL', true, ['CALENDAR_ALL', 'CALENDAR_ALL_EDIT', 'CALENDAR_ALL_RECONCILE']],
       [['CALENDAR_ALL', 'CALENDAR_ALL_EDIT', 'SERVICES'], 'CALENDAR_ALL', false, ['SERVICES']],
@@ -56,7 +62,7 @@ describe('the rights of a trainer', () => {
       expect(setRight(before, key, isOn), `${key} ${isOn}`).toEqual(after);
   });
 
-  it('are locked while what they add to is off, or says more', () => {
+  it('are locked if the right they depend on expected off, or already includes them', () => {
     const without = (...keys: string[]) => KEYS.filter((key) => !keys.includes(key));
     const bookings = ['CALENDAR_ALL_EDIT', 'CALENDAR_ALL_RECONCILE'];
     expect(changeable([])).toEqual(without(...bookings, ...CLIENT_STEPS));
@@ -67,7 +73,7 @@ describe('the rights of a trainer', () => {
     );
   });
 
-  it('are the usual ones without a login', () => {
+  it('are reset to the defaults without a login', () => {
     expect(setLogin(['LOGIN', 'CLIENTS', 'SETTINGS'], false)).toEqual([
       'CALENDAR_OWN_EDIT',
       'CALENDAR_OWN_RECONCILE',
@@ -76,7 +82,7 @@ describe('the rights of a trainer', () => {
   });
 });
 
-describe('the form of a trainer', () => {
+describe('trainer form', () => {
   const stored = new TrainerModel({
     id: '7',
     first_name: 'Jess',
@@ -90,7 +96,7 @@ describe('the form of a trainer', () => {
     permissions: ['CALENDAR_ALL', 'CLIENTS', 'ACCESS_ASSIGNED_CLIENTS_DATA'],
   });
 
-  it('sends a trainer back as they were read', () => {
+  it('sends back an unchanged trainer', () => {
     expect(toSave(toForm(stored), '7')).toEqual({
       id: '7',
       avatar_color: '#EAC94C',
@@ -113,7 +119,7 @@ describe('the form of a trainer', () => {
     });
   });
 
-  it('begins without a login, a rate and a password', () => {
+  it('starts without a login, rate or password', () => {
     const sent = toSave({ ...NEW_TRAINER, first_name: 'A', last_name: 'B' }, null);
     expect(sent).toMatchObject({
       id: null,
@@ -125,7 +131,7 @@ describe('the form of a trainer', () => {
     expect(Object.keys(sent)).not.toContain('password');
   });
 
-  it('asks for a password when one is to be set for the first time', () => {
+  it('requires a password when one expected set for the first time', () => {
     const offAndOn = (isNew: boolean, form = toForm(stored)) => {
       const chosen = withPasswordOption(withLogin(form, true, isNew), 'set_password');
       expect(chosen.needsPassword).toBe(true);
@@ -140,9 +146,9 @@ describe('the form of a trainer', () => {
     );
   });
 
-  it('says what is missing', () => {
+  it('reports missing and invalid fields', () => {
     const login = withPasswordOption(withLogin(toForm(stored), true, false), 'set_password');
-    const cases: [form: object, fault: string, is: boolean | string][] = [
+    const cases: [form: object, field: string, expected: boolean | string][] = [
       [{ ...login, last_name: ' ' }, 'last_name', true],
       [{ ...login, email: '' }, 'email', true],
       [{ ...login, email: 'abc' }, 'email', 'This email has an invalid format.'],
@@ -152,7 +158,7 @@ describe('the form of a trainer', () => {
       [{ ...login, password: '12345678' }, 'password', false],
       [withPasswordOption({ ...login, password: '123' }, 'send_invitation'), 'password', false],
     ];
-    for (const [form, fault, is] of cases)
-      expect(missing(form as typeof login)[fault as 'email'], JSON.stringify(form)).toBe(is);
+    for (const [form, field, expected] of cases)
+      expect(missing(form as typeof login)[field as 'email'], JSON.stringify(form)).toBe(expected);
   });
 });

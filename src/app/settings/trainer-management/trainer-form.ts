@@ -19,7 +19,7 @@ export interface TrainerForm {
   readonly avatar_color: string;
   readonly login_enabled: boolean;
   readonly trainer_password_option: PasswordOption;
-  /** The address as it is stored. */
+  /** The stored email address. */
   readonly email2: string;
   readonly password: string;
   readonly first_name: string;
@@ -32,11 +32,11 @@ export interface TrainerForm {
   readonly permissions: readonly string[];
   readonly birthday: string | null;
   readonly startDate: string | null;
-  /** Not there while nobody has ever entered one. */
+  /** Undefined if a rate was never entered. */
   readonly rate?: number | null;
-  /** Signing in takes a password that isn't there yet. */
+  /** Whether a password has to be entered before the trainer can sign in. */
   readonly needsPassword: boolean;
-  /** The login was on at some time since the trainer was loaded. */
+  /** Whether the login has been on since the trainer was loaded. */
   readonly hadLogin: boolean;
 }
 
@@ -80,17 +80,17 @@ export const toForm = (trainer: TrainerModel): TrainerForm => ({
   ...(!isEmpty(trainer.rate) && { rate: Number(trainer.rate) }),
 });
 
-/** The service keeps noon in UTC, which east of Fiji is the next day already. */
+/** The service stores noon in UTC, which is already the next day east of Fiji. */
 const dayOf = (seconds: number | null | undefined): string | null => (seconds ? dayAt(seconds * 1000) : null);
 
 export const withLogin = (form: TrainerForm, isOn: boolean, isNew: boolean): TrainerForm => {
-  const asksAnew = isOn && form.trainer_password_option === SET_PASSWORD && (isNew || !form.hadLogin);
+  const requiresPassword = isOn && form.trainer_password_option === SET_PASSWORD && (isNew || !form.hadLogin);
   return {
     ...form,
     login_enabled: isOn,
     permissions: setLogin(form.permissions, isOn),
-    needsPassword: asksAnew || (isOn && form.needsPassword),
-    hadLogin: form.hadLogin || asksAnew,
+    needsPassword: requiresPassword || (isOn && form.needsPassword),
+    hadLogin: form.hadLogin || requiresPassword,
   };
 };
 
@@ -117,7 +117,7 @@ export function missing(form: TrainerForm) {
   };
 }
 
-/** The trainer as the service stores it. Which password is still needed is the form's own business. */
+/** The trainer in the format of the service. */
 export function toSave(form: TrainerForm, id: string | null) {
   const { avatar_color, login_enabled, trainer_password_option, email2, percentage_rate } = form;
   const { first_name, last_name, mobile, notes, address, permissions, birthday, rate } = form;

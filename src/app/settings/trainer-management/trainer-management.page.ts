@@ -20,7 +20,7 @@ addIcons({ chevronForward });
 
 type Tab = 'active' | 'deactivated';
 
-/** Who works for the business: the owner first. */
+/** The trainers of the business, with the owner first. */
 @Component({
   selector: 'app-trainer-management',
   imports: [
@@ -91,7 +91,7 @@ export default class TrainerManagement extends BasePage {
     void this.#nav.navigateForward(`/trainer-management/${id}`);
   }
 
-  /** The list that the phone keeps for other pages comes from here too. */
+  /** Reloads the stored list, which other pages use too. */
   async #getTrainers(): Promise<readonly TrainerModel[]> {
     await this.#trainers.refreshStorage();
     return this.#trainers.getAll();
