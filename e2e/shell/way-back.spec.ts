@@ -20,7 +20,7 @@ interface Place {
   readonly opens: readonly (readonly [string, string | RegExp])[];
 }
 
-const PLACES: Readonly<Record<string, Place>> = {
+const DIALOGS: Readonly<Record<string, Place>> = {
   'a new payment and the choice of its client': {
     go: (page) => openFinances(page, 'Payments'),
     at: /\/finances\/payments$/,
@@ -52,7 +52,7 @@ const PLACES: Readonly<Record<string, Place>> = {
   },
 };
 
-for (const [name, { go, at, opens }] of Object.entries(PLACES)) {
+for (const [name, { go, at, opens }] of Object.entries(DIALOGS)) {
   test(`the back button closes ${name} first, and then leaves the page`, async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await go(page);

@@ -30,7 +30,7 @@ it('the demo calendar is full, both on the first day and weeks later', async () 
     return new Set(slots.map(({ timeslot }) => timeslot)).size;
   };
 
-  const places = (await between(owner, dayOf(addDays(monday, -42)), dayOf(addDays(monday, 28))))
+  const bookings = (await between(owner, dayOf(addDays(monday, -42)), dayOf(addDays(monday, 28))))
     .filter(({ cancelled }) => !cancelled)
     .flatMap(({ date, duration, event_clients }) =>
       event_clients.map(({ client_id }) => ({
@@ -39,9 +39,10 @@ it('the demo calendar is full, both on the first day and weeks later', async () 
         to: Date.parse(date) + duration * 1000,
       })),
     );
-  const isElsewhere = ({ client_id, from, to }: (typeof places)[number]) =>
-    places.filter((other) => other.client_id === client_id && other.from < to && from < other.to).length > 1;
-  assert.deepEqual(places.filter(isElsewhere), []);
+  const isElsewhere = ({ client_id, from, to }: (typeof bookings)[number]) =>
+    bookings.filter((other) => other.client_id === client_id && other.from < to && from < other.to).length >
+    1;
+  assert.deepEqual(bookings.filter(isElsewhere), []);
 
   for (const later of [0, 42]) {
     now = addDays(monday, later + 1);

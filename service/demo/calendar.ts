@@ -19,13 +19,13 @@ import type { Window } from '../events/window-record.ts';
 import { addCharge, newPayment, payments } from '../finances/ledger.ts';
 import { finishEvent } from '../reconciling/closing.ts';
 import { activeClients, trainersOf } from './people.ts';
-import type { Who } from './people.ts';
+import type { DemoTrainer } from './people.ts';
 
 /** A weekly event: weekdays from 0 (Monday), time, trainer and template. Sundays are free. */
 interface Row {
   readonly days: readonly number[];
   readonly time: string;
-  readonly who: Who;
+  readonly trainer: DemoTrainer;
   readonly template: number;
   readonly isClass?: true;
   readonly name?: string;
@@ -39,28 +39,28 @@ interface Row {
 }
 
 const ROWS: readonly Row[] = [
-  { days: [0, 2, 4], time: '06:15', who: 'few', template: 1, isClass: true },
-  { days: [1, 3], time: '07:30', who: 'all', template: 0, isClass: true },
-  { days: [1], time: '18:00', who: 'all', template: 0, isClass: true, booked: 12, waiting: 3, weeks: 0 },
-  { days: [0, 3], time: '18:00', who: 'owner', template: 2, isClass: true },
+  { days: [0, 2, 4], time: '06:15', trainer: 'few', template: 1, isClass: true },
+  { days: [1, 3], time: '07:30', trainer: 'all', template: 0, isClass: true },
+  { days: [1], time: '18:00', trainer: 'all', template: 0, isClass: true, booked: 12, waiting: 3, weeks: 0 },
+  { days: [0, 3], time: '18:00', trainer: 'owner', template: 2, isClass: true },
   {
     days: [2],
     time: '12:15',
-    who: 'owner',
+    trainer: 'owner',
     template: 2,
     isClass: true,
     name: 'Strength and Mobility for Busy Beginners',
   },
-  { days: [5], time: '08:00', who: 'none', template: 3, isClass: true },
-  { days: [0], time: '09:05', who: 'owner', template: 1, regular: 0, weeks: 12 },
-  { days: [1], time: '09:05', who: 'owner', template: 1, regular: 1 },
-  { days: [2, 3, 4], time: '09:05', who: 'owner', template: 1 },
-  { days: [0, 2, 4], time: '10:30', who: 'all', template: 0 },
-  { days: [1, 3], time: '12:15', who: 'few', template: 1, booked: 3 },
-  { days: [1, 2, 4], time: '16:00', who: 'owner', template: 0 },
-  { days: [0, 3], time: '17:15', who: 'all', template: 1 },
-  { days: [1], time: '18:00', who: 'owner', template: 0 },
-  { days: [5], time: '10:00', who: 'owner', template: 2 },
+  { days: [5], time: '08:00', trainer: 'none', template: 3, isClass: true },
+  { days: [0], time: '09:05', trainer: 'owner', template: 1, regular: 0, weeks: 12 },
+  { days: [1], time: '09:05', trainer: 'owner', template: 1, regular: 1 },
+  { days: [2, 3, 4], time: '09:05', trainer: 'owner', template: 1 },
+  { days: [0, 2, 4], time: '10:30', trainer: 'all', template: 0 },
+  { days: [1, 3], time: '12:15', trainer: 'few', template: 1, booked: 3 },
+  { days: [1, 2, 4], time: '16:00', trainer: 'owner', template: 0 },
+  { days: [0, 3], time: '17:15', trainer: 'all', template: 1 },
+  { days: [1], time: '18:00', trainer: 'owner', template: 0 },
+  { days: [5], time: '10:00', trainer: 'owner', template: 2 },
 ];
 
 const WEEKS_BACK = 6;
@@ -113,12 +113,12 @@ export function addOwnBookings(context: Context): void {
     ({ is_class, date, cancelled }) => Boolean(is_class && !cancelled) && date > today && date < end,
   );
   for (const { id } of next.slice(0, 5))
-    for (const { id: place, client_id } of events(context).get(id).bookings.slice(0, 2)) {
+    for (const { id: bookingId, client_id } of events(context).get(id).bookings.slice(0, 2)) {
       const event = events(context).get(id);
       const byCard = context.clients.get(client_id).force_clientpay_type ? 'pay_with_card' : '';
       const way = wayFor(context, client_id, event);
       const chosen = way?.credit ? way : { ...LATER, mode: byCard };
-      changePlace(context, event, place, (booking) => payToBook(context, event, booking, chosen));
+      changePlace(context, event, bookingId, (booking) => payToBook(context, event, booking, chosen));
     }
 }
 
@@ -129,7 +129,7 @@ export const demoCalendar: Area = {
     const [lastProgress] = progress(context).all();
     if (!lastProgress) return;
     const monday = mondayOf(context);
-    // Leave out clients added by the user, who have higher ids than the demo data.
+    // Leave out clients that the user has added. Their ids are higher than those of the demo data.
     const clients = activeClients(context).filter(({ id }) => Number(id) < Number(lastProgress.id));
     const open = [...lastProgress.open];
     let last = lastProgress.monday;
@@ -166,14 +166,14 @@ function addWeek(
     block_description: 'Lunch with the team',
   });
   addTimeSlot(context, 'owner', addDays(monday, 3), ['14:00', '15:30'], { block_description: 'Bookkeeping' });
-  return ROWS.flatMap((row, place) => {
+  return ROWS.flatMap((row, index) => {
     const plan = planOf(context, row);
     if (!plan) return [];
     return row.days.flatMap((day) => {
       const date = `${addDays(monday, day)} ${row.time}:00`;
-      const places = plan.class_max_number === -1 ? 14 : plan.class_max_number;
+      const spots = plan.class_max_number === -1 ? 14 : plan.class_max_number;
       const fewer = day === 2 ? 0 : 2 + ((number + day * 2) % 6);
-      const booked = choose(date, row, row.booked ?? (plan.is_class ? Math.max(3, places - fewer) : 1));
+      const booked = choose(date, row, row.booked ?? (plan.is_class ? Math.max(3, spots - fewer) : 1));
       const isSeries = row.weeks !== undefined;
       const series = isSeries && isFirstTime ? seriesFor(context, row, plan, date, booked) : null;
       const waiting_list = date > timeOf(context.now) ? choose(date, {}, row.waiting ?? 0) : [];
@@ -181,7 +181,7 @@ function addWeek(
       const [existing] = isSeries && !isFirstTime ? events(context).where(isAt(date, plan)) : [];
       const event = existing
         ? events(context).change(existing.id, { waiting_list })
-        : addEvent(context, { ...plan, date, series, waiting_list }, booked, place, isFirstTime);
+        : addEvent(context, { ...plan, date, series, waiting_list }, booked, index, isFirstTime);
       return isReconciled(event) ? [] : [event.id];
     });
   });
@@ -212,7 +212,7 @@ function planOf(context: Context, row: Row): Plan | null {
   const template = (row.isClass ? classTemplates(context) : sessionTemplates(context)).all()[row.template];
   if (!template) return null;
   const { id, duration, location_id, category_id } = template;
-  const shared = { duration, trainer_id: trainersOf(context)[row.who], location_id, category_id };
+  const shared = { duration, trainer_id: trainersOf(context)[row.trainer], location_id, category_id };
   if ('cost' in template) return newPlan({ ...shared, session_type_id: id, cost: template.cost });
   return newPlan({
     ...shared,
@@ -258,7 +258,7 @@ function addEvent(
   context: Context,
   values: Plan & Pick<Event, 'date' | 'series' | 'waiting_list'>,
   clients: readonly string[],
-  place: number,
+  index: number,
   isFirstTime: boolean,
 ): Stored<Event> {
   const { date } = values;
@@ -267,7 +267,7 @@ function addEvent(
   // Charges of the first weeks are paid by `addPayments`, and later ones by `settleLate`.
   const isSettled = isOver && isFirstTime;
   // Some of the more recent events are partly reconciled.
-  const isBegun = !isOver && date < addDays(monday, -3) && place % 2 === 0;
+  const isBegun = !isOver && date < addDays(monday, -3) && index % 2 === 0;
   const cancelled = date.startsWith(addDays(monday, 4)) && date.endsWith('16:00:00') ? 1 : 0;
   const event = newEvent({ ...values, cancelled, reconcile_status: isSettled ? '2' : '1' });
   const amount = priceOf(event);
@@ -289,7 +289,7 @@ function addEvent(
 /** Adds a time slot, which is blocked by default. */
 function addTimeSlot(
   context: Context,
-  who: Who,
+  trainer: DemoTrainer,
   date: string,
   [from, to]: readonly [from: string, to: string],
   values: Partial<Window>,
@@ -302,7 +302,7 @@ function addTimeSlot(
     seconds_from: secondsAt(from),
     seconds_to: secondsAt(to),
     block_description: '',
-    trainer_id: trainers[who],
+    trainer_id: trainers[trainer],
     created_by: trainers.owner,
     series: null,
     recurrence: null,

@@ -24,7 +24,7 @@ export function addCatalogue(context: Context): void {
 
 function addProducts(context: Context, payment_category_id: string): void {
   const [gear = '', nutrition = ''] = ['Training gear', 'Nutrition'].map(
-    (name, place) => serviceCategories(context).add({ service: 'product', name, order: place + 1 }).id,
+    (name, index) => serviceCategories(context).add({ service: 'product', name, order: index + 1 }).id,
   );
   const [welcome = ''] = [
     { subscription_type: 'product', promocode: 'WELCOME10', discount: 10 },
@@ -46,10 +46,10 @@ function addProducts(context: Context, payment_category_id: string): void {
     ['Nutrition consultation', 120, '', nutrition, 3, 0],
     ['Credit top-up', 100, '', '', 0, 0],
   ] as const;
-  rows.forEach(([name, product_price, photo, service_category_id, holders, allow_purchase], place) => {
+  rows.forEach(([name, product_price, photo, service_category_id, holders, allow_purchase], index) => {
     const product = products(context).add({
       name,
-      description: place === 0 ? 'Mixes without lumps. Dishwasher safe.' : '',
+      description: index === 0 ? 'Mixes without lumps. Dishwasher safe.' : '',
       photo: photo ? picture(context.service, photo) : null,
       product_price,
       allow_purchase,
@@ -58,12 +58,12 @@ function addProducts(context: Context, payment_category_id: string): void {
       allow_limit_discount: 0,
       service_category_id,
       payment_category_id,
-      order: place + 1,
+      order: index + 1,
     });
     for (const [number, { id: client_id }] of activeClients(context).slice(0, holders).entries()) {
       const assigned = timeOf(subDays(context.now, 3 + number * 6));
       const { charge_id } = sellProduct(context, product, { client_id, assigned });
-      if ((number + place) % 5) payAtDesk(context, charge_id);
+      if ((number + index) % 5) payAtDesk(context, charge_id);
     }
   });
 }
@@ -88,7 +88,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
     ['Unlimited summer', 199.95, 0, -1, '', 3],
   ] as const;
   packageRows.forEach(
-    ([name, total_cost, count_sessions, count_classes, service_category_id, package_term_count], place) => {
+    ([name, total_cost, count_sessions, count_classes, service_category_id, package_term_count], index) => {
       packages(context).add({
         ...shared,
         name,
@@ -100,7 +100,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
         package_term_count,
         count_sessions,
         count_classes,
-        order: place + 1,
+        order: index + 1,
       });
     },
   );
@@ -113,7 +113,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
     ['Strength year', 129, monthly, 12, 12, 1],
   ] as const;
   membershipRows.forEach(
-    ([name, payment_amount, term_period, term_count, count_classes, count_sessions], place) => {
+    ([name, payment_amount, term_period, term_count, count_classes, count_sessions], index) => {
       memberships(context).add({
         ...shared,
         name,
@@ -133,7 +133,7 @@ function addSubscriptions(context: Context, payment_category_id: string): void {
         is_accumulate_membership: term_period === monthly ? 1 : 0,
         is_accumulate_membership_has_expire: 1,
         accumulate_membership_expire_periods: 2,
-        order: place + 1,
+        order: index + 1,
       });
     },
   );

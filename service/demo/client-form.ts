@@ -9,7 +9,7 @@ import { activeClients } from './people.ts';
 import { picture } from './pictures.ts';
 
 const options = (...labels: string[]) =>
-  labels.map((label, place) => ({ label, value: `option-${place + 1}`, selected: false }));
+  labels.map((label, index) => ({ label, value: `option-${index + 1}`, selected: false }));
 
 const SIGNATURE = 'Your signature (Sign below)';
 
@@ -72,18 +72,18 @@ const LATE = 'aaliyah.brooks@example.com';
 
 /** Adds the form that clients fill in when they sign up or next sign in. */
 export function addClientForm(context: Context): void {
-  const questions = QUESTIONS.map((question, place) => ({
-    id: place + 1,
-    name: `${question.type}-${place + 1}`,
+  const questions = QUESTIONS.map((question, index) => ({
+    id: index + 1,
+    name: `${question.type}-${index + 1}`,
     ...question,
   }));
   const date = (client: Client) => timeOf(addHours(dateOf(client.created_date), 10));
   const signature = picture(context.service, 'signature');
   activeClients(context)
     .filter(({ email }) => email !== LATE)
-    .forEach((client, place) => {
+    .forEach((client, index) => {
       const answers = JSON.stringify(
-        answerAll(questions, ANSWERS[place % ANSWERS.length] ?? [], context.now),
+        answerAll(questions, ANSWERS[index % ANSWERS.length] ?? [], context.now),
       );
       const signed = { signature, title: SIGNATURE };
       answersIn(context).add({ client_id: client.id, answers, date: date(client), ...signed });
@@ -117,6 +117,6 @@ function answer(question: QuestionRecord, given: Given, now: Date): QuestionReco
   if (type === 'date') return { ...question, userData: dayOf(subDays(now, Number(given))) };
   if (!values) return { ...question, userData: String(given) };
   if (typeof given === 'number') return { ...question, answers: values[given]?.value };
-  const places = [given].flat();
-  return { ...question, values: values.map((one, place) => ({ ...one, selected: places.includes(place) })) };
+  const indices = [given].flat();
+  return { ...question, values: values.map((one, index) => ({ ...one, selected: indices.includes(index) })) };
 }

@@ -63,8 +63,8 @@ function addPackages(context: Context): void {
     [fiveSessions, 14, 64, expiring(-3)],
     [classPass, 15, 80],
   ];
-  for (const [service, place, daysAgo, values] of rows) {
-    const client_id = clients[place]?.id;
+  for (const [service, index, daysAgo, values] of rows) {
+    const client_id = clients[index]?.id;
     if (service && client_id) sellPackage(before(context, daysAgo), service, { client_id, ...values });
   }
   const cancelled = clientPackages(context).all().at(-1);
@@ -95,8 +95,8 @@ function addMemberships(context: Context): void {
     [year, 14, 75, linked()],
     [gold, 16, 24, discounted(context, 'membership', 39)],
   ];
-  for (const [service, place, daysAgo, values] of rows) {
-    const client_id = clients[place]?.id;
+  for (const [service, index, daysAgo, values] of rows) {
+    const client_id = clients[index]?.id;
     const start_date = dayOf(subDays(context.now, daysAgo));
     if (service && client_id)
       sellMembership(before(context, Math.max(2, daysAgo)), service, { client_id, start_date, ...values });
@@ -133,13 +133,13 @@ function useCredits(context: Context): void {
 
 /** Adds payments at the desk for everything that isn't paid automatically. Two clients still owe their last period. */
 function payByHand(context: Context): void {
-  for (const [place, { charge_id }] of clientPackages(context).all().entries())
-    if (place % 7 !== 5) payAtDesk(context, charge_id);
-  for (const [place, held] of clientMemberships(context).all().entries()) {
+  for (const [index, { charge_id }] of clientPackages(context).all().entries())
+    if (index % 7 !== 5) payAtDesk(context, charge_id);
+  for (const [index, held] of clientMemberships(context).all().entries()) {
     payAtDesk(context, held.charge_id);
     if (held.clientpay_recurring_payment_id || held.upfront_paid) continue;
     const begun = held.periods.filter(({ charge_id }) => charge_id);
-    for (const { charge_id } of place % 6 === 4 ? begun.slice(0, -1) : begun) payAtDesk(context, charge_id);
+    for (const { charge_id } of index % 6 === 4 ? begun.slice(0, -1) : begun) payAtDesk(context, charge_id);
   }
   const [failing, other] = clientMemberships(context).where(
     (held) => held.clientpay_recurring_payment_id !== null && held.type === 'active',

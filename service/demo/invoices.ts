@@ -22,7 +22,7 @@ const OPEN = 4;
 /** Adds a year of invoices: most are paid, some partly, and the last ones not yet. */
 export function addInvoices(context: Context): void {
   const clients = activeClients(context);
-  const billed = clients.filter((_, place) => BILLED.includes(place));
+  const billed = clients.filter((_, index) => BILLED.includes(index));
   const months = billed.flatMap((client) => {
     const spent = charges(context).where(({ client_id }) => client_id === client.id);
     const byMonth = Map.groupBy(spent, ({ date }) => date.slice(0, 7));
@@ -35,8 +35,8 @@ export function addInvoices(context: Context): void {
     add(context, client, date, [{ type: 'product', item_id: null, description, charge }]);
   }
   if (clients[10]) addBookings(context, clients[10]);
-  for (const [place, { id }] of invoices(context).all().slice(-OPEN).entries())
-    invoices(context).change(id, { is_sent_mail: place % 2 ? 1 : 0, ...(place < 2 && { payment_ids: [] }) });
+  for (const [index, { id }] of invoices(context).all().slice(-OPEN).entries())
+    invoices(context).change(id, { is_sent_mail: index % 2 ? 1 : 0, ...(index < 2 && { payment_ids: [] }) });
 }
 
 /** Adds an invoice for the last sessions of a client, with one line per session. */

@@ -77,15 +77,15 @@ const REQUESTS: readonly Asked[] = [
 export function addMessages(context: Context): void {
   const clients = activeClients(context);
   const clientOf = (name: string) => clients.find(({ first }) => first === name)?.id ?? '';
-  const at = (daysAgo: number, place: number) =>
-    timeOf(subMinutes(setHours(startOfDay(subDays(context.now, daysAgo)), 18), place * 47));
-  const line = (from: Message['from'], place: number, [daysAgo, name, type, text, subject = '']: Line) => ({
+  const at = (daysAgo: number, index: number) =>
+    timeOf(subMinutes(setHours(startOfDay(subDays(context.now, daysAgo)), 18), index * 47));
+  const line = (from: Message['from'], index: number, [daysAgo, name, type, text, subject = '']: Line) => ({
     client_id: clientOf(name),
     from,
     type,
     subject,
     text,
-    date: at(daysAgo, place),
+    date: at(daysAgo, index),
     is_read: 1 as const,
   });
   const asked = ([, name, inDays, hour, text, status]: Asked, date: string): Message => {
@@ -106,15 +106,15 @@ export function addMessages(context: Context): void {
   };
   const ago = (minutes: number) => timeOf(subMinutes(context.now, minutes));
   const all: Message[] = [
-    ...RECEIVED.map((row, place) => line('client', place % 11, row)),
-    ...SENT.map((row, place) => line('business', place % 11, row)),
+    ...RECEIVED.map((row, index) => line('client', index % 11, row)),
+    ...SENT.map((row, index) => line('business', index % 11, row)),
     ...NEWS.flatMap(([daysAgo, subject, text]) =>
       clients
         .filter(({ email }) => email)
         .slice(0, 12)
         .map(({ first }) => line('business', 0, [daysAgo, first, 'email', text, subject])),
     ),
-    ...REQUESTS.map((row, place) => asked(row, at(row[0], place))),
+    ...REQUESTS.map((row, index) => asked(row, at(row[0], index))),
     {
       ...line('client', 0, [
         0,

@@ -192,11 +192,11 @@ function assignPlans(context: Context): void {
   const clients = activeClients(context);
   const today = dayOf(context.now);
   const [lean, training, vegetarian, race, muscle] = nutritionPlans(context).all();
-  const assign = (plan: typeof lean, place: number, start: number, repeat: object = {}) =>
+  const assign = (plan: typeof lean, index: number, start: number, repeat: object = {}) =>
     assignPlan(
       {
         nutrition_id: plan?.id,
-        client_id: clients[place]?.id,
+        client_id: clients[index]?.id,
         nutrition_start_date: addDays(today, start),
         ...repeat,
       },

@@ -28,21 +28,21 @@ export function addPayments(context: Context): void {
   const [training] = paymentCategories(context).all();
   const category_id = training?.id ?? '';
 
-  for (const [place, client] of activeClients(context).entries()) {
+  for (const [index, client] of activeClients(context).entries()) {
     const bills = [...(bookedBy.get(client.id) ?? [])];
     for (let ago = 1; ago <= 10; ago++) {
       const month = subMonths(calendarStart, ago);
       if (timeOf(month) < client.created_date) break;
-      const amount = MONTHLY[place % MONTHLY.length] ?? 0;
+      const amount = MONTHLY[index % MONTHLY.length] ?? 0;
       const description = `Personal training, ${format(month, 'MMMM')}`;
-      const charge = { client_id: client.id, date: timeOf(addDays(month, place % 28)), amount, description };
+      const charge = { client_id: client.id, date: timeOf(addDays(month, index % 28)), amount, description };
       bills.unshift(charges(context).add({ ...charge, category_id }));
     }
     const months = [...Map.groupBy(bills, ({ date }) => date.slice(0, 7)).values()];
-    for (const month of place % 7 === 6 ? months.slice(0, -1) : months)
-      payMonth(context, client, place, month);
+    for (const month of index % 7 === 6 ? months.slice(0, -1) : months)
+      payMonth(context, client, index, month);
   }
-  addOddities(context);
+  addUnusualPayments(context);
 }
 
 /** Pays a charge in cash on the same day. */
@@ -53,15 +53,15 @@ export function payAtDesk(context: Context, charge_id: string | null): void {
   payments(context).add(newPayment({ client_id, date, amount, category_id, notes, item_id }));
 }
 
-function payMonth(context: Context, client: Stored<Client>, place: number, month: readonly Charge[]): void {
+function payMonth(context: Context, client: Stored<Client>, index: number, month: readonly Charge[]): void {
   const last = month.at(-1);
   if (!last) return;
   const { client_id, date, category_id } = last;
   const amount = addMoney(...month.map((charge) => charge.amount));
   const ago = differenceInCalendarMonths(context.now, dateOf(date));
   const way = client.force_clientpay_type
-    ? byProvider(ago, place)
-    : { type: BY_HAND[place % BY_HAND.length] };
+    ? byProvider(ago, index)
+    : { type: BY_HAND[index % BY_HAND.length] };
   const item_id = month.length === 1 ? last.item_id : undefined;
   const payment = newPayment({ client_id, date, amount, category_id, item_id, ...way });
   payments(context).add(payment);
@@ -78,11 +78,11 @@ function payMonth(context: Context, client: Stored<Client>, place: number, month
 }
 
 /** The payment method, which depends on the month, as the business has changed its payment provider twice. */
-function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'> {
-  const isOdd = [2, 3].includes(place % 8);
+function byProvider(ago: number, index: number): Pick<Payment, 'type' | 'status'> {
+  const isOdd = [2, 3].includes(index % 8);
   if (ago > 8) {
     const { CLIENT_EZIDEBIT_CREDIT_CARD_TYPE: card, CLIENT_EZIDEBIT_BANK_ACCOUNT_TYPE: bank } = Gateway;
-    return { type: place % 2 ? card : bank, status: isOdd && ago === 9 ? 'Fatal_dishonour' : '' };
+    return { type: index % 2 ? card : bank, status: isOdd && ago === 9 ? 'Fatal_dishonour' : '' };
   }
   if (ago > 4) {
     const failed = { 5: 'Late failure settled', 6: 'Cancelled' }[ago] ?? '';
@@ -92,15 +92,15 @@ function byProvider(ago: number, place: number): Pick<Payment, 'type' | 'status'
 }
 
 /** Adds unusual payments and charges, such as refunds and cancellation fees. */
-function addOddities(context: Context): void {
+function addUnusualPayments(context: Context): void {
   const clients = activeClients(context);
-  const by = (place: number, daysAgo = 0) => ({
-    client_id: clients[place]?.id ?? '',
-    date: timeOf(subDays(context.now, daysAgo + place)),
+  const by = (index: number, daysAgo = 0) => ({
+    client_id: clients[index]?.id ?? '',
+    date: timeOf(subDays(context.now, daysAgo + index)),
   });
-  const add = (places: readonly number[], daysAgo: number, amount: number, values: Partial<Payment>) => {
-    for (const place of places)
-      payments(context).add(newPayment({ ...by(place, daysAgo), amount, ...values }));
+  const add = (indices: readonly number[], daysAgo: number, amount: number, values: Partial<Payment>) => {
+    for (const index of indices)
+      payments(context).add(newPayment({ ...by(index, daysAgo), amount, ...values }));
   };
   const refunded = (amount: number) =>
     ({ refunded: 1, refunded_amount: amount, notes: 'Paid twice' }) as const;
@@ -114,5 +114,5 @@ function addOddities(context: Context): void {
   });
 
   const fee = { amount: 20, description: 'Late cancellation fee', category_id: '' };
-  for (const place of [3, 9, 21]) charges(context).add({ ...by(place), ...fee });
+  for (const index of [3, 9, 21]) charges(context).add({ ...by(index), ...fee });
 }

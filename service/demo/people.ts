@@ -22,10 +22,10 @@ const OWN_CLIENTS_ONLY = [
   Right.CLIENTS_ONLY_SHOW_ASSIGNED_CLIENTS_INFO_PERMISSION,
 ];
 
-export type Who = 'owner' | 'all' | 'few' | 'none';
+export type DemoTrainer = 'owner' | 'all' | 'few' | 'none';
 
 /** The trainers by their rights. The owner replaces any who are missing. */
-export function trainersOf(context: Context): Readonly<Record<Who, string>> {
+export function trainersOf(context: Context): Readonly<Record<DemoTrainer, string>> {
   const [owner = '', all = owner, few = owner, none = owner] = context.trainers
     .where(({ is_deactivated }) => !is_deactivated)
     .map(({ id }) => id);
@@ -85,7 +85,7 @@ export function addTrainers(context: Context): void {
 }
 
 /** Name, trainer, and the number of the photo. */
-type Row = readonly [first: string, last: string, trainer?: Who, photo?: number];
+type Row = readonly [first: string, last: string, trainer?: DemoTrainer, photo?: number];
 
 const ACTIVE: readonly Row[] = [
   ['Aaliyah', 'Brooks', 'owner', 3],
@@ -165,44 +165,44 @@ export function addClients(context: Context): Stored<Client> {
   const field = (key: string, label: string) => clientFields(context).add({ key, label }).id;
   const [foundBy, shirt] = [field('1', 'How did you find us?'), field('2', 'T-shirt size')];
   const add = (values: Partial<Client>) => {
-    const place = context.clients.size;
-    const isRegular = place % 3 !== 2;
-    const birthday = setYear(subDays(context.now, place * 23), 1962 + ((place * 7) % 42));
+    const index = context.clients.size;
+    const isRegular = index % 3 !== 2;
+    const birthday = setYear(subDays(context.now, index * 23), 1962 + ((index * 7) % 42));
     const { first = '', last = '', status } = values;
     // Clients must have joined before the first event in the calendar.
-    const daysHere = status === 'lead' ? place % 9 : 70 + place * 17;
+    const daysHere = status === 'lead' ? index % 9 : 70 + index * 17;
     return addClient(context, {
       created_date: dayOf(subDays(context.now, daysHere)),
       email: `${first}${last && '.'}${last}`.toLowerCase().replace(/[^a-z.]/g, '') + '@example.com',
-      phone1: `0491 57${String(1000 + place * 37).slice(-4, -3)} ${String(100 + place * 13).slice(-3)}`,
+      phone1: `0491 57${String(1000 + index * 37).slice(-4, -3)} ${String(100 + index * 13).slice(-3)}`,
       ...(isRegular && {
         birthday_day: String(getDate(birthday)).padStart(2, '0'),
         birthday_month: String(getMonth(birthday) + 1).padStart(2, '0'),
         birthday_year: String(birthday.getFullYear()),
-        address: `${3 + place * 2} ${STREETS[place % STREETS.length] ?? ''}`,
+        address: `${3 + index * 2} ${STREETS[index % STREETS.length] ?? ''}`,
         city: 'Fremantle',
         state: 'Western Australia',
         zip: '6160',
-        occupation: OCCUPATIONS[place % OCCUPATIONS.length] ?? '',
-        goals: GOALS[place % GOALS.length] ?? '',
+        occupation: OCCUPATIONS[index % OCCUPATIONS.length] ?? '',
+        goals: GOALS[index % GOALS.length] ?? '',
         custom_values: {
-          [foundBy]: FOUND_BY[place % FOUND_BY.length] ?? '',
-          [shirt]: SHIRTS[place % SHIRTS.length] ?? '',
+          [foundBy]: FOUND_BY[index % FOUND_BY.length] ?? '',
+          [shirt]: SHIRTS[index % SHIRTS.length] ?? '',
         },
       }),
       ...values,
     });
   };
   const addAll = (rows: readonly Row[], status: ClientStatus) => {
-    for (const [place, [first, last, trainer, photo]] of rows.entries())
+    for (const [index, [first, last, trainer, photo]] of rows.entries())
       add({
         first,
         last,
         status,
         trainer_id: trainer ? trainers[trainer] : null,
         photo_filename_webpath: face(context.service, photo),
-        force_clientpay_type: status === 'active' && place % 4 < 2 ? PaymentGatewayConstants.STRIPE : null,
-        is_not_suspended_account: status === 'active' && place % 2 === 0 ? 1 : 0,
+        force_clientpay_type: status === 'active' && index % 4 < 2 ? PaymentGatewayConstants.STRIPE : null,
+        is_not_suspended_account: status === 'active' && index % 2 === 0 ? 1 : 0,
       });
   };
 

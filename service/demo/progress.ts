@@ -36,19 +36,19 @@ export function addProgress(context: Context): void {
   const past = assigned(context).where(
     ({ assigned_date }) => assigned_date !== null && assigned_date < today,
   );
-  past.forEach((plan, place) => {
+  past.forEach((plan, index) => {
     // Every ninth workout was missed.
-    if (place % 9 !== 7) recordWorkout(context, plan, place, today);
+    if (index % 9 !== 7) recordWorkout(context, plan, index, today);
   });
 }
 
-function recordWorkout(context: Context, plan: Stored<Assigned>, place: number, today: string): void {
+function recordWorkout(context: Context, plan: Stored<Assigned>, index: number, today: string): void {
   const date = plan.assigned_date ?? today;
   const week = Math.max(0, 11 - Math.floor(daysBetween(date, today) / 7));
   completeAsPlanned(context, plan, date);
   const record = workoutRecords(context).get(assigned(context).get(plan.id).record_id);
   workoutRecords(context).change(record.id, {
-    notes: place % 5 === 0 ? (NOTES[(place / 5) % NOTES.length] ?? '') : '',
+    notes: index % 5 === 0 ? (NOTES[(index / 5) % NOTES.length] ?? '') : '',
     sets: Object.fromEntries(
       Object.entries(record.sets).map(([item, sets]) => [
         item,

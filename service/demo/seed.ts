@@ -26,7 +26,7 @@ import { activeClients, addClients, addTrainers } from './people.ts';
 import { face, picture } from './pictures.ts';
 import { addRecurringPayments } from './recurring.ts';
 import { addTraining } from './training.ts';
-import { addStoredCards } from './ways-to-pay.ts';
+import { addStoredCards } from './stored-cards.ts';
 import { addExercises, addWorkouts } from './workouts.ts';
 
 /** Computed once, as hashing takes as long as everything else together. */

@@ -27,8 +27,8 @@ const PROGRAMMES = [
 export function addTraining(context: Context, clients: readonly Stored<Client>[]): void {
   const today = dayOf(context.now);
   const idOf = (name: string) => plans(context).where((plan) => plan.name === name)[0]?.id ?? '';
-  clients.forEach(({ id }, place) => {
-    const training = PROGRAMMES[place % PROGRAMMES.length] ?? [];
+  clients.forEach(({ id }, index) => {
+    const training = PROGRAMMES[index % PROGRAMMES.length] ?? [];
     training.forEach((name, number) => {
       const start = addDays(today, number * 3 - WEEKS_BACK * 7);
       const weekly = {

@@ -18,9 +18,9 @@ const columnsOf = ({ columns }: DemoExercise) => columns.split('') as Column[];
 
 export function addWorkouts(context: Context): void {
   const categories = new Map(
-    PLAN_CATEGORIES.map((name, place) => [
+    PLAN_CATEGORIES.map((name, index) => [
       name,
-      serviceCategories(context).add({ service: ServiceConstants.WORKOUT, name, order: place + 1 }).id,
+      serviceCategories(context).add({ service: ServiceConstants.WORKOUT, name, order: index + 1 }).id,
     ]),
   );
   const ids = new Map(

@@ -13,9 +13,9 @@ const CARDS = [
 /** Stores a card for each client who pays by card. */
 export function addStoredCards(context: Context): void {
   const payers = context.clients.where(({ force_clientpay_type }) => force_clientpay_type === Gateway.STRIPE);
-  for (const [place, { id: client_id, first, last }] of payers.entries()) {
-    const [brand, ccnumber] = CARDS[place % CARDS.length] ?? CARDS[0];
-    const expiry = addMonths(context.now, 5 + ((place * 7) % 40));
+  for (const [index, { id: client_id, first, last }] of payers.entries()) {
+    const [brand, ccnumber] = CARDS[index % CARDS.length] ?? CARDS[0];
+    const expiry = addMonths(context.now, 5 + ((index * 7) % 40));
     const card = {
       name: `${first} ${last}`,
       ccnumber,
