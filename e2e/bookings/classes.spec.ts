@@ -27,7 +27,7 @@ interface Held {
   readonly count_classes_leave: number;
 }
 
-/** The client's package for classes, with so many credits instead of any number. */
+/** Limits the credits of the client's package for classes, which is unlimited. */
 async function packageWith(count_classes: number, owner: Visitor, client: Visitor) {
   const left = async () => {
     const { packages } = await client.get('client_get_store_summary');
@@ -40,11 +40,7 @@ async function packageWith(count_classes: number, owner: Visitor, client: Visito
   return { change, left: async () => (await left())?.count_classes_leave };
 }
 
-test('a class for tomorrow is booked with a credit, which comes back when it is cancelled in time', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('cancelling a class in time returns the credit', async ({ page, signIn, service }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const policy = { class_cancellation_policy: 1, class_cancellation_policy_type: 'hours' };
@@ -53,10 +49,10 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
   expect(await credits.left()).toBe(5);
 
   await signIn('client@example.com', '/tabs/bookings');
-  // Wherever their bookings stood before, the new one is in sight then.
+  // The new booking is visible, whichever tab was open before.
   await page.getByRole('tab', { name: 'Past' }).click();
   await openClass(page);
-  // Whether it can be given back is read before it is paid, on a small phone too.
+  // The cancellation deadline is visible before paying, even on a small phone.
   await page.setViewportSize({ width: 360, height: 640 });
   await expect(booking(page).getByText('You can cancel until')).toBeInViewport({ ratio: 1 });
   const usePackage = booking(page).getByRole('radio', { name: 'Use Package' });
@@ -83,11 +79,7 @@ test('a class for tomorrow is booked with a credit, which comes back when it is 
   expect(await credits.left()).toBe(5);
 });
 
-test('a credit that is gone meanwhile books nothing, and is no longer offered', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a credit that has just been used is no longer offered', async ({ page, signIn, service }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const { id } = await save(owner, tomorrow());
@@ -119,7 +111,7 @@ test('a booking that can no longer be cancelled says why', async ({ page, signIn
   );
 });
 
-test('a booking that was moved, cancelled or given back on another phone shows so once it is opened', async ({
+test('a booking shows changes made on another phone when it is opened', async ({
   page,
   signIn,
   service,
@@ -154,7 +146,7 @@ test('a booking that was moved, cancelled or given back on another phone shows s
   await expect(row).toHaveCount(0);
 });
 
-test('who cancels a session that was cancelled on another phone meanwhile is told, and back at the list', async ({
+test('cancelling a session that was already cancelled returns to the list', async ({
   page,
   signIn,
   service,
@@ -162,7 +154,7 @@ test('who cancels a session that was cancelled on another phone meanwhile is tol
 }) => {
   const other = await new Visitor(service.url).signIn('client@example.com');
   const { client_id } = await other.get('user_logined');
-  // Far enough away to be cancelled.
+  // Late enough that it can still be cancelled.
   const event = await save(owner, tomorrow({ date: day(7), is_class: false, clients: [client_id] }));
   await signIn('client@example.com', '/tabs/bookings');
   const row = page
@@ -179,11 +171,7 @@ test('who cancels a session that was cancelled on another phone meanwhile is tol
   await expect(info(page)).toHaveCount(0);
 });
 
-test('a class that has filled up meanwhile is not booked, and offers its waiting list', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a class that has just filled up offers its waiting list', async ({ page, signIn, owner }) => {
   const clients: { id: string; last: string; status: string }[] = await owner.get('clients');
   const [other] = clients.filter(({ status }) => status === 'active');
   const { id } = await save(owner, tomorrow({ class_max_number: 1 }));
@@ -203,18 +191,18 @@ test('a class that has filled up meanwhile is not booked, and offers its waiting
   await expect(page.getByText('You have been added to the waiting list')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-classes')).toContainText('Leave Waiting');
 
-  // Also once nobody can book it any more.
+  // Clients can leave even if the class can no longer be booked.
   await owner.set('client_area_settings', { restrict_booking_before_hours: 999 });
   await page.reload();
   await rowOf(page, 'app-bookings-classes').getByRole('button').first().click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('You have been removed from the waiting list')).toBeVisible();
   await expect(rowOf(page, 'app-bookings-classes')).not.toContainText('Leave Waiting');
-  // Nobody else is named.
+  // Other clients aren't named.
   await expect(page.locator('body')).not.toContainText(other?.last ?? '');
 });
 
-test('who waits for a class leaves its list from their bookings where classes are hidden by now', async ({
+test('clients can leave a waiting list even if classes are hidden', async ({
   page,
   signIn,
   service,
@@ -237,11 +225,7 @@ test('who waits for a class leaves its list from their bookings where classes ar
   expect((await read(owner, id)).in_waiting_list_count).toBe(0);
 });
 
-test('a class that has been moved meanwhile is booked once the client has seen when', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a class that was moved can be booked after seeing the new time', async ({ page, signIn, owner }) => {
   const event = await save(owner, tomorrow());
   await signIn('client@example.com');
   await openClass(page);
@@ -253,7 +237,7 @@ test('a class that has been moved meanwhile is booked once the client has seen w
   await expect(booking(page)).toContainText('6:15 AM - 7:00 AM');
   expect(idsIn(await read(owner, event.id))).toEqual([]);
 
-  // Before the page opens, a list that is too old does no harm.
+  // The page opens with the latest details, even if the list is outdated.
   await booking(page).getByRole('button', { name: 'Back' }).click();
   const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
   const room = rooms.find(({ name }) => name === 'Studio 1');
@@ -267,7 +251,7 @@ test('a class that has been moved meanwhile is booked once the client has seen w
   expect(idsIn(await read(owner, event.id))).toHaveLength(1);
 });
 
-test('the way to pay is still chosen after a look into the store, and the list is where it was', async ({
+test('the payment option and the list are kept after visiting the store', async ({
   page,
   signIn,
   service,
@@ -311,7 +295,7 @@ test.describe('at a business without a payment provider', () => {
   });
 });
 
-test('several dates are paid at once, or none of them', async ({ page, signIn, service }) => {
+test('several dates are paid for together, or none', async ({ page, signIn, service }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const series = { repeat_type: 'weekly', repeat_end: day(16) };
@@ -335,7 +319,7 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   await expect(page.getByText('Sorry, this class is already booked out')).toBeVisible();
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 0, 0]);
 
-  // What is left of the purchase is the date that still has a place.
+  // Only the date with a free spot is left in the purchase.
   await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
   await yes.click();
   await expect(page.getByText('Recurring classes booked')).toBeVisible();
@@ -343,7 +327,7 @@ test('several dates are paid at once, or none of them', async ({ page, signIn, s
   expect((await events()).map((event) => idsIn(event).length)).toEqual([1, 1, 0]);
 });
 
-test('dates that are paid in different ways are all booked', async ({ page, signIn, owner }) => {
+test('dates with different payment options are all booked', async ({ page, signIn, owner }) => {
   await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4) }));
   await signIn('client@example.com');
   await openClass(page);
@@ -352,7 +336,7 @@ test('dates that are paid in different ways are all booked', async ({ page, sign
   await dates.getByRole('radio', { name: 'Use Package' }).check();
   await dates.locator('app-event-item-component').nth(1).click();
   await dates.getByRole('radio', { name: /credit card/ }).check();
-  // What was chosen can be taken off again.
+  // A chosen date can be removed again.
   await dates.locator('app-event-item-component').nth(2).click();
   await dates.getByRole('radio', { name: 'Use Package' }).check();
   await dates
@@ -361,17 +345,13 @@ test('dates that are paid in different ways are all booked', async ({ page, sign
     .uncheck();
   await dates.getByRole('button', { name: 'Make a payment $20.00' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
-  // The other one is booked without a further question.
+  // The other date is booked without asking again.
   await expect(rowOf(page, 'app-bookings-my-booking')).toContainText('Booked in');
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
   expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
 });
 
-test('dates for which the client has chosen how to pay are booked together, and asked about if they are final', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("dates that can't be cancelled are confirmed before booking", async ({ page, signIn, owner }) => {
   // The last date can still be cancelled.
   const policy = { class_cancellation_policy: 3, class_cancellation_policy_type: 'days' };
   await save(owner, tomorrow({ repeat_type: 'daily', repeat_end: day(4), ...policy }));
@@ -402,7 +382,7 @@ test('dates for which the client has chosen how to pay are booked together, and 
   expect(held.map((event) => idsIn(event).length)).toEqual([1, 1, 0, 0]);
 });
 
-test('the date whose details are open is the one that is booked', async ({ page, signIn, owner }) => {
+test('the date with open details is the one that is booked', async ({ page, signIn, owner }) => {
   const services: { id: string; name: string }[] = await owner.get('services_packages');
   const summer = services.find(({ name }) => name === 'Unlimited summer')?.id;
   const byCredit = { restrict_booking_opts: 'package_membership', restrict_booking_package_ids: [summer] };
@@ -411,22 +391,18 @@ test('the date whose details are open is the one that is booked', async ({ page,
   await openClass(page);
   await page.getByRole('button', { name: 'Book multiple classes' }).click();
   const dates = page.locator('app-event-classes-booking');
-  // The first one is closed again, with what is ticked there.
+  // Closing the first date keeps its choices.
   for (const nth of [0, 2]) await dates.locator('app-event-item-component').nth(nth).click();
   await dates.getByRole('button', { name: 'Book class' }).click();
   await expect(page.getByText('Class booked')).toBeVisible();
   const held = (await between(owner, day(1), day(5))).filter((event) => event.description === 'Dawn Circuit');
   expect(held.map((event) => idsIn(event).length)).toEqual([0, 0, 1, 0]);
   await dates.getByRole('button', { name: 'Cancel this booking' }).click();
-  // Nobody is asked about what they have closed.
+  // Dates whose details were closed aren't asked about.
   await expect(page.getByRole('alertdialog')).toContainText('cancel this class booking');
 });
 
-test('the sum to pay has all dates, also those further down, but for what is taken off', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("the total includes all dates that weren't removed", async ({ page, signIn, owner }) => {
   const series = { repeat_type: 'daily', repeat_end: day(18), restrict_booking_opts: 'payment_only' };
   await save(owner, tomorrow(series));
   await signIn('client@example.com');
@@ -438,10 +414,7 @@ test('the sum to pay has all dates, also those further down, but for what is tak
   await expect(page.getByRole('alertdialog')).toContainText('these 17 classes for $340.00');
 });
 
-test('a client finds the classes of a week and of a month, and none of the pages of the business', async ({
-  page,
-  signIn,
-}) => {
+test('a client sees classes by week and month, but no business pages', async ({ page, signIn }) => {
   await signIn('client@example.com', '/tabs/calendar');
   await expect(page).toHaveURL(/tabs\/dashboard/);
   await page.getByRole('tab', { name: 'Bookings' }).click();
@@ -454,15 +427,15 @@ test('a client finds the classes of a week and of a month, and none of the pages
   await page.getByRole('tab', { name: 'Month' }).click();
   await classes.getByRole('button', { name: 'with events' }).filter({ visible: true }).last().click();
   await expect(classes.locator('app-event-item-component').first()).toBeVisible();
-  // Who comes back finds the same view.
+  // The view is the same after coming back.
   await page.reload();
   await expect(page.getByRole('tab', { name: 'Month' })).toHaveAttribute('aria-selected', 'true');
-  // The look at the end then meets what books a class.
+  // At the end, the test checks the page for booking a class.
   await page.getByRole('tab', { name: 'List' }).click();
   await expect(classes.getByText('Book', { exact: true }).first()).toBeVisible();
 });
 
-test('who opens the app without a connection finds the tabs once there is one', async ({ page, signIn }) => {
+test('the tabs appear once the phone is online again', async ({ page, signIn }) => {
   const data = /\/data\//;
   await page.route(data, (route) => route.abort('internetdisconnected'));
   await signIn('client@example.com', '/tabs/bookings');
@@ -475,11 +448,7 @@ test('who opens the app without a connection finds the tabs once there is one', 
   await expect(page.locator('app-event-item-component').first()).toBeVisible();
 });
 
-test('a tapped notification leads to the booking that it tells of, however far ahead', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a tapped notification opens its booking, however far ahead', async ({ page, signIn, service }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const { id } = await save(owner, tomorrow({ date: day(200) }));
@@ -493,7 +462,7 @@ test('a tapped notification leads to the booking that it tells of, however far a
   await expect(page).toHaveURL(/my-booking/);
 });
 
-test('a row stays under the finger while names and further rows arrive', async ({ page, signIn }) => {
+test("rows don't move while names and more rows load", async ({ page, signIn }) => {
   let arrive = (): void => undefined;
   const late = new Promise<void>((done) => (arrive = done));
   await page.route(/get\/(trainers|eventslocations|clients_dashboard_events_upcoming)\//, async (route) => {
@@ -515,7 +484,7 @@ test('a row stays under the finger while names and further rows arrive', async (
   await expect(info(page)).toBeVisible();
 });
 
-test('a booking whose answer is lost is found, and not made twice', async ({ page, signIn, owner }) => {
+test('a booking is made only once if the reply was lost', async ({ page, signIn, owner }) => {
   const { id } = await save(owner, tomorrow());
   await signIn('client@example.com');
   await openClass(page);

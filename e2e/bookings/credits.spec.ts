@@ -14,7 +14,7 @@ interface Held {
   readonly count_sessions_leave: number;
 }
 
-/** What the client holds, and what was taken for it since this was called. */
+/** Returns the client's packages, and the payments for them since this was called. */
 async function accountOf(url: string) {
   const client = await new Visitor(url).signIn(CLIENT);
   const payments = async (): Promise<readonly { readonly id: string; readonly amount: number }[]> =>
@@ -27,7 +27,7 @@ async function accountOf(url: string) {
   };
 }
 
-/** To the last step before a session, on the same day of the next month. */
+/** Opens the last step of booking a session, for this day next month. */
 async function openSession(page: Page, hour: string): Promise<void> {
   await page.getByRole('tablist').getByText('Bookings').click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
@@ -37,7 +37,7 @@ async function openSession(page: Page, hour: string): Promise<void> {
   await sessions.getByText('Confirm', { exact: true }).click();
 }
 
-test('who buys a package on the way to a booking pays with it, though the card was chosen', async ({
+test('a package bought while booking is used instead of the card', async ({
   page,
   signIn,
   owner,
@@ -62,11 +62,11 @@ test('who buys a package on the way to a booking pays with it, though the card w
   await confirmation(page).getByText('Buy from Store').click();
   await page.locator('app-stores-booking-menu').getByText('Packages').click();
   await page.locator('app-store-categories').getByText('Personal training').click();
-  // By then the other one would have expired.
+  // The other package would have expired by that day.
   await expect(page.getByRole('button', { name: /^Buy (Week|Year) of sessions/ })).toHaveCount(1);
   await page.getByRole('button', { name: 'Buy 5 personal sessions' }).click();
   await page.locator('app-package-detail').getByText('Buy', { exact: true }).click();
-  // A second tap lands on "Confirm" of the page to which the store leads back.
+  // A second tap could hit "Confirm" on the page to which the store returns.
   await page.evaluate(() => {
     const tapping = setInterval(() => {
       const confirm = document.querySelector<HTMLElement>('app-bookings-session-booking .main-button');
@@ -84,7 +84,7 @@ test('who buys a package on the way to a booking pays with it, though the card w
   expect(await account.taken()).toEqual(price);
 });
 
-test('a last credit is taken once the client has read what its renewal costs', async ({
+test('a last credit is used after the client has read the renewal price', async ({
   page,
   signIn,
   owner,
@@ -103,7 +103,7 @@ test('a last credit is taken once the client has read what its renewal costs', a
   await openSession(page, '02:00');
   await confirmation(page).getByRole('radio', { name: 'Use Package' }).check();
   await expect(confirmation(page)).toContainText('10 personal sessions (2 left)');
-  // Meanwhile one is used on another phone.
+  // A credit is used on another phone.
   await leave(1);
   await confirmation(page).getByText('Book session').click();
   await expect(confirmation(page)).toContainText('$600.00 will be taken from the stored credit card');

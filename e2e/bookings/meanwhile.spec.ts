@@ -13,7 +13,7 @@ interface Named {
   readonly name: string;
 }
 
-/** The other parent's phone. Nothing is held yet, and the store has a package for classes. */
+/** Signs in as the other parent. The family has no packages yet, and the store sells one for classes. */
 async function partnerOf(url: string, owner: Visitor, count_classes = 5) {
   const partner = await new Visitor(url).signIn(CLIENT);
   const held = async (): Promise<Record<'packages' | 'memberships', Record<string, Named>>> =>
@@ -73,7 +73,7 @@ async function openDates(page: Page): Promise<void> {
   await expect(dates(page).locator('app-event-item-component').first()).toBeVisible();
 }
 
-/** By the store, in which the package is bought, back to the booking. */
+/** Visits the store, buys the package and returns to the booking. */
 async function buyOnTheWay(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await page.locator('app-stores-booking-menu').getByText('Packages').click();
@@ -84,7 +84,7 @@ async function buyOnTheWay(page: Page): Promise<void> {
   await yes(page, 'purchase this package');
 }
 
-/** How many clients each of the dates has. */
+/** The number of clients on each date. */
 const booked = async (owner: Visitor): Promise<readonly number[]> => {
   const found = await between(owner, day(1), day(9));
   return found
@@ -92,7 +92,7 @@ const booked = async (owner: Visitor): Promise<readonly number[]> => {
     .map((event) => idsIn(event).length);
 };
 
-test('nobody pays by card past a package that the other parent has just bought', async ({
+test('a package just bought by a parent is used before the card', async ({
   page,
   signIn,
   owner,
@@ -113,12 +113,7 @@ test('nobody pays by card past a package that the other parent has just bought',
   expect([await taken(), await booked(owner)]).toEqual([[90], [1]]);
 });
 
-test('all dates are booked with the package that was bought on the way, also after a lost answer', async ({
-  page,
-  signIn,
-  owner,
-  service,
-}) => {
+test('a package bought while booking pays for all dates', async ({ page, signIn, owner, service }) => {
   await save(owner, dawn({ repeat_type: 'daily', repeat_end: day(4) }));
   const { taken } = await partnerOf(service.url, owner);
   await signIn(CLIENT);
@@ -140,7 +135,7 @@ for (const [credits, taken] of [
   [5, [90, 90]],
   [1, [90, 90, 90]],
 ] as const)
-  test(`two dates on the last credit of a package with ${credits} pay each renewal that was read, once`, async ({
+  test(`two dates on the last of ${credits} credits pay each renewal once`, async ({
     page,
     signIn,
     owner,
@@ -165,11 +160,7 @@ for (const [credits, taken] of [
     expect([await partner.taken(), await booked(owner)]).toEqual([taken, [1, 1]]);
   });
 
-test('a class that was moved to another room is booked once the client has seen where', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a class in another room can be booked after seeing the new room', async ({ page, signIn, owner }) => {
   const event = await save(owner, dawn());
   const rooms: Named[] = await owner.get('eventslocations');
   const room = rooms.find(({ name }) => name === 'Studio 1');
@@ -184,10 +175,10 @@ test('a class that was moved to another room is booked once the client has seen 
   await expect(page.getByText('Class booked')).toBeVisible();
 });
 
-test.describe('where a bank takes some days', () => {
+test.describe('with bank payments that take a few days', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
 
-  test('the class is not paid by itself beside the package that was bought for it', async ({
+  test("a class isn't charged in addition to the package bought for it", async ({
     page,
     signIn,
     owner,
@@ -213,10 +204,10 @@ test.describe('where a bank takes some days', () => {
   });
 });
 
-test.describe('where PayPal is all there is', () => {
+test.describe('if only PayPal is accepted', () => {
   test.use({ business: { payment_gateway: null } });
 
-  test('a date that was taken off the purchase can be booked by itself', async ({
+  test('a date removed from the purchase can be booked separately', async ({
     page,
     signIn,
     owner,
@@ -240,7 +231,7 @@ test.describe('where PayPal is all there is', () => {
     expect(await booked(owner)).toEqual([1, 0]);
   });
 
-  test('a session that has to be paid can be paid there', async ({ page, signIn, owner, service }) => {
+  test('a session can be paid for', async ({ page, signIn, owner, service }) => {
     await setPaypal(owner);
     await owner.set('client_area_settings', { signup_session_pay_options: 'force_payments' });
     const { taken } = await partnerOf(service.url, owner);

@@ -2,21 +2,21 @@ import type { Page } from '@playwright/test';
 import { openPage } from '../open-page.ts';
 import { expect, test } from '../test.ts';
 
-// The business is elsewhere: its hours stay its hours.
+// The phone is in another time zone, but the times must stay the business's.
 test.use({ timezoneId: 'America/Los_Angeles' });
 
 const booking = (page: Page) => page.locator('app-bookings-session-booking');
 const confirmation = (page: Page) => page.locator('app-bookings-session-confirm');
 const time = (page: Page, hour: string) => booking(page).locator('.slot').filter({ hasText: hour });
 
-/** The same day of the next month, which is still free. */
+/** This day next month, which is still free. */
 async function open(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
   await booking(page).getByRole('button', { name: 'Next' }).click();
 }
 
-/** What the business lets its clients do. */
+/** Changes what the business allows its clients. */
 const withSettings = (page: Page, settings: object) =>
   page.route('**/data/get/client_check_settings/', async (route) => {
     const reply = await route.fetch();
@@ -25,7 +25,7 @@ const withSettings = (page: Page, settings: object) =>
     await route.fulfill({ json });
   });
 
-test('a session is booked at a free hour, and paid by card once', async ({ page, signIn }) => {
+test('a session at a free hour is booked and charged once', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await page.getByRole('tablist').getByText('Bookings').click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
@@ -36,7 +36,7 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await booking(page).getByRole('button', { name: 'Confirm' }).click();
   await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
 
-  // By the store and back, nothing has to be chosen again.
+  // All choices are kept after a visit to the store.
   await confirmation(page).getByText('Pay with credit card').click();
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await expect(page).toHaveURL(/stores-booking-menu/);
@@ -44,7 +44,7 @@ test('a session is booked at a free hour, and paid by card once', async ({ page,
   await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
   await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();
 
-  // After a purchase there may be more ways to pay.
+  // After a purchase there may be more payment options.
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await expect(page).toHaveURL(/stores-booking-menu/);
   const isAsked = page.waitForRequest('**/data/get/get_booking_permissions/');
@@ -72,7 +72,7 @@ const openConfirmation = async (page: Page, hour: string): Promise<void> => {
   await expect(confirmation(page).getByRole('radio', { name: 'Use Package' })).toBeVisible();
 };
 
-test('a session is only booked at the price that the client has read', async ({ page, signIn, owner }) => {
+test('a session is only booked at the price shown to the client', async ({ page, signIn, owner }) => {
   await signIn('client@example.com');
   await open(page);
   const rate = (hourly_session_rate: number) => owner.set('client_area_settings', { hourly_session_rate });
@@ -98,11 +98,7 @@ test('a session is only booked at the price that the client has read', async ({ 
   await expect(page.getByText('Session has been booked')).toBeVisible();
 });
 
-test('a ready-made session is booked as the client has read it, or another one is chosen', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a session template is booked as shown to the client', async ({ page, signIn, owner }) => {
   await owner.set('client_area_settings', { allow_clients_book_only_my_session_templates: 1 });
   const [trainer] = await owner.get('trainers');
   const rooms: { id: string; name: string }[] = await owner.get('eventslocations');
@@ -135,7 +131,7 @@ test('a ready-made session is booked as the client has read it, or another one i
   await expect(picker.getByRole('button', { name: offer.name })).toHaveCount(0);
 });
 
-test('only the times of the trainer who is chosen can be booked', async ({ page, signIn }) => {
+test('only times of the chosen trainer can be booked', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await open(page);
   await expect(time(page, '06:00AM')).toBeVisible();
@@ -160,7 +156,7 @@ test('only the times of the trainer who is chosen can be booked', async ({ page,
   await time(page, '05:20AM').click();
   await expect(time(page, '05:10AM')).toHaveCount(0);
 
-  // A longer session no longer fits in.
+  // A longer session doesn't fit any more.
   await page.getByLabel('Duration').fill('61');
   await page.getByLabel('Duration').blur();
   await expect(time(page, '05:20AM').getByRole('radio')).toBeDisabled();
@@ -169,14 +165,14 @@ test('only the times of the trainer who is chosen can be booked', async ({ page,
   await expect(confirmation(page)).toHaveCount(0);
 });
 
-test('a session is asked for where the business wants to approve', async ({ page, signIn }) => {
+test('a session is requested if the business requires approval', async ({ page, signIn }) => {
   await withSettings(page, { allow_clients_book_without_approval: 0 });
   await signIn('client@example.com');
   await open(page);
   await time(page, '11:00AM').click();
   await booking(page).getByRole('button', { name: 'Request session' }).click();
   await page.getByLabel(/comments/).fill('My left knee is sore.');
-  // Who turns back keeps what was written.
+  // Going back keeps the comment.
   await confirmation(page).getByRole('button', { name: 'Back' }).click();
   await time(page, '11:30AM').click();
   await booking(page).getByRole('button', { name: 'Request session' }).click();
@@ -189,11 +185,7 @@ test('a session is asked for where the business wants to approve', async ({ page
   await expect(page.getByText('Your session request has been sent')).toBeVisible();
 });
 
-test('a session is asked for where the business wants to approve from now on', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a session is requested if the business has just required approval', async ({ page, signIn, owner }) => {
   await signIn('client@example.com');
   await open(page);
   await time(page, '11:00AM').click();
@@ -207,14 +199,14 @@ test('a session is asked for where the business wants to approve from now on', a
   await expect(booking(page)).toContainText('This session request will be sent');
 });
 
-test('sessions that the business hides are not found by their address either', async ({ page, signIn }) => {
+test("hidden sessions can't be opened by their address", async ({ page, signIn }) => {
   await withSettings(page, { hide_sessions: 1 });
   await signIn('client@example.com', '/booking-session');
   await expect(page).toHaveURL(/my-booking/);
   await expect(page.locator('app-bookings-my-booking')).toBeVisible();
 });
 
-test('a ready-made session is chosen first where there are no others', async ({ page, signIn }) => {
+test('a session template is chosen first if there are no other sessions', async ({ page, signIn }) => {
   await withSettings(page, { allow_clients_book_only_my_session_templates: 1 });
   await signIn('client@example.com');
   await page.getByRole('tab', { name: 'Bookings' }).click();
@@ -238,7 +230,7 @@ test('a ready-made session is chosen first where there are no others', async ({ 
 test.describe('A client without a card', () => {
   test.use({ business: { payment_gateway: 'stripe' } });
 
-  test('gives one on the way, and is then asked whether to pay', async ({ page, signIn }) => {
+  test('adds one while booking, and then confirms the payment', async ({ page, signIn }) => {
     await signIn('client@example.com');
     await open(page);
     await time(page, '11:00AM').click();

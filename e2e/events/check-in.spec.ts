@@ -7,11 +7,7 @@ import { comingClass, heldClass, openHeld } from './held-class.ts';
 const rows = (page: Page) => page.locator('app-check-in .row');
 const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
 
-test('clients are marked at the door, and the marks stay when another one joins', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('check-in marks stay when another client is added', async ({ page, signIn, service }) => {
   await comingClass(service.url);
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
@@ -49,11 +45,7 @@ test('clients are marked at the door, and the marks stay when another one joins'
   await expect(marks(page)).toHaveCount(2);
 });
 
-test('who has been taken off meanwhile is named, and the marks of the others are saved', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('check-in names a client who was removed, and saves the others', async ({ page, signIn, service }) => {
   const { event, names, owner } = await heldClass(service.url);
   await signIn('owner@example.com');
   await openHeld(page, '/event-check-in', event);
@@ -72,11 +64,7 @@ test('who has been taken off meanwhile is named, and the marks of the others are
   await expect(page.getByText('Attendance changes saved')).toBeVisible();
 });
 
-test('two mark clients at once, and who leaves is asked whether to save', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('two trainers can check clients in at the same time', async ({ page, signIn, service }) => {
   const { event, names, owner } = await heldClass(service.url);
   await signIn('owner@example.com');
   await openHeld(page, '/event-check-in', event);
@@ -97,11 +85,7 @@ test('two mark clients at once, and who leaves is asked whether to save', async 
   ]);
 });
 
-test('a class that was moved or cancelled on another phone says so before anybody is checked in', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('check-in shows if a class was moved or cancelled on another phone', async ({ page, signIn, owner }) => {
   const day = dayAhead(1);
   const trainer_id = (await between(owner, dayAhead(), dayAhead(7))).find(
     ({ description }) => description === 'Mobility Flow',

@@ -17,7 +17,7 @@ async function choose(page: Page, title: string, action: string): Promise<void> 
   await page.getByRole('menuitem', { name: action, exact: true }).click();
 }
 
-test("a client's class is cancelled, brought back and removed", async ({ page, signIn }) => {
+test("a client's class is cancelled, reinstated and removed", async ({ page, signIn }) => {
   const TITLE = 'Early Bird Conditioning';
   await signIn('owner@example.com');
   await openBookings(page, 'Ben Carter');

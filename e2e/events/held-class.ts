@@ -13,7 +13,7 @@ interface Entry {
   readonly memberships: readonly object[];
 }
 
-/** A class of tomorrow, called "Open day", with Ben Carter and four others, and places left. */
+/** Tomorrow's class "Open day", with Ben Carter, four other clients and free spots. */
 export async function comingClass(url: string): Promise<void> {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; email: string }[] = Object.values(await owner.get('clients'));
@@ -23,7 +23,7 @@ export async function comingClass(url: string): Promise<void> {
   await save(owner, newClass(values));
 }
 
-/** A class of yesterday with somebody for each way to pay, and how to ask what they have. */
+/** Yesterday's class, with a client for each payment option, and ways to read their balances. */
 export async function heldClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; status: string }[] = Object.values(await owner.get('clients'));
@@ -43,7 +43,7 @@ export async function heldClass(url: string) {
   ].filter((entry) => entry !== undefined);
   const clients = chosen.map(({ client_id }) => client_id);
   const event = await save(owner, newClass({ ...values, clients }));
-  /** Money, and credits for classes. */
+  /** The balance, and the credits for classes. */
   const holdings = async () =>
     (await entries(event.id)).map(({ client_balance, packages }) => [
       client_balance,
@@ -53,6 +53,6 @@ export async function heldClass(url: string) {
   return { event, names, holdings, owner };
 }
 
-/** Opens a page about an event as its row does. */
+/** Opens a page about an event in the same way as its row. */
 export const openHeld = (page: Page, path: string, event: object): Promise<void> =>
   openPage(page, path, { event, eventDisplay: { title: 'Circuit', price: '$20.00' } });

@@ -5,10 +5,10 @@ import { isLeft, openEvent } from '../event-editor/event-page.ts';
 import { expect, test } from '../test.ts';
 import { openHeld } from './held-class.ts';
 
-// Only there does the browser enlarge letters by themselves, as phones do it.
+// The browser only enlarges text on its own, as phones do, in mobile mode.
 test.use({ isMobile: true, viewport: { width: 320, height: 640 } });
 
-test('on the smallest phone the largest letters leave names, prices and days of a class whole', async ({
+test('class names, prices and days fit the smallest phone with the largest text', async ({
   page,
   signIn,
   owner,
@@ -42,7 +42,7 @@ test('on the smallest phone the largest letters leave names, prices and days of 
   await expect(page.getByRole('tab', { name: 'Waiting list' })).toBeInViewport({ ratio: 0.9 });
 });
 
-test('on the smallest phone the largest letters leave whole what each of several dates costs', async ({
+test('the prices of several dates fit the smallest phone with the largest text', async ({
   page,
   signIn,
   owner,

@@ -2,11 +2,7 @@ import { between, newClass, save } from '../../service/testing/events.ts';
 import { dayAhead as day } from '../days.ts';
 import { expect, test } from '../test.ts';
 
-test('who cancels a class, brings it back or changes it learns who hears nothing of it', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("the trainer sees which clients couldn't be notified of a change", async ({ page, signIn, owner }) => {
   const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
   const clients: readonly { id: string; parent_family_account_id: string | null; first: string }[] =
     await owner.get('clients');
@@ -23,7 +19,7 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
     await page.getByRole('menuitem', { name: action }).click();
     const question = page.locator('app-event-cancel-component');
     const told = question.getByRole('switch', { name: /email notification to clients/ });
-    // Who writes a reason writes it to the clients.
+    // A reason is meant for the clients, so they are notified.
     if (action === 'Cancel') await question.getByPlaceholder('Cancellation reason').fill('Too much rain');
     else await told.check();
     await expect(told).toBeChecked();
@@ -39,7 +35,7 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   const form = page.locator('app-event');
   await form.getByRole('switch', { name: 'Send email now' }).check();
   await expect(form.getByText('Nobody is selected yet')).toBeVisible();
-  // The main account hears for its family.
+  // The master account is notified for its family.
   await form.getByRole('checkbox', { name: member?.first }).check();
   await expect(form.getByText('Nobody is selected yet')).toHaveCount(0);
   await form.getByRole('checkbox', { name: member?.first }).uncheck();
@@ -47,7 +43,7 @@ test('who cancels a class, brings it back or changes it learns who hears nothing
   await expect(page.locator('.toast')).toContainText('Nobody was notified.');
 });
 
-test('who ends a series hears whether the clients of its later classes do, although nobody comes to the first', async ({
+test('removing a series says whether clients of later classes are notified', async ({
   page,
   signIn,
   owner,

@@ -18,11 +18,7 @@ async function reconcile(
   await form(page).getByRole('button', { name: 'Reconcile client' }).click();
 }
 
-test('who has a package and a membership costs what the trainer says before all are finished', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test("the trainer chooses between a client's package and membership", async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Both' })).new_client;
   for (const kind of ['package', 'membership']) {
     const [{ id }] = await owner.get(`services_${kind}s`);
@@ -59,7 +55,7 @@ test('who has a package and a membership costs what the trainer says before all 
   expect([typeof place.client_package_id, place.charged]).toEqual(['string', 0]);
 });
 
-test('who settles a class that a colleague has just cancelled is told, and begins anew', async ({
+test('reconciling a class shows that a colleague has just cancelled it', async ({
   page,
   signIn,
   service,
@@ -82,7 +78,7 @@ test('who settles a class that a colleague has just cancelled is told, and begin
   expect(await holdings()).toEqual(before);
 });
 
-test('a class is reconciled with every way to pay, and ledger and credits have what the screen said', async ({
+test('reconciling updates the ledger and credits as shown on the screen', async ({
   page,
   signIn,
   service,
@@ -138,21 +134,26 @@ test('a class is reconciled with every way to pay, and ledger and credits have w
   ]);
   expect(await holdings()).toEqual(expected);
 
-  // Somebody else's list may still offer it.
+  // An outdated list may still offer it.
   await openHeld(page, '/event-reconcile', event);
   await row(page, inCash).click();
   await expect(page.getByText(`${inCash} (attended) charged $20.00`)).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(row(page, inCash)).toContainText('$20.00');
-  expect((await holdings())[2]).toEqual(before[2]);
+  // The class cost $20.00 of the $30.00 in cash. The rest has paid an older debt, and stays.
+  const undone = before.map(([balance = 0, credits = 0], index) => [
+    balance + (index === 2 ? 10 : 0),
+    credits,
+  ]);
+  expect((await holdings())[2]).toEqual(undone[2]);
   await row(page, byCard).click();
   await expect(page.getByRole('alertdialog')).toContainText('$20.00 will be refunded by Credit Card');
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await owner.set('unreconcile_event', { event_id: event.id });
-  expect(await holdings()).toEqual(before);
+  expect(await holdings()).toEqual(undone);
 });
 
-test('what the service refuses is told, and nothing typed is lost', async ({ page, signIn, service }) => {
+test('a refused change shows the reason and keeps what was typed', async ({ page, signIn, service }) => {
   const { event, names, owner } = await heldClass(service.url);
   const [, , client = ''] = names;
   await signIn('owner@example.com');
@@ -164,7 +165,7 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
       { times: 1 },
     );
 
-  // Done by the service, but the answer is lost: the form stays, and the list knows better.
+  // The service is done but its reply is lost: the form stays open, and the list shows the result.
   await page.route(
     '**/data/set/reconcile_event_client/',
     async (route) => {
@@ -208,7 +209,7 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   await expect(page.getByText('No finish_event_reconcile')).toBeVisible();
   await expect(notes).toHaveValue('Speaker battery is low.');
 
-  // The notes are stored by now.
+  // The notes have been saved.
   await finish();
   await expect(page.getByText('Class has been reconciled')).toBeVisible();
   const stored = (await owner.get('event', { get_params: { event_id: event.id } }))[event.id];
@@ -216,7 +217,7 @@ test('what the service refuses is told, and nothing typed is lost', async ({ pag
   expect([reconcile_status, kept, reconcile_private_notes]).toEqual(['2', forAll, 'Speaker battery is low.']);
 });
 
-test('who joins a class after it was reconciled is charged too, and the others only once', async ({
+test('a client who joins a reconciled class is charged, and others only once', async ({
   page,
   signIn,
   service,
@@ -246,7 +247,7 @@ test('who joins a class after it was reconciled is charged too, and the others o
   await expect(page.getByText('Class has been changed')).toBeVisible();
   await expect(held(bookings).getByText('R', { exact: true })).toHaveCount(0);
 
-  // One of them didn't come, as was seen at the door.
+  // One of them was marked as absent at check-in.
   const door = await owner.get('clients_for_event_checkin', { checkin_event_id: event.id });
   const checkin_clients_data = [{ ...door.at(-1), checked_in: 0, checked_out: 1 }];
   await owner.set('checkin_event_clients', { checkin_clients_data });
@@ -268,11 +269,7 @@ test('who joins a class after it was reconciled is charged too, and the others o
   ).toEqual([1, 1]);
 });
 
-test('what was settled with a class is given back as it is removed or cancelled, or stays, as the trainer says', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('removing or cancelling a class can undo its charges', async ({ page, signIn, owner }) => {
   const { id: client_id } = (await owner.set('client', { first: 'Eve', last: 'Settled' })).new_client;
   const { account_owner_trainer_id: trainer_id } = await owner.get('user_logined');
   const owed = async () =>

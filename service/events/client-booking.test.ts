@@ -80,7 +80,7 @@ describe('a client', () => {
       for (const [code, request] of book)
         assert.match((await client.set(code, request(seen))).error, news, code);
     }
-    // A place on a waiting list, too.
+    // The same applies to waiting lists.
     const full = await save(owner, newClass({ clients: [other], class_max_number: 1 }));
     const seen = await look(full.id);
     await save(owner, asRead(full, { class_max_number: 1, time: '17:00' }));
@@ -88,7 +88,7 @@ describe('a client', () => {
     assert.match(error, /has been moved/);
     const [[code, request] = ['', () => ({})]] = book;
     assert.equal((await client.set(code, request(await look(id)))).success, true);
-    // Who has lost the answer hears that, and nothing else.
+    // After a lost reply, the client is only told that the class is booked.
     assert.match((await client.set(code, request([]))).error, /already booked/);
     for (const one of [id, full.id]) await owner.remove('event', one);
   });
@@ -176,7 +176,7 @@ describe('a client', () => {
     const stored: { id: string }[] = (await cards('get')).cards;
     for (const { id: card_id } of stored) await cards('delete', { card_id });
     const without = await look();
-    // Somebody else of the family does so.
+    // A relative changes the card.
     await cards('add', { stripe_card_id: 'tok_Visa_1881_12_2039_a' });
     assert.match((await book(before)).error, /now pay with the credit card ending in 1881/);
     assert.equal((await book(without)).success, true);
@@ -216,7 +216,7 @@ describe('a client', () => {
         restrict_booking_package_ids: [packageId],
       };
       const { id: event_id } = await save(owner, newClass({ date, ...limits }));
-      // The mode tells which of the two it means.
+      // The mode decides which of the two is used.
       const way = { mode: 'deduct_package', client_package_id, membership_owing_id: '1' };
       return (await client.set('client_do_class_booking', { event_id, ...way })).success;
     };
@@ -335,15 +335,15 @@ describe('a client', () => {
       const permission = await client.get('get_booking_permissions', { event_id: id });
       return permission.waiting_list_join_confirmation_condition;
     };
-    // They hold what has no limit.
+    // They have an unlimited package.
     for (const rule of ['force_credits', 'optional_payment']) assert.equal(await condition(rule), '');
-    // The second time from another phone.
+    // The second request comes from another phone.
     for (let phone = 1; phone <= 2; phone++)
       assert.ok((await client.set('client_join_waiting_list', { event_id: id })).success);
     assert.equal((await read(owner, id)).in_waiting_list_count, 1);
     await owner.set('clients_event', { event_id: id, client_ids: [] });
     assert.deepEqual(idsIn(await read(owner, id)), [self]);
-    // Who still sees the waiting list isn't told that it has been left, nor that it is closed.
+    // A client with an outdated page isn't told that the list was left or closed.
     for (const code of ['client_leave_waiting_list', 'client_join_waiting_list'])
       assert.match((await client.set(code, { event_id: id })).error, /a spot/);
   });
@@ -428,7 +428,7 @@ describe('a client', () => {
       await owner.remove('event', event.id);
     }
 
-    // Who has another class at that time lets the next one pass, where that is forbidden.
+    // A client with another class at that time is skipped if that isn't allowed.
     const event = await save(owner, newClass(values));
     await client.set('client_join_waiting_list', { event_id: event.id });
     await owner.set('manage_waiting_list', { class_id: event.id, mode: 'add_client', client_id: next });

@@ -23,7 +23,7 @@ it('sessions can start at regular steps within the open hours', () => {
     shown((others) => others < 2),
     '9+3 10+2 11+1',
   );
-  // One that has begun earlier counts, and no session goes on into a time that is full.
+  // Earlier sessions count too, and no session may last into a time that is full.
   assert.equal(
     shown((others) => others < 2, [class_, long]),
     '9+1 11+1',
@@ -153,7 +153,7 @@ describe('a client', () => {
         booking_options: { event_id: null },
       });
     assert.match((await bookIt({})).error, /no longer exists/);
-    // Where a ready-made one takes place is for the business to say.
+    // The business decides where a session from a template takes place.
     assert.equal((await bookIt({ session_type_id: offer.id })).error, undefined);
     const [session] = await between(owner, '2026-07-16 10:00:00', '2026-07-16 10:00:01');
     assert.equal((session as unknown as typeof hour).location_id, offer.location_id);
@@ -174,7 +174,7 @@ describe('a client', () => {
     const [session] = await between(owner, '2026-07-15 10:00:00', '2026-07-15 10:00:01');
     assert.equal(session?.cost, 55);
 
-    // One that is meant for packages shows no price, and keeps its own.
+    // A template for packages shows no price, but keeps it.
     const template = { name: 'By package', rate: 70, duration_m: 60, use_package_membership: 1 };
     await owner.set('service_session_template', { ...template, enable_booking: 1 });
     const offers: { id: string; name: string }[] = await client.get('sessiontemplates');

@@ -56,7 +56,7 @@ it("a trainer sees their own calendar, or everybody's", async () => {
   assert.ok((await own.remove('event', other.id)).error);
   assert.ok((await own.ask('get', 'event', { get_params: { event_id: other.id } })).error);
   assert.equal((await save(own, asRead(mine, { trainer_id: id, description: 'Mine' }))).description, 'Mine');
-  // Who has no clients to look after isn't told how many there are either.
+  // Staff without access to clients don't see their number either.
   assert.deepEqual(await own.get('summary'), { bookings_this_month: 1 });
 });
 
@@ -76,7 +76,7 @@ it("the trainer of an event sees its clients, but no contact details of others' 
     await save(owner, newClass({ ...day, trainer_id })),
     await save(owner, newClass(day)),
   ];
-  /** What all screens tell about who comes. */
+  /** Everything that the screens show about an event's clients. */
   const told = async (event_id: string) => {
     const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
     const asked = { event_id, checkin_event_id: event_id };
@@ -112,7 +112,7 @@ it("trainers who only see their own clients can't change or reveal others", asyn
   const { errors } = await trainer.set('event', asRead(event, { clients: [], trainer_id }));
   assert.match(errors, /Other trainers' clients/);
 
-  // Nor by way of those who wait for a place.
+  // Waiting clients aren't revealed either.
   const full = await save(owner, newClass({ date: '2026-03-12', clients: [own], class_max_number: 1 }));
   const waits = { class_id: full.id, client_id: other, list_id: other };
   await owner.set('manage_waiting_list', { ...waits, mode: 'add_client' });
@@ -162,7 +162,7 @@ it("staff who can't see prices don't change them when saving", async () => {
   const { new_client } = await owner.set('client', { first: 'Ada', last: 'Test', status: 'active' });
   const past = newClass({ date: '2026-03-09', class_rate: 37.13, clients: [new_client.id] });
   const { id: event_id } = await save(owner, past);
-  /** How many of the screens that settle an event tell this price. */
+  /** The number of reconciling screens that show this price. */
   const telling = async (visitor: Visitor) => {
     const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
     const read = async (code: string) => JSON.stringify(await visitor.get(code, { event_id }));

@@ -37,7 +37,7 @@ for (const [code, list, field] of [
     const sortedBy = (record: object) => (record as Record<string, string>)[field];
     assert.equal(sortedBy(await read(owner, past.id)), used);
 
-    // Another phone still offers them.
+    // Another phone may still offer them.
     for (const gone of [used, unused])
       for (const change of [{}, { eid: other.id }])
         assert.match(

@@ -40,7 +40,7 @@ describe('a series', () => {
     const [, second, third] = await series();
     assert.ok(second && third);
     await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', clients: clients.slice(0, 2) }));
-    // The notes are about that day alone.
+    // Notes are only for that day.
     await save(owner, asRead(second, { notes: 'Bring mats' }));
     const all = { notes: 'Bring mats', editmode: 'all', not_update_future_clients: false };
     await save(owner, asRead(second, { ...all, class_rate: 25 }));
@@ -54,14 +54,14 @@ describe('a series', () => {
       ['07-07 18:00 20 3', '07-14 18:00 25 3', '07-23 07:30 25 2', '07-28 18:00 25 3', '08-04 18:00 25 3'],
     );
 
-    // Changed from the one that was moved, the last ones stay where they are.
+    // If the moved event is changed, the last ones keep their days.
     await save(owner, asRead(third, { date: '2026-07-23', time: '07:30', class_rate: 25, editmode: 'all' }));
     assert.deepEqual(
       (await series()).map(({ date }) => date),
       changed.map(({ date }) => date),
     );
 
-    // All later ones an hour later and on Wednesdays: the one that was moved by itself keeps its day and hour.
+    // All later events move by an hour and to Wednesday, except the one that was moved alone.
     await save(owner, asRead(second, { date: '2026-07-15', time: '19:00', class_rate: 25, editmode: 'all' }));
     assert.deepEqual(
       (await series()).map(({ date }) => date.slice(5, 16)),
@@ -76,7 +76,7 @@ describe('a series', () => {
     await save(owner, newClass({ ...weekly, description: 'Stood in' }));
     const [, second, , fourth] = await named('Stood in');
     assert.ok(second && fourth);
-    // One day has another trainer and a special price, another one its own hour.
+    // One event has another trainer and price, and another one its own time.
     await save(owner, asRead(second, { trainer_id: null, class_rate: 5 }));
     await save(owner, asRead(fourth, { trainer_id, time: '08:00' }));
     const own = { trainer_id: null, class_rate: 5, class_max_number: 9, time: '19:00', editmode: 'all' };
@@ -90,7 +90,7 @@ describe('a series', () => {
   });
 
   it('begins on the first chosen day', async () => {
-    // Written on a Thursday.
+    // Created on a Thursday.
     const week = { repeat_type: 'weekly', repeat_days: [1, 3], frequency: 2, date: '2026-07-09' };
     const values = newClass({ ...week, description: 'Twice a week', repeat_end: '2026-07-31' });
     assert.equal((await save(owner, values)).date, '2026-07-13 18:00:00');

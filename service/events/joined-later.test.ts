@@ -4,7 +4,7 @@ import { asRead, between, idsIn, newClass, read, save } from '../testing/events.
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-/** Classes of the coming days too: a trainer may have settled one before it was held. */
+/** Includes upcoming classes, as a trainer may reconcile one early. */
 describe('a client who joins a reconciled class', () => {
   let service: Awaited<ReturnType<typeof openService>>;
   let owner: Visitor;
@@ -86,7 +86,7 @@ describe('a client who joins a reconciled class', () => {
       await owner.set('finish_event_reconcile', { event_id: id });
       assert.deepEqual(await state(id), ['2', 1]);
       const paid = (await rows(id)).map((row, at) => (before[at]?.client_balance ?? 0) - row.client_balance);
-      // Whoever has waited pays with a credit.
+      // Clients from the waiting list pay with a credit.
       assert.deepEqual(paid, [0, 0, name === 'from the waiting list' ? 0 : 20]);
     });
 

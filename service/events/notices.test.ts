@@ -158,7 +158,7 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
   );
   assert.match(paid[1]?.text ?? '', /\$20\.00 has been taken/);
 
-  // Nothing is taken for a price that the client doesn't know.
+  // The client isn't charged a price that they haven't seen.
   const client = await running?.visitor.signIn(payer.email);
   const dearer = { ...full, date: '2026-07-08' };
   const { id } = await save(owner, dearer);
@@ -192,7 +192,7 @@ it('notifies new clients of a booking, and others of a change', async () => {
     [two.phone1, 'booked'],
   ]);
 
-  // Who takes the place of another while others wait has it before the save.
+  // A client who replaces another one gets the spot before the waiting list does.
   const full = newClass({ clients: [one.id], class_max_number: 1 });
   const { id: eid } = await save(owner, full);
   await set('manage_waiting_list', { class_id: eid, mode: 'add_client', client_id: three.id });
@@ -202,7 +202,7 @@ it('notifies new clients of a booking, and others of a change', async () => {
   const taken = await sentBy(() => save(owner, { ...full, eid, clients: [two.id], ...mailed }));
   assert.deepEqual(subjects(taken), [`${two.email}: Your class has been booked`]);
 
-  // A colleague may have cancelled it, which is all that there is to tell.
+  // If a colleague has cancelled it, clients are only told that.
   await set('event_cancel', { event_id: id, uncancel: 0 });
   const silent = await sentBy(() => save(owner, newClass({ eid: id, clients: [one.id], ...told })));
   assert.deepEqual(subjects(silent), []);
@@ -309,7 +309,7 @@ it("sends one message about a series, with its schedule or the client's days", a
   assert.match(booked[0]?.text ?? '', /: Circuit, every week from Tue 7 Jul 2026, 6:00 PM\./);
   assert.notEqual((await read(owner, id)).event_clients[0]?.client_sent_book_email, '');
 
-  // One of them comes to the first class alone.
+  // One of them only comes to the first class.
   const later = await owner.get('calendar_events', {
     ...{ calendar_from: '2026-07-08', calendar_to: '2027-12-31', trainer_ids: [] },
   });

@@ -120,7 +120,7 @@ describe('the waiting list of a full class', () => {
     assert.equal(await left(), before - 1);
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
 
-    // Taken off with a refund, and again: the credit comes back once.
+    // Removing the client twice returns the credit only once.
     const off = { event_id: id, clients_ids: [holder], refund_clients_ids: [holder] };
     for (let time = 0; time < 2; time++) await owner.set('event_cancel_booking_clients', off);
     assert.equal(await left(), before);
@@ -151,7 +151,7 @@ const creditsOf = async (client_id: string): Promise<number> => {
   return held.reduce((sum, { count_classes_leave }) => sum + Math.max(0, count_classes_leave), 0);
 };
 
-/** With which a class this week can be paid. */
+/** Packages that can pay for a class this week. */
 const packagesOf = async (client_id: string): Promise<readonly string[]> => {
   const asked = { clients_ids: [client_id], eventtype: 'class', event_date: '2026-03-12 18:00:00' };
   return Object.keys((await owner.get('specify_service_to_deduct', asked))[client_id].packages);
@@ -167,14 +167,14 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   await owner.set('save_subs', { event_id: id, subs });
   await owner.set('save_subs', { event_id: id, subs });
   assert.equal(await creditsOf(holder), before - 1);
-  // The credit counts for the day on which the event is by now.
+  // The credit counts for the event's new day.
   const uses = () =>
     owner.get('get_package_schedule_data', { package_client_id: client_package_id, event_type: 'classes' });
   assert.match(String(await uses()), /12 Mar 2026, 6:00 PM/);
   await save(owner, asRead(await read(owner, id), { date: '2026-03-13', time: '07:00' }));
   assert.doesNotMatch(String(await uses()), /12 Mar 2026, 6:00 PM/);
   assert.match(String(await uses()), /13 Mar 2026, 7:00 AM/);
-  // Nobody comes along on the credit of somebody else, and that holds up nobody.
+  // A client can't use another one's credit, and the others are still saved.
   await owner.set('save_subs', { event_id: id, subs: { [holder]: {} } });
   assert.equal(await creditsOf(holder), before);
   const both = { [other]: subs[holder], [holder]: subs[holder] };
@@ -186,7 +186,7 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   await cancel(0);
   await cancel(0);
   assert.equal(await creditsOf(holder), before);
-  // Who joined now would come in vain.
+  // Nobody can join a cancelled event.
   const three = clients.slice(0, 3);
   const joins = [
     ['clients_event', { event_id: id, client_ids: three }],
@@ -196,7 +196,7 @@ it('a cancelled event returns credits, and uses them again if reinstated', async
   for (const [code, request] of joins)
     assert.match(JSON.stringify(await owner.set(code, request)), /This class has been cancelled/, code);
   assert.equal(idsIn(await read(owner, id)).length, 2);
-  // Chosen for a cancelled event it is only noted.
+  // For a cancelled event, the choice is only remembered.
   await owner.set('save_subs', { event_id: id, subs });
   assert.equal(await creditsOf(holder), before);
   await cancel(1);

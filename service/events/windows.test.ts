@@ -57,7 +57,7 @@ it('repeating time slots exist for each day, and can be read again', async () =>
     (await month('2026-07-01')).blocked.map(({ block_description }) => block_description),
     ['Physio', 'Course', 'Course', 'Course'],
   );
-  // One of them gets hours of its own.
+  // One of them gets its own times.
   await edit({ id_area: blocked[2]?.id, time_from: '10:00 am', block_description: 'Course' });
   await edit({ ...later, block_description: 'Talk' });
   assert.deepEqual(
@@ -117,14 +117,14 @@ it('warns if the trainer is busy, unavailable or has blocked the time', async ()
   assert.equal(await isDouble('05:30 PM'), 0);
   assert.equal(await isDouble('06:45 PM'), 0);
   assert.equal(await isDouble('05:45 PM', { date: '' }), 0);
-  // What is nobody's may take place beside others, but isn't stored again when only the answer was lost.
+  // Events without a trainer can overlap, but an identical one isn't saved twice.
   assert.equal(await isDouble('06:00 PM', { trainer_id: null }), 0);
   await save(owner, newClass({ time: '08:00' }));
   const again = { trainer_id: null, duration_mins: 45, description: 'Circuit', class_max_number: 12 };
   assert.equal(await isDouble('08:00 AM', again), 1);
   assert.equal(await isDouble('08:00 AM', { ...again, description: 'Yoga' }), 0);
 
-  // An event that is moved doesn't stand in its own way, but each date of a series may be taken.
+  // A moved event doesn't clash with itself, but any date of a series can clash.
   const weekly = { repeat_type: 'weekly', repeat_days: [2], repeat_end: '2026-07-28' };
   const series = newClass({ ...weekly, trainer_id: trainer, time: '10:00', description: 'Weekly' });
   const first = await save(owner, series);

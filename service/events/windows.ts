@@ -208,7 +208,7 @@ function overlapOf(
   const booked = eventsIn(context, blocked);
   if (crossed.length + booked.length === 0) return null;
   return {
-    error: `This overlaps with ${crossed.length ? 'other time windows' : 'bookings'}.`,
+    error: `This overlaps with ${crossed.length ? 'other time slots' : 'bookings'}.`,
     cross_bloks: firstOf(crossed.map(nameOf), SHOWN).join('<br/>'),
     cross_events: booked.map((event) => eventName(context, event)).join('<br/>'),
   };

@@ -20,7 +20,7 @@ before(async () => {
 });
 after(() => service.close());
 
-/** On which starts a client can have a session with the trainer that day: the first and the last. */
+/** The first and the last time at which a client can book the trainer on that day. */
 async function free(date: string): Promise<string> {
   const slots: { timeslot: string; is_show: 0 | 1 }[] = await client.get('get_slots_for_booking', {
     trainer_id,
@@ -49,7 +49,7 @@ it('trainers can be booked at their own hours, or else at the default ones', asy
   assert.deepEqual([before, later], ['', '']);
   assert.match(on, /^2:00 PM to 3:/);
 
-  // Hours that overlap are one time.
+  // Overlapping hours are merged.
   await set('avail', {
     'selected-date-value': '2026-03-12',
     time_from: '3:00 pm',
@@ -88,7 +88,7 @@ it('a day off lists its bookings, and stops clients from booking its classes', a
   assert.equal((await closed()).is_event_blocked_to_book, 0);
   assert.deepEqual((await set('blocked', { ...holiday, force_add: 1 })).result, {});
   assert.equal((await closed()).is_event_blocked_to_book, 1);
-  // Another trainer takes it over.
+  // The event is assigned to another trainer.
   await save(owner, { ...class_, eid: event_id, trainer_id: null });
   assert.equal((await closed()).is_event_blocked_to_book, 0);
 });

@@ -53,7 +53,7 @@ it('only combines dates with the same payment method', () => {
   expect(purchaseOf([one, other])).toEqual({ paymode: 'paypal_payment', items: [other], cost: 18 });
   const off = { ...item({}), wanted: false };
   expect(purchaseOf([one, off])).toEqual({ paymode: 'pay_with_card', items: [one], cost: 18 });
-  // Nor does it come back when the dates are read again.
+  // It doesn't come back when the dates reload.
   expect(purchaseOf([item({}, {}, [off])]).items).toEqual([]);
 });
 
@@ -69,7 +69,7 @@ it("finds the wanted dates that aren't part of a purchase", () => {
     item(credit, { id: '3' }),
     wanted({ ...credit, already_booked: 1 }, '4'),
     wanted({ ...credit, class_details: { enable_class_booking: 1, is_full_class: 1 } }, '5'),
-    // Nothing is chosen where there are several ways.
+    // Nothing is preselected if there are several options.
     wanted({ ...credit, memberships: { list_of_client_memberships: [{ id: '8' }] } }, '6'),
   ];
   expect(leftOut(all).map(({ event }) => event.id)).toEqual(['2']);
@@ -80,7 +80,7 @@ it("finds the wanted dates that aren't part of a purchase", () => {
   expect(othersQuestion(chosen)).toBe('');
   const closed = chosen.map((one) => ({ ...one, cancel: { isClosed: true, text: '' } }));
   expect(othersQuestion(closed)).toContain("<b>12 March, Thursday</b>, which you can't cancel<br/>Book");
-  // What was to be paid by card isn't dropped once a package pays for it, unless it was taken off.
+  // A date paid by card stays wanted if a package can now pay, unless it was removed.
   const before = [item({}, { id: '1' }), { ...item({}, { id: '2' }), wanted: false }];
   expect(leftOut(['1', '2'].map((id) => item(credit, { id }, before))).map(({ event }) => event.id)).toEqual([
     '1',

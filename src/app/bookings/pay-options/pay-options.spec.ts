@@ -15,7 +15,7 @@ const IN_THE_CLASS = { cost: 18, price: '$18.00', isClass: true };
 
 const optionsOf = (fields: object, context: Partial<PayContext> = {}) =>
   payOptions(new BookingPermissionModel({ ...CLASS, ...fields }), { ...IN_THE_CLASS, ...context });
-/** The ways in their order, notes as "note" and the button as "add". */
+/** The options in order, with notes as "note" and the button as "add". */
 const linesOf = (fields: object, context?: Partial<PayContext>) =>
   optionsOf(fields, context)
     .lines.map(({ way, note }) => way?.mode ?? (note ? 'note' : 'add'))

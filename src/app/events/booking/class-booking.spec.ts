@@ -39,7 +39,7 @@ describe('ClassBooking', () => {
     });
     classes = TestBed.inject(ClassBooking);
     vi.spyOn(TestBed.inject(StateService), 'markEventsChanged').mockImplementation(markEventsChanged);
-    // Whatever another file has left on the phone: nobody else is in the family.
+    // Clear what other test files have stored: the client has no family.
     vi.spyOn(TestBed.inject(ClientService), 'getAll').mockResolvedValue([]);
     vi.spyOn(classes, 'hapiGet').mockReturnValue(reply('get_booking_permissions', NO_CARD));
     classes.hapiSet = sent.mockReturnValue(reply(BOOK, { success: 1 }));

@@ -42,7 +42,7 @@ describe('ClassTapService', () => {
   });
   afterEach(() => setClock());
 
-  /** Where a tap on a class leads: to a page, to a step of its own, or nowhere. */
+  /** What a tap on a class opens: a page, a question, or nothing. */
   async function tap(
     fields: object,
     details: object = {},
