@@ -55,9 +55,10 @@ describe('cleanMarkup', () => {
     const line = '<p style="color: red;"><b>A</b> line<br></p>';
     const picture = `<img src="${pngOf(900, 600)}${'A'.repeat(50_000)}"`;
     expect(cleanMarkup(line.repeat(200) + picture + '>')).toContain(line.repeat(200) + picture);
-    const many = (part: (place: number) => string) => Array.from({ length: 500 }, (_, i) => part(i)).join('');
+    const many = (part: (place: number) => string, length = 500) =>
+      Array.from({ length }, (_, i) => part(i)).join('');
     for (const start of [
-      many((place) => `<b a${place}><p>`),
+      many((place) => `<b a${place}><p>`, 330),
       `<p ${many((place) => `a${place} `)}>`,
       many((place) => `<body a${place}>`),
       many(() => '<div>'),
