@@ -41,19 +41,19 @@ test.describe('far from the business', () => {
       .textContent();
     const forClient = page.locator('app-event').getByText('1 client selected');
     for (const leave of [() => page.getByRole('button', { name: 'Close' }).click(), () => page.goBack()]) {
-      await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).click();
+      await calendar(page).getByRole('button', { name: 'New booking at 1 PM' }).click();
       await expect(forClient).toBeVisible();
       await leave();
       await expect(page.locator('app-event')).toHaveCount(0);
     }
-    await calendar(page).getByRole('button', { name: 'Add at 1 PM' }).dblclick();
+    await calendar(page).getByRole('button', { name: 'New booking at 1 PM' }).dblclick();
     await expect(forClient).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).dblclick();
     await expect(page.locator('app-event')).toHaveCount(0);
     await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
     await expect(calendar(page).getByRole('button', { name: /^Client 1 1:00 PM\b/ })).toHaveCount(1);
     // The next booking is for somebody else.
-    await calendar(page).getByRole('button', { name: 'New booking' }).click();
+    await calendar(page).getByRole('button', { name: 'New booking', exact: true }).click();
     await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
     await expect(forClient).toHaveCount(0);
 
@@ -196,7 +196,7 @@ test('who is booked where one trainer is shown goes to that trainer, and stands 
   await trainers.getByRole('button', { name: 'Apply' }).click();
   // To a Tuesday: at weekends he has no events, and the day shows no hours.
   for (let day = weekdayOf(dayAhead()); day < 9; day++) await step(page, 'Next');
-  await calendar(page).getByRole('button', { name: 'Add at 4 AM' }).click();
+  await calendar(page).getByRole('button', { name: 'New booking at 4 AM' }).click();
 
   const form = page.locator('app-event');
   const price = await form.getByLabel('Price').inputValue();
@@ -267,7 +267,7 @@ test('what is added in a week belongs to the day that was tapped, and a blocked 
   const day = calendar(page).getByRole('button', { name: /^Wed/ });
   await day.click();
   await expect(day).toHaveAttribute('aria-pressed', 'true');
-  await calendar(page).getByRole('button', { name: 'New booking' }).click();
+  await calendar(page).getByRole('button', { name: 'New booking', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event.getByRole('heading', { name: /^Wednesday/ })).toBeVisible();
   await event.getByRole('button', { name: 'Close' }).click();
@@ -297,7 +297,7 @@ test('a day off of one trainer leaves the others their hours', async ({ page, si
   const filter = calendar(page).getByRole('button', { name: /^Trainers/ });
   const trainers = page.locator('app-trainer-selection-component');
   const apply = () => trainers.getByRole('button', { name: 'Apply' }).click();
-  const addAtOne = calendar(page).getByRole('button', { name: 'Add at 1 PM' });
+  const addAtOne = calendar(page).getByRole('button', { name: 'New booking at 1 PM' });
   const isOff = calendar(page).getByRole('button', { name: 'Unavailable whole day' });
 
   await filter.click();

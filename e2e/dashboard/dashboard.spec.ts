@@ -185,7 +185,7 @@ test('one part of the summary that fails spoils no other, and is tried again by 
   await page.route('**/data/get/dashboard_charts/', failLate, { times: 1 });
   await openTab(page, 'Summary');
   await expect(summary.getByRole('button', { name: /^Active clients/ })).toBeVisible();
-  await expect(summary.getByText('Unable to load the payments recorded.')).toBeVisible();
+  await expect(summary.getByText('Unable to load the recorded payments.')).toBeVisible();
   await expect(bars).toHaveCount(0);
   await summary.getByRole('button', { name: 'Try again' }).click();
   await expect(summary.getByRole('img', { name: /\$/ })).toBeVisible();

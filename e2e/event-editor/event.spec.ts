@@ -143,7 +143,7 @@ test.describe('far from the business', () => {
     await calendar.getByRole('tab', { name: 'Week' }).click();
     await expect(early).toContainText('2:30AM');
     await calendar.getByRole('tab', { name: 'Day' }).click();
-    await calendar.getByRole('button', { name: 'Add at 2 AM' }).click({ position: { x: 99, y: 4 } });
+    await calendar.getByRole('button', { name: 'New booking at 2 AM' }).click({ position: { x: 99, y: 4 } });
     await expect(page.getByText('2:00am - 3:00am')).toBeVisible();
     await page.getByRole('button', { name: 'Book session' }).click();
     await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();

@@ -237,7 +237,7 @@ test('the largest text fits weekdays, names and choices on the smallest phone', 
   await expect(name).toBeVisible();
   expect((await firstWords(name))[0]?.lines).toBe(1);
 
-  await page.getByRole('button', { name: 'New booking' }).click();
+  await page.getByRole('button', { name: 'New booking', exact: true }).click();
   const service = page.locator('app-event').getByLabel('Service');
   await expect(service).toContainText('No session template');
   expect((await service.boundingBox())?.x).toBeGreaterThanOrEqual(16);

@@ -53,7 +53,7 @@ test('a new business can be set up in the order of the menu', async ({ page }) =
   await back(page);
 
   await button(page, 'New booking').click();
-  await page.locator('app-calendar').getByRole('button', { name: 'New booking' }).click();
+  await page.locator('app-calendar').getByRole('button', { name: 'New booking', exact: true }).click();
   const event = page.locator('app-event');
   await expect(event.getByRole('textbox', { name: 'Price' })).toHaveValue('95');
   await expect(event.getByLabel('Location')).toContainText('Quay gym');
@@ -131,7 +131,7 @@ test('an empty business can sell, train, collect a payment and write an invoice'
 
   await button(page, 'Bookings').click();
   await button(page, 'New booking').click();
-  await page.locator('app-calendar').getByRole('button', { name: 'New booking' }).click();
+  await page.locator('app-calendar').getByRole('button', { name: 'New booking', exact: true }).click();
   const event = page.locator('app-event');
   await event.getByLabel('Date').fill(dayAhead(-1));
   await event.getByRole('checkbox', { name: 'Use package or membership instead' }).check();

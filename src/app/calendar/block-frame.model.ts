@@ -1,6 +1,6 @@
 import { readRecord } from '@core/records/read-record';
 
-/** A part of a day in which a trainer can be booked, or can't: a time window. */
+/** A time slot in which a trainer is available or unavailable. */
 export class BlockFrameModel {
   static readonly BLOCKED_TYPE = 'blocked';
   static readonly AVAIL_TYPE = 'avail';
@@ -14,25 +14,25 @@ export class BlockFrameModel {
   declare readonly is_recurring: boolean;
   declare readonly frequency: number | null;
   declare readonly block_description?: string | null;
-  /** Whose window it is; while it is edited, who made it. */
+  /** The trainer it applies to. In the editor: the trainer who created it. */
   declare readonly trainer_id?: string | null;
 
-  // As the calendar reads it
-  /** Since midnight. */
+  // In the calendar
+  /** Seconds since midnight. */
   declare readonly seconds_from: number;
   declare readonly seconds_to: number;
-  /** As texts: "9:00 am" */
+  /** "9:00 am" */
   declare readonly format_from?: string;
   declare readonly format_to?: string;
-  /** The business's own colours; empty for the calendar's. */
+  /** Colours chosen by the business. If empty, the calendar's defaults apply. */
   declare readonly block_avail_color?: string | null;
   declare readonly block_blocked_color?: string | null;
-  /** Percent; 0 for the calendar's own. */
+  /** Percent. 0 for the calendar's default. */
   declare readonly block_blocked_opacity: number;
   declare readonly week_day: number;
 
-  // While it is edited
-  /** "" until one is chosen. */
+  // In the editor
+  /** "" until chosen. */
   declare readonly type: string;
   declare readonly slot_trainer_id?: string | null;
   /** "HH:mm" */
@@ -40,10 +40,10 @@ export class BlockFrameModel {
   declare readonly end_time?: string;
   /** A period code of `RepeatTypes`. */
   declare readonly frequency_type?: string | null;
-  /** Week days, "1" for Monday to "7" for Sunday. */
+  /** Weekdays, from "1" for Monday to "7" for Sunday. */
   declare readonly repeat_days: Readonly<Record<string, boolean>>;
   declare readonly until_date?: string;
-  /** The first and last day of a window that lasts for days. */
+  /** The first and last day of a time slot that covers several days. */
   declare readonly start_date?: string;
   declare readonly end_date?: string;
 

@@ -6,7 +6,7 @@ import type { ReminderModel } from './dashboard-reminders/reminder.model';
 import type { BusinessReport, PaymentMonths } from './dashboard-summary/business-report';
 
 class DashboardSummaryState {
-  /** Nothing until they were loaded. */
+  /** Null until loaded. */
   readonly report = signal<BusinessReport | null>(null);
   readonly chart = signal<PaymentMonths | null>(null);
   readonly lastestReportUpdateTime = signal(0);
@@ -15,7 +15,6 @@ class DashboardSummaryState {
   readonly timeRefresh = signal(AppConstants.TIME_REFRESH_5MINS);
 }
 
-/** The first page of a business. */
 class DashboardState {
   readonly upcoming = new ListState<EventModel>();
   readonly past = new ListState<EventModel>();

@@ -54,7 +54,7 @@ const MODES: readonly SegmentOption<CalendarMode>[] = [
   { key: 'month', title: 'Month' },
 ];
 
-/** The business's calendar: what happens when, who is there, and where there is still room. */
+/** The business's calendar, by day, week or month. */
 @Component({
   selector: 'app-calendar',
   imports: [
@@ -100,7 +100,7 @@ export default class CalendarPage extends BasePage {
   protected readonly isAllowFab = signal(false);
 
   protected readonly lists = new EventRowLists();
-  /** Nothing until it is known whose events are shown, and with which day a week begins. */
+  /** Null until the filters and the first day of the week have loaded. */
   protected readonly period = computed(() => this.#periodOf(this.date()), { equal: isSamePeriod });
   protected readonly events = new CalendarRange<EventModel>({
     name: 'events',
@@ -111,14 +111,14 @@ export default class CalendarPage extends BasePage {
       const request = this.#calendar.getEvents(from, dayAfter(to), this.slice().trainerIds(), this.#filter());
       return rowsOf(await lastValueFrom(request)).map((event) => new EventModel(event));
     },
-    // A month can be large, and isn't left as often.
+    // Months aren't preloaded: they can be large, and users change them less often.
     next: () =>
       this.slice().mode() === 'month'
         ? []
         : [1, -1].flatMap((count) => this.#periodOf(stepBy(this.slice().mode(), this.date(), count)) ?? []),
   });
   protected readonly blockFrames = new CalendarRange<BlockFrameModel>({
-    name: 'time windows',
+    name: 'time slots',
     slice: () => this.slice().blockFrames,
     period: computed(() => (this.slice().isInit() ? monthOf(this.date()) : null), { equal: isSamePeriod }),
     about: () => this.slice().trainerIds(),
@@ -127,7 +127,7 @@ export default class CalendarPage extends BasePage {
       const { avail = [], blocked = [] } = payloadOf<Partial<Record<'avail' | 'blocked', readonly object[]>>>(
         await lastValueFrom(request),
       );
-      return [...avail, ...blocked].map((window) => new BlockFrameModel(window));
+      return [...avail, ...blocked].map((slot) => new BlockFrameModel(slot));
     },
   });
   protected readonly loaded = [
@@ -140,7 +140,7 @@ export default class CalendarPage extends BasePage {
   protected readonly dayEvents = computed(() => this.events.days().get(this.day()));
   protected readonly dayBlockFrames = computed(() => this.blockFrames.days().get(this.day()) ?? []);
 
-  /** While several are shown, an hour in which one is away is free for the others. */
+  /** The trainer shown, if there is only one. With several, an hour blocked by one is still free for the others. */
   protected readonly onlyTrainerId = computed(() => {
     const active = this.lists.trainers.rows().filter((trainer) => !trainer.is_deactivated);
     const chosen = this.slice().trainerIds();
@@ -176,7 +176,7 @@ export default class CalendarPage extends BasePage {
   constructor() {
     super();
     onReturn(() => this.#followToday());
-    // Another week is read from the top. A day finds its own place.
+    // Start another week or month at the top. The day view scrolls to its first event by itself.
     afterRenderEffect(() => {
       this.period();
       if (this.slice().mode() !== 'day') untracked(() => void this.content()?.scrollToTop());
@@ -192,7 +192,7 @@ export default class CalendarPage extends BasePage {
     this.#followToday();
     this.#restoreFilters();
     this.lists.enter();
-    this.#lookForRemoved();
+    this.#loadFilterLists();
     this.events.enter();
     this.blockFrames.enter();
     await this.#weekStart.load();
@@ -203,7 +203,9 @@ export default class CalendarPage extends BasePage {
     return isInit() && this.#weekStart.isKnown() ? periodOf(mode(), date, this.weekStartsOn()) : null;
   }
 
-  /** Who comes back from the editor without having booked still wants to; who comes by another tab wants something else. */
+  /**
+   * Remember the client to book for until the user opens another tab, even if they leave the editor without booking.
+   */
   #followClient(): void {
     const { clientId, isOpenBooking } = this.#navParams.state ?? {};
     if (isOpenBooking) {
@@ -212,7 +214,7 @@ export default class CalendarPage extends BasePage {
     } else if (this.#state.previousRoute.startsWith('/tabs/')) this.slice().bookingFor.set(undefined);
   }
 
-  /** Who left the calendar at today finds it there the next morning. */
+  /** If the calendar was showing today, keep it on today after midnight. */
   #followToday(): void {
     const { currentDate, lastLook } = this.slice();
     const before = toDay(lastLook());
@@ -228,12 +230,12 @@ export default class CalendarPage extends BasePage {
     if (Array.isArray(stored)) slice.trainerIds.set(stored);
     else if (!slice.isInit()) slice.trainerIds.set(own);
     const filter = storedFilter(this.#storage);
-    if (filter) this.#takeFilter(filter);
+    if (filter) this.#applyFilter(filter);
     slice.isInit.set(true);
   }
 
-  /** What was removed since it was chosen can't be taken out of the filter by hand. */
-  #lookForRemoved(): void {
+  /** Loads the lists behind the filters, so that deleted items, which users can't deselect, no longer count. */
+  #loadFilterLists(): void {
     if (!navigator.onLine) return;
     const { categories, locations, clients } = this.#filterLists;
     const { categoryIds, locationIds, clientIds } = this.#others();
@@ -242,7 +244,7 @@ export default class CalendarPage extends BasePage {
     if (clientIds.length) void clients.load();
   }
 
-  #takeFilter(filter: OthersFilter): void {
+  #applyFilter(filter: OthersFilter): void {
     const slice = this.slice();
     slice.categoryIds.set(filter.categoryIds);
     slice.locationIds.set(filter.locationIds);
@@ -260,9 +262,9 @@ export default class CalendarPage extends BasePage {
       isManage: true,
     });
     if (!choice?.selectedIds) return;
-    const found = existing(choice.selectedIds, trainers);
-    // Everybody is more than those who can be chosen: who has left still has classes there.
-    const chosen = this.#calendar.isFullFilter(found, trainers) ? [] : found;
+    const present = existing(choice.selectedIds, trainers);
+    // If all are selected, store no filter: former trainers may still have classes.
+    const chosen = this.#calendar.isFullFilter(present, trainers) ? [] : present;
     this.slice().trainerIds.set(chosen);
     this.#trainerFilter.set(chosen);
   }
@@ -272,14 +274,14 @@ export default class CalendarPage extends BasePage {
       filter: this.#others(),
       lists: this.#filterLists,
     });
-    if (choice) this.#takeFilter(choice);
+    if (choice) this.#applyFilter(choice);
   }
 
   protected go(date: Date): void {
     this.slice().currentDate.set(date);
   }
 
-  /** In a week all days show; what is added belongs to the one that was tapped. */
+  /** The week shows all its days. A new booking is added to the chosen one. */
   protected chooseDay(day: string): void {
     this.go(parse(day));
     this.week()?.onScrollToDate(day);

@@ -51,7 +51,7 @@ interface Store {
   readonly packages: readonly ClientPackageModel[];
 }
 
-/** The page stays when a family goes on to another of its accounts; what it shows mustn't. */
+/** The page stays open when a family switches accounts, but its content must change. */
 const ownStore = sessionSlice(() => ({
   held: signal<Store>({ memberships: [], packages: [] }),
   time: signal(0),
@@ -60,7 +60,7 @@ const ownStore = sessionSlice(() => ({
 const valuesOf = (records: unknown): readonly object[] =>
   records && typeof records === 'object' ? Object.values(records) : [];
 
-/** A client's own home: what is coming, what is owed, and what they have bought. */
+/** The client's home page: upcoming bookings and plans, payments and purchases. */
 @Component({
   selector: 'app-dashboard-client',
   imports: [
@@ -110,7 +110,7 @@ export default class DashboardClient extends BasePage {
   });
   protected readonly parts = [this.#report, this.#store];
   protected readonly store = computed(() => this.#state.of(ownStore).held());
-  /** They stand beneath the money, which mustn't push them down as it comes. */
+  /** Shown once the payments above have loaded, so that they don't push the purchases down. */
   protected readonly isStoreShown = computed(
     () =>
       !this.#settings().hide_online_store_purchases && (this.#summary().isInit() || this.#report.hasFailed()),

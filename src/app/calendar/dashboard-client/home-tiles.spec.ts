@@ -19,7 +19,7 @@ describe('homeTiles', () => {
     [{ amountdue: 0 }, []],
     [{ amountdue: '45', ...PAID }, ['Last payment $120.00', 'Amount due $45.00']],
     [{ amountdue: '45', amountcredit: '20' }, ['Amount due $45.00', 'In credit $20.00']],
-  ])('shows the money in %j', (sent, tiles) => {
+  ])('shows the payments in %j', (sent, tiles) => {
     expect(show(sent).slice(5)).toEqual(tiles);
     expect(show(sent, { hide_payments: 1 }).slice(5)).toEqual([]);
     expect(show(sent, {}, true).slice(5)).toEqual([]);
@@ -27,9 +27,9 @@ describe('homeTiles', () => {
 
   it.each([
     [{ upcoming_workout: 2 }, '2 Upcoming', ''],
-    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, 1 unscheduled', ''],
+    [{ upcoming_workout: 3, unscheduled_workout: 1 }, '2 Upcoming, plus 1 unscheduled', ''],
     [{ upcoming_workout: 1, unscheduled_workout: 1 }, '1 Unscheduled', '?tab=unscheduled'],
-  ])('says of %j which plans have a day, and leads to them', (sent, text, tab) => {
+  ])('shows the number of scheduled workouts in %j, and opens them', (sent, text, tab) => {
     const hidden = new ClientSettingsModel({});
     const tiles = homeTiles({ report: clientReport(sent, '$'), hidden, isSubAccount: false }).flat();
     const plans = tiles.find(({ label }) => label === 'Workout Plans');
@@ -37,7 +37,7 @@ describe('homeTiles', () => {
     expect(plans?.path).toBe(`/client-workout-planner${tab}`);
   });
 
-  it('counts nothing before it knows, and shows nothing that the business hides', () => {
+  it('shows no numbers until loaded, and leaves out what the business hides', () => {
     const open = { hide_assessments: 1, hide_workout: 1, hide_nutrition: 1 };
     expect(show(null, open)).toEqual(['Sessions', 'Classes']);
     expect(show({ upcoming_clases: 3 }, open)).toEqual(['Sessions 0', 'Classes 3']);

@@ -6,7 +6,7 @@ export interface HomeTile {
   readonly label: string;
   readonly icon: string;
   readonly tint?: string;
-  /** Nothing while it isn't known. */
+  /** Undefined until loaded. */
   readonly value?: string;
   readonly note?: string;
   readonly look?: 'none' | 'due' | 'in';
@@ -18,12 +18,11 @@ type Hidden = Pick<
   'hide_calendar' | 'hide_assessments' | 'hide_workout' | 'hide_nutrition' | 'hide_payments'
 >;
 
-/** Whose home it is, and what the business hides of it. */
 export interface HomeView {
-  /** Nothing until it was loaded. */
+  /** Null until loaded. */
   readonly report: ClientReport | null;
   readonly hidden: Hidden;
-  /** The money of a family is its head's. */
+  /** Family members don't see payments: they belong to the master account. */
   readonly isSubAccount: boolean;
 }
 
@@ -31,18 +30,18 @@ const MY_BOOKINGS = '/tabs/bookings/my-booking';
 const MY_MONEY = '/tabs/payments';
 const MY_WORKOUTS = '/client-workout-planner';
 
-/** What a client has: bookings, training, money. */
+/** Returns the tiles of the client's home page in groups: bookings, training and payments. */
 export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
   const { report, hidden } = view;
   const count = (value: string | number | undefined) =>
     report ? { value: String(value || 0), look: Number(value) ? undefined : ('none' as const) } : {};
   const note = 'Upcoming';
-  const plansAhead = (known: ClientReport | null) => {
+  const workoutCount = (known: ClientReport | null) => {
     const undated = Number(known?.unscheduled_workout) || 0;
     const dated = Number(known?.upcoming_workout ?? 0) - undated;
     if (!undated) return count(dated);
     return dated > 0
-      ? { ...count(dated), note: `Upcoming, ${undated} unscheduled` }
+      ? { ...count(dated), note: `Upcoming, plus ${undated} unscheduled` }
       : { ...count(undated), note: 'Unscheduled', path: `${MY_WORKOUTS}?tab=unscheduled` };
   };
   const sessions = { label: 'Sessions', icon: 'barbell-outline', tint: 'purple', path: MY_BOOKINGS, note };
@@ -67,7 +66,7 @@ export function homeTiles(view: HomeView): readonly (readonly HomeTile[])[] {
     ],
     [
       !hidden.hide_assessments && { ...assessments, ...count(report?.assessments_count) },
-      !hidden.hide_workout && { ...workouts, ...plansAhead(report) },
+      !hidden.hide_workout && { ...workouts, ...workoutCount(report) },
       !hidden.hide_nutrition && { ...nutrition, ...count(report?.upcoming_nutrition) },
     ],
     hidden.hide_payments || view.isSubAccount || !report ? [] : moneyTiles(report),
@@ -105,8 +104,8 @@ function moneyTiles(report: ClientReport): readonly HomeTile[] {
     value: amountcredit,
     look: 'in' as const,
   };
-  const coming = on_its_way && { ...balance, label: 'On its way', value: on_its_way };
-  return [payment('last'), payment('next'), due, credit, coming].filter((tile): tile is HomeTile =>
+  const pending = on_its_way && { ...balance, label: 'On its way', value: on_its_way };
+  return [payment('last'), payment('next'), due, credit, pending].filter((tile): tile is HomeTile =>
     Boolean(tile),
   );
 }

@@ -16,7 +16,7 @@ addIcons({ calendarOutline, informationCircleOutline, linkOutline, ribbonOutline
 
 const BADGES = new Map<string, string>(Object.entries({ success: 'green', energized: 'yellow' }));
 
-/** A membership of the signed-in client, to be read. Its credits tell where they went. */
+/** A membership of the signed-in client. Tapping its credits shows what they were used for. */
 @Component({
   selector: 'app-membership-client-item-small',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe, SafePipe],
@@ -31,11 +31,11 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
           <ion-icon
             class="sign"
             name="information-circle-outline"
-            aria-label="About its state"
+            aria-label="About this status"
             [helpTip]="pause().tip"
           />
         }
-        <ion-icon class="sign" name="calendar-outline" aria-label="Since when" [helpTip]="assigned()" />
+        <ion-icon class="sign" name="calendar-outline" aria-label="Date assigned" [helpTip]="assigned()" />
       </div>
       <div class="head">
         <h2 class="card-title">
@@ -52,7 +52,7 @@ const BADGES = new Map<string, string>(Object.entries({ success: 'green', energi
             <ion-icon
               class="sign"
               name="link-outline"
-              aria-label="About its payments"
+              aria-label="About payments"
               helpTip="Membership has related payment options"
             />
           }

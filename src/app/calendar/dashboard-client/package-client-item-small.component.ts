@@ -14,7 +14,7 @@ import { PackageCreditAllocationComponent } from '@app/packages/package-client-i
 
 addIcons({ calendarOutline, cubeOutline });
 
-/** A package of the signed-in client, to be read. Its credits tell where they went. */
+/** A package of the signed-in client. Tapping its credits shows what they were used for. */
 @Component({
   selector: 'app-package-client-item-small',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe],
@@ -24,7 +24,7 @@ addIcons({ calendarOutline, cubeOutline });
     <div class="card-body">
       <div class="kind">
         PACKAGE
-        <ion-icon class="sign" name="calendar-outline" aria-label="Since when" [helpTip]="assigned()" />
+        <ion-icon class="sign" name="calendar-outline" aria-label="Date assigned" [helpTip]="assigned()" />
       </div>
       <div class="head">
         <h2 class="card-title" [plain]="held.package_name"></h2>
@@ -61,7 +61,7 @@ export class PackageClientItemSmall {
     () => `Assigned on ${format('dd MMM yyyy', toDay(this.package().created))}`,
   );
 
-  /** Those left, of all that were given. */
+  /** Credits left and in total. */
   protected creditsOf(isClass: boolean): string {
     const { text } = cardCredits(this.package(), isClass, false, true);
     return text === PackageModel.UNKNOW_CREDIT ? 'No credits' : text;

@@ -20,7 +20,7 @@ import { shownTrainers } from './shown-trainers';
 
 const PAGE_SIZE = 20;
 
-/** The business's events by day, of the trainers that the user has chosen: those to come, or those to reconcile. */
+/** Upcoming events, or past events to reconcile, of the selected trainers. */
 @Directive()
 export abstract class DashboardEventsPage extends BasePage {
   protected readonly events = inject(EventService);
@@ -41,7 +41,7 @@ export abstract class DashboardEventsPage extends BasePage {
   readonly #shownTrainers = shownTrainers(
     this.isPast ? AppConstants.TRAINER_FILTER_PAST_KEY : AppConstants.TRAINER_FILTER_UPCOMING_KEY,
   );
-  /** Nobody stands for everybody. */
+  /** Empty for all trainers. */
   protected readonly trainerIds = signal<readonly string[]>([]);
   protected readonly mayChoose = signal(false);
   protected readonly mayBook = signal(false);
@@ -58,8 +58,7 @@ export abstract class DashboardEventsPage extends BasePage {
     about: () => this.trainerIds(),
     pageSize: PAGE_SIZE,
     isQuiet: true,
-    arrange: (events) =>
-      events.toSorted((one, other) => compare(one.date, other.date) * (this.isPast ? -1 : 1)),
+    arrange: (events) => events.toSorted((a, b) => compare(a.date, b.date) * (this.isPast ? -1 : 1)),
   });
 
   constructor() {
@@ -81,7 +80,7 @@ export abstract class DashboardEventsPage extends BasePage {
     await this.list.refresh();
   };
 
-  /** No row here shows its category. */
+  /** Categories aren't loaded, as these rows don't show them. */
   #loadNames(): void {
     for (const names of [this.lists.trainers, this.lists.locations]) void names.load();
   }

@@ -3,7 +3,7 @@ import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.comp
 import { EventListComponent } from '@app/events/event-list/event-list.component';
 import { DashboardEventsPage } from './dashboard-events-page';
 
-/** What has been held and waits to be reconciled, the latest first. */
+/** Past events to reconcile, latest first. */
 @Component({
   selector: 'app-dashboard-past',
   imports: [EventListComponent, FilterButtonComponent],

@@ -6,7 +6,7 @@ import { EventListComponent } from '@app/events/event-list/event-list.component'
 import { dashboardState } from '../dashboard.state';
 import { DashboardEventsPage } from './dashboard-events-page';
 
-/** What the day brings. A tapped notification leads here too, and on to its event. */
+/** Upcoming events. A tapped notification opens this page and then its event. */
 @Component({
   selector: 'app-dashboard-upcoming',
   imports: [EventListComponent, FilterButtonComponent],
@@ -19,12 +19,12 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
 
   readonly #toast = inject(ToastService);
 
-  /** It may be further down than the list has got, or of another trainer. */
-  readonly #asked = new AskedEvent(
+  /** The event from a notification. It may not be in the list, so it is loaded separately. */
+  readonly #requestedEvent = new AskedEvent(
     '/event',
     () => this.isOnTop(),
     async (id, isWanted) => {
-      // The notification tells of a change.
+      // The notification means that something has changed.
       this.state.markStale(this.state.of(dashboardState).upcoming);
       const event = await this.loader.during(() => this.events.find(id, true));
       if (!event && isWanted()) this.#toast.danger(NOT_HERE);
@@ -33,7 +33,7 @@ export default class DashboardUpcomingPage extends DashboardEventsPage {
   );
 
   override ngOnEnter(): Promise<void> {
-    void this.#asked.enter();
+    void this.#requestedEvent.enter();
     return super.ngOnEnter();
   }
 }

@@ -16,7 +16,7 @@ describe('FirstEventsService', () => {
     return { events, storage, sent: TestBed.inject(HttpTestingController).expectOne(() => true) };
   }
 
-  it('has the answer for the page that comes later, once', async () => {
+  it('returns the preloaded reply once', async () => {
     const { events, sent } = askEarly();
     expect(JSON.parse(sent.request.body)).toEqual({ page: 1, trainer_ids: ['5'], token: 't' });
     sent.flush({ message: 'x', result: { x: [] } });

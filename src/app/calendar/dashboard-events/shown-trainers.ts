@@ -4,7 +4,7 @@ import { BusinessService } from '@core/people/business.service';
 import { PerUserStore } from '@core/session/per-user-store';
 import { StorageService } from '@core/session/storage.service';
 
-/** Whose events a tab of the dashboard shows, as the user has chosen there. Nobody stands for everybody. */
+/** The trainers selected for a tab of the dashboard. An empty list means all trainers. */
 export function shownTrainers(key: string) {
   const business = inject(BusinessService);
   const storage = inject(StorageService);

@@ -15,7 +15,7 @@ import { EventService } from '@app/events/event.service';
 import { dashboardState } from '../dashboard.state';
 import { ReminderModel } from './reminder.model';
 
-/** Adds a reminder, or changes one: its list knows nothing of that until it is saved. */
+/** Adds or edits a reminder. */
 @Component({
   selector: 'app-reminder',
   imports: [EditorFrameComponent, FORM],

@@ -23,7 +23,7 @@ addIcons({ checkmarkCircleOutline, createOutline, ellipsisVertical, star, starOu
 
 const PAGE_SIZE = 20;
 
-/** The business's reminders, the earliest first. */
+/** The business's reminders, earliest first. */
 @Component({
   selector: 'app-dashboard-reminders',
   imports: [DateTimePipe, IonIcon, ListFrameComponent, PlainDirective],
@@ -40,7 +40,7 @@ export default class DashboardRemindersPage extends BasePage {
   readonly #writes = inject(WriteService);
 
   protected readonly head = viewChild.required<TemplateRef<unknown>>('head');
-  /** The one whose menu is open. */
+  /** The reminder whose menu is open. */
   protected readonly chosen = signal(new ReminderModel());
   protected readonly longDay = DateFormats.FULL_DATE_PIPE;
   protected readonly list = new PagedList<ReminderModel>({

@@ -1,6 +1,5 @@
 import { readRecord } from '@core/records/read-record';
 
-/** A short note for a day. */
 export class ReminderModel {
   /** Absent until it is saved. */
   declare readonly id?: string;
@@ -9,7 +8,7 @@ export class ReminderModel {
   declare readonly date: string;
   /** Highlighted in the list. */
   declare readonly is_starred: boolean;
-  /** Set when it is about a client: it is changed where the client is looked after. */
+  /** Set if the reminder is about a client. It can only be edited on the client's page. */
   declare readonly client_id?: string | null;
 
   constructor(data: object = {}) {

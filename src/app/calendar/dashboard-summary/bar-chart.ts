@@ -10,12 +10,12 @@ import {
 import { contrast, hexToOklab, mixOklab, oklabToHex } from '@core/theme/color-math';
 import type { PaymentMonths } from './business-report';
 
-/** How round the top of a bar is: from 1 on all the way across. */
+/** Radius of the top corners. From 1, the top is a full semicircle. */
 const ROUNDNESS = 1.3;
 const NARROW = 320;
 const VISIBLE = 3;
 
-/** A dark brand is made for white letters on it, and is lost itself on a dark page. */
+/** Mixes the brand colour with the text colour until it is visible on the page. */
 function onPage(brand: string, page: string, text: string): string {
   const [from, to] = [hexToOklab(brand), hexToOklab(text)];
   let color = brand;
@@ -55,7 +55,7 @@ class RoundBarController extends BarController {
 
 Chart.register(RoundBarController, RoundBarElement, CategoryScale, LinearScale, Tooltip);
 
-/** Draws a bar for each month into a canvas, in the colours of the brand and the page. */
+/** Draws a bar for each month. */
 export function drawBars(
   canvas: HTMLCanvasElement,
   { values, labels }: PaymentMonths,
@@ -64,12 +64,12 @@ export function drawBars(
   const style = getComputedStyle(canvas);
   const color = (name: string) => style.getPropertyValue(name).trim();
   const bar = (name: string) => onPage(color(name), color('--page'), color('--text'));
-  // Twelve months stand side by side also on the narrowest phone.
+  // The narrower font fits twelve months on the smallest phones.
   const family = canvas.clientWidth < NARROW ? color('--figures') : style.fontFamily;
   const font = { family, size: 11 };
   const ticks = { color: color('--text-2'), font };
   const fill = ({ chart: { ctx, chartArea } }: ScriptableContext<'bar'>) => {
-    // Before the first layout there is no area.
+    // Undefined before the first layout.
     if (!chartArea as boolean) return bar('--brand-fill');
     const gradient = ctx.createLinearGradient(0, chartArea.top, 0, chartArea.bottom);
     gradient.addColorStop(0, bar('--brand-second-fill'));
@@ -79,10 +79,10 @@ export function drawBars(
   return new Chart(canvas, {
     type: 'roundBar' as 'bar',
     data: {
-      // The year stands where it begins, so that twelve months fit without leaning.
-      labels: labels.map((label, at) => {
+      // Show the year only where it changes. Otherwise the labels are too long and the chart rotates them.
+      labels: labels.map((label, index) => {
         const [month, year] = label.split(' ');
-        return [month, labels[at - 1]?.endsWith(year) ? '' : year];
+        return [month, labels[index - 1]?.endsWith(year) ? '' : year];
       }),
       datasets: [{ data: [...values], barThickness: 10, backgroundColor: fill }],
     },

@@ -1,7 +1,7 @@
 import { paymentMonths } from './business-report';
 
 describe('paymentMonths', () => {
-  it('shows the last twelve months from the first to the last, without those that brought nothing', () => {
+  it('returns the last twelve months with payments, earliest first', () => {
     const months = Array.from({ length: 14 }, (_, ago) => new Date(2026, 2 - ago, 1));
     const recorded = Object.fromEntries(
       months.map((month, ago) => [

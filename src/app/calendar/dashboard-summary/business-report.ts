@@ -1,7 +1,7 @@
 import { format } from '@core/records/days';
 import { readNumber } from '@core/records/money';
 
-/** The business in figures. Who may not see its money is sent none. */
+/** Key figures of the business. Amounts are missing if the user isn't allowed to see them. */
 export interface BusinessReport {
   readonly earned_this_month?: string | number;
   readonly total_owing_reconciled?: string | number;
@@ -10,13 +10,13 @@ export interface BusinessReport {
   readonly clients_waiting?: string | number;
 }
 
-/** What was paid in each month, from the first to the last: "Mar 2026". */
+/** Payments per month, earliest first. The labels look like "Mar 2026". */
 export interface PaymentMonths {
   readonly values: readonly number[];
   readonly labels: readonly string[];
 }
 
-/** A year of months, of which those without payments are left out. The service sends the latest first. */
+/** The chart covers a year. The service sends the latest month first and leaves out months without payments. */
 const MONTHS = 12;
 
 export function paymentMonths(recorded: Readonly<Record<string, unknown>> | null | undefined): PaymentMonths {

@@ -3,7 +3,7 @@ import { StateService } from '@core/state/state.service';
 import { trackDarkMode } from '@core/ui/dark';
 import type { PaymentMonths } from './business-report';
 
-/** What the business was paid, month by month. What draws it is loaded with it. */
+/** Payments by month. This component is loaded separately because of the chart library. */
 @Component({
   selector: 'app-dashboard-summary-chart-component',
   template: `<canvas #canvas role="img" [attr.aria-label]="words()"></canvas>`,

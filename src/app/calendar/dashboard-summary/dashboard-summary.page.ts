@@ -20,7 +20,7 @@ interface Charts {
   readonly payments_recorded?: Readonly<Record<string, unknown>>;
 }
 
-/** How the business stands. */
+/** Key figures and payments of the business. */
 @Component({
   selector: 'app-dashboard-summary',
   imports: [DashboardTrainerSummaryComponent, IonContent, IonRefresher, IonRefresherContent, RetryComponent],
@@ -58,12 +58,12 @@ export default class DashboardSummaryPage extends BasePage {
     show: (report) => this.summary().report.set(report),
   });
   protected readonly chart = new Figures({
-    name: 'payments recorded',
+    name: 'recorded payments',
     time: () => this.summary().lastestChartUpdateTime,
     read: async () => payloadOf<Charts>(await lastValueFrom(this.#events.getDashboardChart())),
     show: ({ payments_recorded }) => this.summary().chart.set(paymentMonths(payments_recorded)),
   });
-  /** Who sees no money needn't hear of it either. */
+  /** Users who can't see finances don't need to see errors about payments. */
   protected readonly parts = computed(() =>
     this.isAllowFinances() ? [this.report, this.chart] : [this.report],
   );

@@ -7,7 +7,7 @@ import { NavService } from '@core/utilities/nav.service';
 import type { BusinessReport, PaymentMonths } from './business-report';
 import { DashboardSummaryChartComponent } from './dashboard-summary-chart.component';
 
-/** The business at a glance: a tile for each figure leads to what is behind it, and the payments of a year. */
+/** A tile for each key figure, which opens its details, and a chart of the year's payments. */
 @Component({
   selector: 'app-dashboard-trainer-summary-component',
   imports: [DashboardSummaryChartComponent],
@@ -20,7 +20,7 @@ export class DashboardTrainerSummaryComponent {
   readonly #price = inject(PricePipe);
 
   readonly report = input<BusinessReport | null>(null);
-  /** What couldn't be loaded has no bars that promise it. */
+  /** Hides the loading placeholders. */
   readonly hasReportFailed = input(false);
   readonly chart = input<PaymentMonths | null>(null);
   readonly hasChartFailed = input(false);

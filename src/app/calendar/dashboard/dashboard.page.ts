@@ -12,7 +12,7 @@ const DASHBOARD_TABS = [
   { key: 'reminders', title: 'Reminders' },
 ] as const;
 
-/** What everybody sees first. */
+/** The start page of both staff and clients. */
 @Component({
   selector: 'app-dashboard',
   imports: [HeaderComponent, IonRouterOutlet, RoutedTabsComponent],

@@ -5,7 +5,7 @@ import { FirstEventsService } from '../dashboard-events/first-events.service';
 
 const HOME = '/tabs/dashboard';
 
-/** The business has four tabs here and begins with the first; a client has one page. */
+/** Staff have four tabs here, and start with the first one. Clients have a single page. */
 export const dashboard: Route = {
   data: { isFirst: true },
   loadComponent: () => import('./dashboard.page'),
@@ -18,7 +18,7 @@ export const dashboard: Route = {
           path: 'upcoming',
           data: { isFirst: true },
           loadComponent: () => {
-            // The page is also fetched ahead, for later. By then the events may be others.
+            // Don't load events if the code is only being preloaded: they would be outdated later.
             const opened = inject(Router).currentNavigation()?.finalUrl?.toString();
             if (opened?.startsWith(`${HOME}/upcoming`)) inject(FirstEventsService).askEarly();
             return import('../dashboard-events/dashboard-upcoming.page');

@@ -26,10 +26,10 @@ const { TIME_SCALE_HEIGHT } = CalendarConstants;
 const MINUTE = 60_000;
 /** In seconds. */
 const HOUR = 3600;
-/** So many minutes before the first event are in sight. */
-const BEFORE = 45;
+/** Minutes visible above the first event. */
+const TOP_MARGIN = 45;
 
-/** The hours of a day with its events side by side, over the hours in which trainers are there. */
+/** A day with its events side by side, and the trainers' time slots in the background. */
 @Component({
   selector: 'app-calendar-day',
   imports: [CalendarEventComponent, PlainDirective],
@@ -42,16 +42,16 @@ export class CalendarDayComponent {
 
   /** "yyyy-MM-dd" */
   readonly day = input.required<string>();
-  /** In the order of their time. */
+  /** Sorted by time. */
   readonly events = input.required<readonly EventModel[]>();
   readonly blockFrames = input<readonly BlockFrameModel[]>([]);
   readonly lists = input.required<EventRowLists>();
   readonly canAdd = input(false);
-  /** Who can be booked here, where that is only one: the hours that they have blocked add nothing. */
+  /** Set if only one trainer is shown. Hours that they have blocked can't be booked. */
   readonly onlyTrainerId = input<string | null>(null);
-  /** The free hour that was tapped, "yyyy-MM-dd HH:mm": as text, since the phone's clock may skip it. */
+  /** The free hour that was tapped, "yyyy-MM-dd HH:mm". A text, as the phone's time zone may skip this hour. */
   readonly add = output<string>();
-  /** The blocked time that was tapped. */
+  /** The blocked time slot that was tapped. */
   readonly open = output<BlockFrameModel>();
 
   protected readonly hours = Array.from({ length: 24 }, (_, hour) => ({
@@ -59,7 +59,9 @@ export class CalendarDayComponent {
     name: `${hour % 12 || 12} ${hour < 12 ? 'AM' : 'PM'}`,
   }));
   protected readonly tiles = computed(() => dayTiles(this.events()));
-  /** Blocked times open. Beside others only by their name, so that a tap next to it still books somebody else. */
+  /**
+   * Tapping a blocked time slot opens it. With several trainers only its name does, so the rest can still be booked.
+   */
   protected readonly windows = computed(() =>
     this.blockFrames().map((window) => {
       const isOnly = window.trainer_id === this.onlyTrainerId();
@@ -67,7 +69,7 @@ export class CalendarDayComponent {
       return { window, ...getSlotsPost(window), opener: opens && (isOnly ? 'whole' : 'name') };
     }),
   );
-  /** Several trainers may be away at once, while others hold their classes. */
+  /** Names are placed so that they don't cover events or each other. */
   protected readonly names = computed(() => {
     const named = this.windows().filter(
       ({ window, opener }) => window.block_description || opener === 'name',
@@ -80,7 +82,7 @@ export class CalendarDayComponent {
     });
   });
   protected readonly timeslotText = timeslotText;
-  /** An hour that is blocked as a whole adds nothing. */
+  /** Whether the hour can be booked. */
   protected readonly isFree = (hour: number) =>
     !this.windows().some(
       ({ window, opener }) =>
@@ -101,7 +103,7 @@ export class CalendarDayComponent {
     afterRenderEffect(() => {
       this.day();
       const [first] = untracked(this.events);
-      if (first) void this.#scrollTo(startMinute(first) - BEFORE);
+      if (first) void this.#scrollTo(startMinute(first) - TOP_MARGIN);
     });
   }
 

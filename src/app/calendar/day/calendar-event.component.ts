@@ -4,7 +4,7 @@ import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
 import { tileColors } from './day-tiles';
 
-/** An event in the day, in the colours of its category. A tap opens the menu of all that can be done with it. */
+/** An event in the day view, in the colours of its category. A tap opens its menu. */
 @Component({
   selector: 'app-calendar-event-component',
   imports: [EventItemComponent],

@@ -5,12 +5,12 @@ const event = (time: string, minutes: number) => ({ date: `2026-03-10 ${time}:00
 const HOUR = 3600;
 
 it.each([
-  ['a quarter of an hour as high as half of one', '10:00', 15, 19],
-  ['half an hour', '10:00', 30, 19],
-  ['an hour without its line', '10:00', 60, 39],
+  ['15 minutes with the minimum height', '10:00', 15, 19],
+  ['30 minutes', '10:00', 30, 19],
+  ['an hour, minus the line', '10:00', 60, 39],
   ['two hours', '10:00', 120, 79],
-  ['until midnight a little over the last line', '23:00', 60, 45],
-  ['over midnight as until midnight', '23:00', 300, 45],
+  ['an event until midnight slightly past the last line', '23:00', 60, 45],
+  ['an event past midnight as if it ended at midnight', '23:00', 300, 45],
 ])('draws %s', (_, time, minutes, height) => {
   expect(Math.floor(tileHeight(event(time, minutes)))).toBe(height);
 });
@@ -99,7 +99,7 @@ it.each([
   expect(shown.background).toBe(background && `color-mix(in srgb, ${background}, transparent)`);
 });
 
-it('gives each time window a place for its name, beside no event and no other name', () => {
+it('places the names of time slots without covering events or each other', () => {
   const noon = { top: 480, height: 40 };
   const placed = (windows: object[], classes: object[] = []) =>
     namePlaces(windows as [], classes as []).map(({ top, left, width, isBelow }) => [

@@ -11,7 +11,7 @@ const DAY = 24 * 60;
 
 type Timed = Pick<EventModel, 'date' | 'duration'>;
 
-/** Where an event lies in the day: pixels from the top, and shares of the width. */
+/** Position of an event in the day view: vertical values in pixels, horizontal ones in percent. */
 export interface DayTile<T> {
   readonly event: T;
   readonly top: number;
@@ -20,10 +20,10 @@ export interface DayTile<T> {
   readonly width: number;
 }
 
-/** Read from the text, so that a phone that is elsewhere, or changes to summer time, shows the business's hour. */
+/** Read from the text, not a `Date`: the phone may be in another time zone than the business. */
 export const startMinute = ({ date }: Pick<Timed, 'date'>): number => minutesOf(date.slice(11));
 
-/** An event that ends at midnight or later runs a little over the last line. */
+/** Events that end at midnight or later extend slightly past the last line. */
 function endMinute(event: Timed): number {
   const end = startMinute(event) + event.duration / 60;
   return end < DAY ? end : LAST_HOUR * 60 + 10;
@@ -37,7 +37,7 @@ export function tileHeight(event: Timed): number {
 
 const toPixels = (seconds: number) => Math.floor((seconds / 3600) * TIME_SCALE_HEIGHT);
 
-/** Events whose tiles would touch share the width. They come in the order of their time. */
+/** Places overlapping events side by side. `events` must be sorted by time. */
 export function dayTiles<T extends Timed>(events: readonly T[]): readonly DayTile<T>[] {
   const tiles: DayTile<T>[] = [];
   let group: { readonly event: T; readonly top: number; readonly bottom: number; readonly column: number }[] =
@@ -60,17 +60,17 @@ export function dayTiles<T extends Timed>(events: readonly T[]): readonly DayTil
   return tiles;
 }
 
-/** As high as a finger needs it. */
+/** High enough to tap. */
 const NAME_HEIGHT = 24;
 
 type Stretch = Pick<DayTile<unknown>, 'top' | 'height'>;
 
 interface NamePlace extends Pick<DayTile<unknown>, 'top' | 'left' | 'width'> {
-  /** Events leave no room within the time window: its name is below it. */
+  /** The name is below the time slot because events cover all of it. */
   readonly isBelow: boolean;
 }
 
-/** Places the names of time windows beside no event. Names that don't fit below each other share a line. */
+/** Places the names of time slots where no event covers them. Names that don't fit below each other share a line. */
 export function namePlaces(windows: readonly Stretch[], tiles: readonly Stretch[]): readonly NamePlace[] {
   const lines: { readonly top: number; readonly height: number; count: number }[] = [];
   const found = windows.map((window) => {
@@ -91,7 +91,6 @@ export function namePlaces(windows: readonly Stretch[], tiles: readonly Stretch[
   });
 }
 
-/** A category always has its own colour, as everywhere else. */
 export function tileColors(category?: Pick<EventCategoryModel, 'color' | 'color_text'>) {
   const background = normalizeHex(category?.color) ?? EventCategoryModel.DEFAULT_COLOR;
   const color = normalizeHex(category?.color_text) ?? EventCategoryModel.DEFAULT_COLOR_TEXT;
@@ -108,7 +107,7 @@ type Window = Pick<
   | 'block_blocked_opacity'
 >;
 
-/** Where a time window lies in the day. Without a colour of its own it has the calendar's. */
+/** Position and colour of a time slot in the day view. */
 export function getSlotsPost(window: Window) {
   const top = toPixels(window.seconds_from);
   const height = Math.max(0, toPixels(window.seconds_to - window.seconds_from));

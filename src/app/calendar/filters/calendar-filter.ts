@@ -9,12 +9,12 @@ import { EventCategoryService } from '@app/events/event-category.service';
 import { EventLocationService } from '@app/events/event-location.service';
 import { CalendarService } from '../calendar.service';
 
-/** What the calendar is narrowed to, trainers apart. An empty list stands for all. */
+/** The calendar's filters, except trainers. An empty list means all. */
 export interface OthersFilter {
   readonly categoryIds: readonly string[];
   readonly locationIds: readonly string[];
   readonly clientIds: readonly string[];
-  /** It is still there when the app starts the next time. */
+  /** Restore this filter when the app restarts. */
   readonly rememberOtherFilter: boolean;
 }
 
@@ -25,13 +25,13 @@ export const NO_FILTER: OthersFilter = {
   rememberOtherFilter: false,
 };
 
-/** What has been removed since it was chosen can't be seen, nor taken out of the choice by hand. */
+/** Drops ids that no longer exist. Users couldn't see or deselect them. */
 export function existing(ids: readonly string[], all: readonly { readonly id: string }[]): readonly string[] {
   const known = new Set(all.map(({ id }) => id));
   return ids.filter((id) => known.has(id));
 }
 
-/** What the calendar can be narrowed to. */
+/** The options of the calendar's filters. */
 export class FilterLists {
   readonly #business = inject(BusinessService);
   readonly #calendar = inject(CalendarService);
@@ -40,14 +40,15 @@ export class FilterLists {
   readonly #categories = inject(EventCategoryService);
   readonly #locations = inject(EventLocationService);
 
-  // Whatever the phone knows: by one that a colleague has just removed, the calendar would look empty.
+  // Load the latest, not the phone's copy: if a colleague has just deleted a selected item, the calendar would look
+  // empty.
   readonly categories = new Choices('categories', () => this.#categories.getLatest());
   readonly locations = new Choices('locations', () => this.#locations.getLatest());
   readonly clients = new Choices('clients', () => this.#loadClients());
 
   /**
-   * Without what is no longer there, once that is known. If all the others are chosen, that is no filter: it would still hide
-   * the events of what was removed, and of what is added later.
+   * Drops deleted items once the lists have loaded. If all remaining items are selected, the result is empty (no
+   * filter). Otherwise, events with deleted or new items would be hidden.
    */
   present(filter: OthersFilter): OthersFilter {
     const presentIn = (ids: readonly string[], list: Choices<{ readonly id: string }>) => {
@@ -63,7 +64,7 @@ export class FilterLists {
     };
   }
 
-  /** Who may see their own clients only still sees who comes to the others' events. */
+  /** Trainers limited to their own clients can still see other clients at events, so they can filter by them too. */
   #loadClients() {
     const key = TrainerConstants.CLIENTS_ACCESS_ASSIGNED_CLIENTS_DATA_PERMISSION;
     return this.#business.isLimitedBy(key)
@@ -83,7 +84,7 @@ export function storeFilter(storage: Storage, filter: OthersFilter): void {
   storage.setNativeStorage(Keys.CALENDER_CLIENT_FILTER_KEY, filter.clientIds);
 }
 
-/** The filter that is remembered on this phone; nothing when none is. */
+/** Returns the filter remembered on this phone, or null. */
 export function storedFilter(storage: Storage): OthersFilter | null {
   if (storage.getNativeStorage(Keys.CALENDER_REMEMBER_OTHERS_FILTER_KEY) !== true) return null;
   const idsOf = (key: string) => {

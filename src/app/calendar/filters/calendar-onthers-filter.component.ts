@@ -20,7 +20,7 @@ addIcons({ chevronForward });
 
 type Ids = readonly string[];
 
-/** Narrows the calendar to categories, locations and clients. The way back changes nothing. */
+/** Filters the calendar by category, location and client. Going back discards changes. */
 @Component({
   selector: 'app-calendar-onthers-filter-component',
   imports: [FORM, IonIcon, ModalFrameComponent, PlainDirective, RetryComponent, SaveFooterComponent],
@@ -153,7 +153,7 @@ export class CalendarOnthersFilterComponent implements OnInit {
   }
 }
 
-/** Nothing is said of names that aren't there yet. */
+/** Describes the selection, or returns "" until the names have loaded. */
 function summary<T extends { readonly id: string }>(
   ids: Ids,
   list: Choices<T>,

@@ -3,7 +3,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { type Picked, PickerComponent } from '@core/ui/picker/picker.component';
 import type { EventCategoryModel } from '@app/events/event-category.model';
 
-/** Picks any number of event categories. None chosen at first stands for all. */
+/** Selects event categories. Opens with all selected if `selectedIds` is empty. */
 @Component({
   selector: 'app-category-selection-component',
   imports: [PickerComponent],

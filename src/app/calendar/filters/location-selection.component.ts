@@ -3,7 +3,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { type Picked, PickerComponent } from '@core/ui/picker/picker.component';
 import type { EventLocationModel } from '@app/events/event-location.model';
 
-/** Picks any number of locations. None chosen at first stands for all. */
+/** Selects locations. Opens with all selected if `selectedIds` is empty. */
 @Component({
   selector: 'app-location-selection-component',
   imports: [PickerComponent],

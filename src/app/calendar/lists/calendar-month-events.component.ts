@@ -19,7 +19,7 @@ import { EventRowsComponent } from './event-rows.component';
 
 addIcons({ createOutline });
 
-/** The events of the day that is chosen in the month, and the way to its time windows. */
+/** The events of the day selected in the month, with a button to edit its time slots. */
 @Component({
   selector: 'app-calendar-month-events-component',
   imports: [DateTimePipe, EmptyStateComponent, EventRowsComponent, EventSkeletonItemComponent, IonIcon],
@@ -86,17 +86,15 @@ export class CalendarMonthEventsComponent {
 
   /** "yyyy-MM-dd" */
   readonly day = input.required<string>();
-  /** Nothing until they are there. */
+  /** Undefined until loaded. */
   readonly events = input.required<readonly EventModel[] | undefined>();
-  /** The time windows of the day. */
   readonly blockFrames = input<readonly BlockFrameModel[]>([]);
   readonly lists = input.required<EventRowLists>();
-  /** The classes that a client can book. */
+  /** For clients: shows bookable classes instead of the business's events. */
   readonly isClasses = input(false);
-  /** Whether the user may change time windows. */
   readonly isShowEditTimeslot = input(false);
   protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
-  /** Who sees the calendars of others may not change them all. */
+  /** Staff may see calendars that they aren't allowed to edit. */
   protected readonly editable = computed(() =>
     this.blockFrames().filter(({ trainer_id }) => this.#business.isAllowTrainerEdit(trainer_id)),
   );

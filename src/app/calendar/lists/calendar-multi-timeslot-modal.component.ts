@@ -8,7 +8,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import type { BlockFrameModel } from '../block-frame.model';
 import { timeslotText } from '../timeslot-text';
 
-/** Picks one of a day's time windows. */
+/** Asks which of a day's time slots to edit. */
 @Component({
   selector: 'app-calendar-multi-timeslot-modal-component',
   imports: [ModalFrameComponent, PlainDirective],

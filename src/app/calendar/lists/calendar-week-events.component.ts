@@ -8,10 +8,10 @@ import type { EventModel } from '@app/events/event.model';
 import { type Period, daysIn } from '../range/period';
 import { EventRowsComponent } from './event-rows.component';
 
-/** So many rows fill the screen. */
+/** Rows needed to fill a screen. */
 const SCREEN = 8;
 
-/** The events of a week under their days. */
+/** The events of a week, grouped by day. */
 @Component({
   selector: 'app-calendar-week-events-component',
   imports: [DateTimePipe, EmptyStateComponent, EventRowsComponent, EventSkeletonListComponent],
@@ -52,12 +52,12 @@ export class CalendarWeekEventsComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly period = input.required<Period>();
-  /** By day, as a `CalendarRange` has them. */
+  /** By day, from a `CalendarRange`. */
   readonly events = input.required<ReadonlyMap<string, readonly EventModel[]>>();
-  /** Whether they are there. */
+  /** Whether the events have loaded. */
   readonly isInit = input.required<boolean>();
   readonly lists = input.required<EventRowLists>();
-  /** The classes that a client can book. */
+  /** For clients: shows bookable classes instead of the business's events. */
   readonly isClasses = input(false);
 
   protected readonly fullDate = DateFormats.FULL_DATE_PIPE;
@@ -71,7 +71,9 @@ export class CalendarWeekEventsComponent {
     });
   });
 
-  /** Shows a day, or the top for one without events. At once: what lies between needn't be drawn on the way. */
+  /**
+   * Scrolls to a day, or to the top if it has no events. Without animation, so that the rows between aren't rendered.
+   */
   onScrollToDate(day?: string): void {
     const section = day && this.#element.querySelector(`[data-day="${day}"]`);
     (section || this.#element).scrollIntoView({ block: 'start' });

@@ -7,10 +7,10 @@ import { holdInSight } from './hold-in-sight';
 
 const STEP = 8;
 const ROW = 68;
-/** "Canceled" stands on a line of its own. */
+/** Height of the additional "Canceled" line. */
 const CANCELED = 15;
 
-/** The events of a day. Rows far from the screen only keep their room: a month can have a thousand of them. */
+/** The events of a day. Rows far from the screen are empty placeholders, as a month can have a thousand events. */
 @Component({
   selector: 'app-event-rows',
   imports: [EventItemComponent, NearDirective],
@@ -43,7 +43,7 @@ export class EventRowsComponent {
   readonly events = input.required<readonly EventModel[]>();
   readonly lists = input.required<EventRowLists>();
   readonly isClasses = input(false);
-  /** Whether the first rows are in sight from the start. */
+  /** Whether the first rows are visible initially. */
   readonly isFirst = input(true);
 
   protected readonly blocks = computed(() => {

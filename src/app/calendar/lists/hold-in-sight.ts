@@ -1,8 +1,8 @@
 import { type Injector, afterNextRender } from '@angular/core';
 
 /**
- * Keeps what is in sight in its place when rows above it are drawn, and turn out higher than the room that was kept for
- * them. Most browsers see to that themselves; Safari doesn't.
+ * Keeps the scroll position stable when rows above the visible ones are rendered and turn out higher than their
+ * placeholders. Only needed in Safari, which has no scroll anchoring.
  */
 export function holdInSight(element: HTMLElement, injector: Injector): void {
   if (CSS.supports('overflow-anchor', 'auto')) return;

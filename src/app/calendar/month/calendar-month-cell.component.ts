@@ -10,12 +10,12 @@ export interface MonthDay {
   readonly number: number;
   readonly isWeekend: boolean;
   readonly isToday: boolean;
-  /** Days of the neighbouring months fill the first and last week. */
+  /** False for days of the previous or next month, which complete the first and last week. */
   readonly inMonth: boolean;
   readonly hasEvents: boolean;
 }
 
-/** A day in the month: a dot for its events, rings and fills for its time windows. */
+/** A day in the month view. A dot marks events, a ring or fill marks time slots. */
 @Component({
   selector: 'app-calendar-month-cell-component',
   template: `
@@ -37,7 +37,6 @@ export interface MonthDay {
 })
 export class CalendarMonthCellComponent {
   readonly day = input.required<MonthDay>();
-  /** The time windows of the day. */
   readonly blockFrames = input<readonly BlockFrameModel[]>();
   readonly isSelected = input(false);
   protected readonly marks = computed(() => getBlockFrameStyle(this.blockFrames()));

@@ -6,7 +6,7 @@ import { type FirstWeekDay, daysIn, periodOf } from '../range/period';
 import { currentDay } from '../range/today';
 import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell.component';
 
-/** A month in full weeks. The names of the days stand above it, in the period bar. */
+/** A month in full weeks. The weekday names are in the period bar above. */
 @Component({
   selector: 'app-calendar-month',
   imports: [CalendarMonthCellComponent],
@@ -46,7 +46,7 @@ import { CalendarMonthCellComponent, type MonthDay } from './calendar-month-cell
       cursor: default;
     }
 
-    /* Nobody taps a week that is over. */
+    /* Past weeks can't be tapped, so they can be smaller. */
     .over {
       min-height: 26px;
     }
@@ -67,12 +67,12 @@ export class CalendarMonthComponent {
   /** By day. */
   readonly events = input.required<ReadonlyMap<string, readonly unknown[]>>();
   readonly blockFrames = input<ReadonlyMap<string, readonly BlockFrameModel[]>>(new Map());
-  /** The first day that can be chosen, for who has no business with the past; only the month's own days show then. */
+  /** The first selectable day, or "" to allow all. If set, days of other months are hidden. */
   readonly first = input('');
   /** The day that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();
 
-  /** With what is blocked, which only colours tell otherwise. */
+  /** For screen readers, mentions blocked time slots, which are only shown by colour. */
   protected nameOf({ key, name, inMonth }: MonthDay): string {
     const blocked = this.blockFrames()
       .get(key)

@@ -1,6 +1,6 @@
 import type { BlockFrameModel } from '../block-frame.model';
 
-/** How a day of the month is marked by its time windows: each kind once, in their order. */
+/** Returns the CSS classes that mark a day's time slots in the month view. */
 export function getBlockFrameStyle(
   windows: readonly Pick<BlockFrameModel, 'is_blocked' | 'wholeday'>[] = [],
 ): string {

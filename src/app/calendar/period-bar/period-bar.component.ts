@@ -10,8 +10,8 @@ import { currentDay } from '../range/today';
 addIcons({ chevronBackOutline, chevronForwardOutline });
 
 /**
- * Which days a calendar shows, and the way to those before and after. It stands in a header's `slot="below"`. A month has the
- * names of the days beneath, a week also their numbers, on which a tap leads to the day.
+ * The period shown in a calendar, with buttons for the previous and next one. Put it into a header's `slot="below"`.
+ * For a month it also shows the weekday names, for a week the days, which can be tapped.
  */
 @Component({
   selector: 'app-period-bar',
@@ -54,11 +54,11 @@ export class PeriodBarComponent {
   readonly mode = input.required<CalendarMode>();
   readonly date = input.required<Date>();
   readonly weekStartsOn = input<FirstWeekDay>(1);
-  /** The day that counts for what is added. */
+  /** The selected day, to which new bookings are added. */
   readonly chosen = input('');
-  /** The first day that can be chosen, for who has no business with the past. */
+  /** The first selectable day, or "" to allow all. */
   readonly first = input('');
-  /** The date that an arrow leads to. */
+  /** Emits the new date after a tap on an arrow. */
   readonly dateChange = output<Date>();
   /** The day of the week that was tapped, "yyyy-MM-dd". */
   readonly choose = output<string>();

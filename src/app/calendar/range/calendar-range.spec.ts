@@ -51,7 +51,7 @@ describe('CalendarRange', () => {
     period.set(value);
     return settled();
   };
-  /** The days in sight that have something. */
+  /** The days that have events. */
   const shown = () =>
     [...range.days()].filter(([, rows]) => rows.length).map(([day]) => Number(day.slice(8)));
 
@@ -85,7 +85,7 @@ describe('CalendarRange', () => {
   });
   afterEach(() => setClock());
 
-  it('asks once for what comes into sight, and not again for what is there', async () => {
+  it('loads each period once', async () => {
     expect(range.isLoaded()).toBe(false);
     await asked[0].answer(10, 9, 10);
     expect([range.isLoaded(), shown()]).toEqual([true, [9, 10]]);
@@ -97,7 +97,7 @@ describe('CalendarRange', () => {
     expect(asked.map(({ from }) => from)).toEqual(['2026-03-09', '2026-03-16']);
   });
 
-  it('shows what was while it reads again, and drops what was asked before a change', async () => {
+  it('keeps the old events while reloading, and ignores replies from before a change', async () => {
     await asked[0].answer(9);
     state.markEventsChanged();
     await settled();
@@ -110,7 +110,7 @@ describe('CalendarRange', () => {
     expect([range.isLoading(), shown()]).toEqual([false, [11]]);
   });
 
-  it('reads another week again, too, when it comes back into sight after a change', async () => {
+  it('also reloads other weeks after a change, once they are shown again', async () => {
     await asked[0].answer(9);
     await show(week(16));
     await asked[1].answer(16);
@@ -121,7 +121,7 @@ describe('CalendarRange', () => {
     expect([asked.length, range.isLoaded()]).toEqual([4, true]);
   });
 
-  it('never shows the answer to another filter', async () => {
+  it('ignores replies for another filter', async () => {
     filter.set('one');
     await settled();
     await asked[1].answer(11);
@@ -132,7 +132,7 @@ describe('CalendarRange', () => {
     expect([range.isLoaded(), shown()]).toEqual([false, []]);
   });
 
-  it('counts nothing as loaded that has failed, and tries again on the next visit', async () => {
+  it('tries again on the next visit after a failure', async () => {
     await asked[0].fail();
     expect([range.isLoaded(), range.hasFailed(), range.isLoading(), asked.length]).toEqual([
       false,
@@ -151,20 +151,20 @@ describe('CalendarRange', () => {
     expect(handleError).toHaveBeenCalledOnce();
   });
 
-  it('says that what is in sight has failed, whatever else fails after it', async () => {
+  it('still reports a failure after preloading fails too', async () => {
     next.set([week(2), week(16)]);
     await asked[0].answer(9);
     await show(week(23));
     await asked[3].fail();
     await asked[1].fail();
     expect([range.hasFailed(), range.isLoading()]).toEqual([true, false]);
-    // Who goes to a week that is on its way already is told, too.
+    // Also report it if the user opens a week that is already loading.
     await show(week(16));
     await asked[2].fail();
     expect([range.hasFailed(), asked.length]).toEqual([true, 4]);
   });
 
-  it('fetches quietly what may come next, and asks nothing while the user is elsewhere', async () => {
+  it('preloads the next period, but nothing while another page is open', async () => {
     next.set([week(16)]);
     await settled();
     expect(asked).toHaveLength(1);
@@ -178,7 +178,7 @@ describe('CalendarRange', () => {
     expect(asked).toHaveLength(2);
   });
 
-  it('reads again what is older than ten minutes', async () => {
+  it('reloads after ten minutes', async () => {
     await asked[0].answer(9);
     setClock('2026-03-10 09:11');
     range.enter();

@@ -14,16 +14,16 @@ interface Dated {
 }
 
 interface Options<T> {
-  /** What the user reads when it can't be loaded: "events". */
+  /** For error messages: "events" */
   readonly name: string;
   /** Where the days are kept between visits. */
   readonly slice: () => LoadedDays;
-  /** What is in sight; nothing while that can't be said yet. */
+  /** The period shown, or null if it isn't known yet. */
   readonly period: Signal<Period | null>;
   readonly load: (period: Period) => Promise<readonly T[]>;
-  /** The filter that `load` goes by. */
+  /** The filter used by `load`. A change triggers a reload. */
   readonly about: () => unknown;
-  /** What the user may look at next. It is fetched quietly once the period itself is there. */
+  /** Periods to preload after the current one. Their errors aren't shown. */
   readonly next?: () => readonly Period[];
 }
 
@@ -35,13 +35,13 @@ interface Run {
 }
 
 /**
- * The days of a calendar: it loads what comes into sight, and keeps it. While days are read again they show what was known
- * of them. A day counts as loaded once its reply has come; one for another filter, or from before a change, is dropped.
+ * Loads and caches the days of a calendar. While reloading, the old rows stay visible. Replies for another filter or from
+ * before a change are ignored.
  *
  *   readonly events = new CalendarRange({ name: 'events', slice, period, load, about });
  *   ngOnEnter() { this.events.enter(); }
  *
- * From then on it follows `period` and `about` by itself, and reads again when `isForced` of the slice is set.
+ * It then reloads by itself when `period` or `about` change, or when the slice's `isForced` is set.
  */
 export class CalendarRange<T extends Dated> {
   readonly #errors = inject(ErrorHandler);
@@ -52,30 +52,30 @@ export class CalendarRange<T extends Dated> {
   readonly #runs = signal<readonly Run[]>([]);
   readonly #failed = signal<(Run & { readonly refusal: string }) | null>(null);
   readonly #entered = signal<Navigation | null>(null);
-  readonly #isInSight = computed(() => {
+  readonly #isVisible = computed(() => {
     const entered = this.#entered();
     return entered !== null && entered === this.#router.lastSuccessfulNavigation();
   });
 
-  /** The rows by day, in the order of their time. A day that isn't loaded isn't there. */
+  /** The rows of each day, sorted by time. Days that haven't loaded have no entry. */
   readonly days = computed((): ReadonlyMap<string, readonly T[]> => {
     const slice = this.#options.slice();
-    const isAnswered = slice.question() === this.#question();
-    return isAnswered ? (slice.days() as ReadonlyMap<string, readonly T[]>) : new Map();
+    const isSameFilter = slice.question() === this.#question();
+    return isSameFilter ? (slice.days() as ReadonlyMap<string, readonly T[]>) : new Map();
   });
-  /** Whether all of the period in sight can be shown. */
+  /** Whether the current period has loaded completely. */
   readonly isLoaded = computed(() => {
     const period = this.#options.period();
     return period !== null && daysIn(period).every((day) => this.days().has(day));
   });
-  /** The period in sight couldn't be read, and there is nothing to show of it. */
+  /** Whether the current period couldn't be loaded and isn't cached. */
   readonly hasFailed = computed(() => {
     const [failed, period] = [this.#failed(), this.#options.period()];
     if (!failed || !period || this.isLoaded()) return false;
     return failed.question === this.#question() && covers(failed.period, period);
   });
   readonly refusal = computed(() => (this.hasFailed() && this.#failed()?.refusal) || '');
-  /** Something is on its way that the user waits for. */
+  /** Whether something is loading, apart from preloading. */
   readonly isLoading = computed(() => this.#runs().some(({ isAhead }) => !isAhead));
 
   readonly name: string;
@@ -85,8 +85,8 @@ export class CalendarRange<T extends Dated> {
     this.name = options.name;
     effect(() => {
       const period = options.period();
-      if (!period || !this.#isInSight()) return;
-      // Each visit tries again what has failed.
+      if (!period || !this.#isVisible()) return;
+      // Read this signal to try again on each visit after a failure.
       this.#entered();
       if (options.slice().isForced()) untracked(() => this.#outdate());
       const isKnown = this.#isKnown(period);
@@ -99,13 +99,13 @@ export class CalendarRange<T extends Dated> {
     onReturn(() => this.#check());
   }
 
-  /** To be called each time that the user comes to the calendar. */
+  /** Call this each time the user opens the calendar. */
   enter(): void {
     this.#check();
     this.#entered.set(this.#router.lastSuccessfulNavigation());
   }
 
-  /** Reads what is in sight again. */
+  /** Reloads the current period. */
   readonly load = async (): Promise<void> => {
     const period = this.#options.period();
     this.#outdate();
@@ -117,7 +117,7 @@ export class CalendarRange<T extends Dated> {
     if (shouldRefresh(slice, slice.lastestUpdateTime())) slice.isForced.set(true);
   }
 
-  /** What is on its way may tell how it was before, too. */
+  /** Also drops pending requests, as their replies may already be outdated. */
   #outdate(): void {
     const slice = this.#options.slice();
     slice.outdated.set(new Set(slice.days().keys()));
@@ -142,9 +142,9 @@ export class CalendarRange<T extends Dated> {
       if (this.#isCurrent(run)) take(run, rows);
     } catch (error) {
       if (!this.#isCurrent(run)) return;
-      const inSight = this.#options.period();
-      if (inSight && covers(period, inSight)) this.#failed.set({ ...run, refusal: reasonOf(error) });
-      // Where nothing shows, the page itself says so; what nobody has asked for yet fails quietly.
+      const current = this.#options.period();
+      if (current && covers(period, current)) this.#failed.set({ ...run, refusal: reasonOf(error) });
+      // If nothing is shown, the page itself reports the failure. Preloading fails silently.
       if (!isAhead && this.isLoaded()) this.#errors.handleError(error);
     } finally {
       this.#runs.update((runs) => runs.filter((other) => other !== run));

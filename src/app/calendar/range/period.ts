@@ -3,7 +3,7 @@ import { DAY_PATTERN, format } from '@core/records/days';
 import { addDays as daysAfter, daysBetween } from '@core/records/plain-days';
 import type { CalendarMode } from '@core/state/calendar.state';
 
-/** The first and the last day that a calendar shows, "yyyy-MM-dd". */
+/** First and last day, "yyyy-MM-dd". */
 export interface Period {
   readonly from: string;
   readonly to: string;
@@ -12,7 +12,7 @@ export interface Period {
 /** Sunday is 0. */
 export type FirstWeekDay = 0 | 1;
 
-/** A month is shown in full weeks. */
+/** Returns the days shown. A month is extended to full weeks. */
 export function periodOf(mode: CalendarMode, date: Date, weekStartsOn: FirstWeekDay = 1): Period {
   const isMonth = mode === 'month';
   const [first, last] = isMonth ? [startOfMonth(date), endOfMonth(date)] : [date, date];
@@ -21,7 +21,6 @@ export function periodOf(mode: CalendarMode, date: Date, weekStartsOn: FirstWeek
   return { from: format(DAY_PATTERN, from), to: format(DAY_PATTERN, to) };
 }
 
-/** The month of a day, from its first to its last. */
 export const monthOf = (date: Date): Period => ({
   from: format(DAY_PATTERN, startOfMonth(date)),
   to: format(DAY_PATTERN, endOfMonth(date)),
@@ -38,7 +37,6 @@ export const isSamePeriod = (one: Period | null, other: Period | null): boolean 
 export const covers = (outer: Period, inner: Period): boolean =>
   outer.from <= inner.from && inner.to <= outer.to;
 
-/** The same day so many days, weeks or months on. */
 export function stepBy(mode: CalendarMode, date: Date, count: number): Date {
   const add = { day: addDays, week: addWeeks, month: addMonths }[mode];
   return add(date, count);

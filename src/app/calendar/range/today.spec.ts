@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { setClock } from '@core/records/clock';
 import { currentDay } from './today';
 
-it('tells the new day also where nobody leaves the app at midnight', () => {
+it('updates the current day at midnight while the app is open', () => {
   vi.useFakeTimers();
   setClock('2026-12-31 23:59');
   const today = TestBed.runInInjectionContext(currentDay);

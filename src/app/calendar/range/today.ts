@@ -6,14 +6,14 @@ import { toDay } from '@core/records/days';
 const MINUTE = 60_000;
 
 /**
- * The day that it is, "yyyy-MM-dd": also for who comes back to the app the next morning, and on a tablet that never sleeps.
- * Make it in a field.
+ * Returns the current day, "yyyy-MM-dd". It is updated at midnight and when the user returns to the app. Call this in
+ * a field initialiser.
  */
 export function currentDay(): Signal<string> {
   const day = signal(toDay(now()));
-  const look = () => day.set(toDay(now()));
-  onReturn(look);
-  const clock = setInterval(look, MINUTE);
+  const update = () => day.set(toDay(now()));
+  onReturn(update);
+  const clock = setInterval(update, MINUTE);
   inject(DestroyRef).onDestroy(() => clearInterval(clock));
   return day.asReadonly();
 }
