@@ -17,10 +17,10 @@ const step = (page: Page, to: 'Next' | 'Previous') =>
 
 const nextMonday = () => dayAhead(8 - weekdayOf(dayAhead()));
 
-test.describe('far from the business', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'Pacific/Auckland', furtherClients: 1 });
 
-  test('a free hour becomes a session for the client whom it is for, and stands there at once', async ({
+  test('tapping a free hour books a session for the client chosen before', async ({
     page,
     signIn,
     owner,
@@ -52,7 +52,7 @@ test.describe('far from the business', () => {
     await expect(page.locator('app-event')).toHaveCount(0);
     await expect(calendar(page).getByRole('heading', { name: title ?? '' })).toBeVisible();
     await expect(calendar(page).getByRole('button', { name: /^Client 1 1:00 PM\b/ })).toHaveCount(1);
-    // The next booking is for somebody else.
+    // The next booking doesn't preselect the client.
     await calendar(page).getByRole('button', { name: 'New booking', exact: true }).click();
     await expect(page.locator('app-event').getByRole('button', { name: 'Book session' })).toBeEnabled();
     await expect(forClient).toHaveCount(0);
@@ -62,10 +62,7 @@ test.describe('far from the business', () => {
   });
 });
 
-test('what is changed in a row, and what fails on the way, leaves the rest in sight', async ({
-  page,
-  signIn,
-}) => {
+test('events stay visible while the calendar reloads after a change', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.route('**/data/get/calendar_events/', (route) => route.abort(), { times: 1 });
   await open(page);
@@ -99,10 +96,7 @@ test('what is changed in a row, and what fails on the way, leaves the rest in si
   await expect(first).toContainText('Canceled');
 });
 
-test('filters narrow the calendar, and are there again after a restart when that is wished', async ({
-  page,
-  signIn,
-}) => {
+test('filters are restored after a restart if the user wants that', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await open(page);
   const filters = page.locator('app-calendar-onthers-filter-component');
@@ -127,7 +121,7 @@ test('filters narrow the calendar, and are there again after a restart when that
   const trainers = page.locator('app-trainer-selection-component');
   await trainers.getByLabel('All trainers').check();
   await trainers.getByRole('button', { name: 'Apply' }).click();
-  // All are no filter: classes of who has left show too.
+  // Selecting all means no filter, so that classes of former trainers are included.
   await expect(calendar(page).getByRole('button', { name: 'Trainers', exact: true })).toBeVisible();
 
   await page.reload();
@@ -141,11 +135,7 @@ test('filters narrow the calendar, and are there again after a restart when that
   await expect(rows(page).filter({ hasNotText: 'Mobility' }).first()).toBeVisible();
 });
 
-test('a place that a colleague has removed no longer narrows the calendar', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a location deleted by a colleague no longer filters the calendar', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await open(page);
   const filters = page.locator('app-calendar-onthers-filter-component');
@@ -168,7 +158,7 @@ test('a place that a colleague has removed no longer narrows the calendar', asyn
   await calendar(page).getByRole('button', { name: 'Filters' }).click();
   await expect(filters.getByRole('button', { name: 'Locations' })).toContainText('All locations');
 
-  // Nor does the choice of all others, if the one that was left out is removed.
+  // If the only deselected category is deleted, there is no filter either.
   const mobility = rows(page).filter({ hasText: 'Mobility Flow' });
   await expect(mobility.first()).toBeVisible();
   await filters.getByRole('button', { name: 'Categories' }).click();
@@ -183,7 +173,7 @@ test('a place that a colleague has removed no longer narrows the calendar', asyn
   await expect(mobility.first()).toBeVisible();
 });
 
-test('who is booked where one trainer is shown goes to that trainer, and stands there at the price of a session', async ({
+test('a booking belongs to the trainer shown in the calendar, at the session price', async ({
   page,
   signIn,
 }) => {
@@ -194,18 +184,18 @@ test('who is booked where one trainer is shown goes to that trainer, and stands 
   await trainers.getByLabel('Sofia Marlowe').uncheck();
   await trainers.getByLabel('Marcus Bell').check();
   await trainers.getByRole('button', { name: 'Apply' }).click();
-  // To a Tuesday: at weekends he has no events, and the day shows no hours.
+  // Go to a Tuesday. He has no events at weekends, and empty days have no hours to tap.
   for (let day = weekdayOf(dayAhead()); day < 9; day++) await step(page, 'Next');
   await calendar(page).getByRole('button', { name: 'New booking at 4 AM' }).click();
 
   const form = page.locator('app-event');
   const price = await form.getByLabel('Price').inputValue();
   expect(Number(price)).toBeGreaterThan(0);
-  // Classes have a price of their own.
+  // Switching to a class and back must not keep the class price.
   await form.getByRole('tab', { name: 'Book Class' }).click();
   await form.getByRole('tab', { name: 'Book Session' }).click();
   await expect(form.getByLabel('Price')).toHaveValue(price);
-  // Her own trainer is Sofia.
+  // Hannah's own trainer is Sofia.
   await form.getByText('0 clients selected').click();
   const clients = page.locator('app-client-selection-component');
   await clients.getByRole('searchbox').fill('Hannah');
@@ -218,11 +208,7 @@ test('who is booked where one trainer is shown goes to that trainer, and stands 
   );
 });
 
-test('a trainer who has left goes out of the filter with the next choice', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a deactivated trainer is dropped when the filter is next applied', async ({ page, signIn, owner }) => {
   await page.clock.setFixedTime('2026-03-10T10:00:00');
   await signIn('owner@example.com');
   await open(page);
@@ -240,7 +226,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   const staff: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const { id } = staff.find(({ is_owner }) => !is_owner) ?? {};
   await owner.set('deactivate_trainer', { id, is_deactivated: true });
-  // By then the phone has read the trainers again.
+  // After an hour, the phone reloads the trainers.
   await page.clock.setFixedTime('2026-03-10T11:00:00');
   await page.reload();
   await filter.click();
@@ -248,7 +234,7 @@ test('a trainer who has left goes out of the filter with the next choice', async
   await expect(filter).toHaveAccessibleName(`Trainers, ${count - 3} selected`);
 });
 
-test('what is added in a week belongs to the day that was tapped, and a blocked time opens by a tap', async ({
+test('a new booking is on the day selected in the week; blocked slots open', async ({
   page,
   signIn,
   owner,
@@ -279,7 +265,7 @@ test('what is added in a week belongs to the day that was tapped, and a blocked 
   );
 });
 
-test('a day off of one trainer leaves the others their hours', async ({ page, signIn, owner }) => {
+test("other trainers can be booked on a trainer's day off", async ({ page, signIn, owner }) => {
   const [sofia, marcus]: { id: string }[] = await owner.get('trainers');
   const day = nextMonday();
   const off = { mode: 'edit', type: 'blocked', whole_day: 'on', frequency: 1, force_add: 1 };
@@ -312,7 +298,7 @@ test('a day off of one trainer leaves the others their hours', async ({ page, si
   await expect(description).toHaveValue('');
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
 
-  // Where nobody else can be booked the day off itself takes the tap.
+  // If only the absent trainer is shown, a tap opens the day off.
   await filter.click();
   await trainers.getByLabel('Sofia Marlowe').uncheck();
   await apply();
@@ -323,7 +309,7 @@ test('a day off of one trainer leaves the others their hours', async ({ page, si
   await expect(isOff).toHaveCount(0);
 });
 
-test('a day with two time windows asks which one is meant', async ({ page, signIn, owner }) => {
+test('editing time slots asks which one if the day has several', async ({ page, signIn, owner }) => {
   const trainers: { id: string; is_owner: 0 | 1 }[] = await owner.get('trainers');
   const day = nextMonday();
   for (const [time_from, time_to, type] of [
@@ -353,10 +339,7 @@ test('a day with two time windows asks which one is meant', async ({ page, signI
   );
 });
 
-test('a day that was tapped stays in sight, also in a browser that holds nothing in its place', async ({
-  page,
-  signIn,
-}) => {
+test('the selected day stays visible in browsers without scroll anchoring', async ({ page, signIn }) => {
   await page.setViewportSize({ width: 320, height: 640 });
   await page.addInitScript(() => {
     const supports = CSS.supports.bind(CSS) as (name: string, value?: string) => boolean;
@@ -390,18 +373,15 @@ test('a day that was tapped stays in sight, also in a browser that holds nothing
 
 const LATE = /11:20\s*PM/;
 
-test('who has another name, and when, is right on the next look, without a pull', async ({
-  page,
-  signIn,
-}) => {
+test('changed names and times are shown without pulling to refresh', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const upcoming = page.locator('app-dashboard-upcoming').locator('app-event-item-component');
-  // A class tells how many have booked it; a session has the name of who comes.
+  // Find a session, which shows its client's name. Classes show the number of bookings.
   const session = upcoming.filter({ hasNotText: /\d+\/\d+|Canceled|\+/ }).first();
   const name = ((await session.getByRole('button').first().textContent()) ?? '').trim();
   await session.getByRole('button').first().click();
   await page.getByRole('menuitem', { name: 'Edit' }).click();
-  // Today may be over by then.
+  // 11:20 PM today may already have passed.
   await page.locator('app-event').getByLabel('Date').fill(dayAhead(1));
   await page.locator('app-event').getByLabel('Time').fill('23:20');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
@@ -416,7 +396,7 @@ test('who has another name, and when, is right on the next look, without a pull'
   await page.locator('app-clients-list').getByRole('button', { name }).click();
   await page.locator('app-clients-setting').getByRole('button', { name: 'Edit' }).click();
   await page.locator('app-clients-details').getByLabel('First name').fill('Philomena');
-  // Some clients have none, and it is needed.
+  // Required, but missing for some clients.
   await page.locator('app-clients-details').getByLabel('Last name').fill('Marsh');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Client has been changed')).toBeVisible();
@@ -428,7 +408,7 @@ test('who has another name, and when, is right on the next look, without a pull'
   await expect(upcoming.filter({ hasText: 'Philomena' }).filter({ hasText: LATE })).toHaveCount(1);
 });
 
-test('who may change their own calendar only is offered none of the others', async ({
+test('trainers limited to their own calendar can only edit their own time slots', async ({
   page,
   signIn,
   service,
@@ -466,17 +446,14 @@ test('who may change their own calendar only is offered none of the others', asy
   );
 });
 
-test('who may see their own calendar only has no filter of trainers', async ({ page, signIn }) => {
+test('trainers who only see their own calendar have no trainer filter', async ({ page, signIn }) => {
   await signIn('staff@example.com');
   await open(page, 'Day');
   await expect(calendar(page).getByRole('button', { name: 'Filters' })).toBeVisible();
   await expect(calendar(page).getByRole('button', { name: /^Trainers/ })).toHaveCount(0);
 });
 
-test('who left the calendar open at today finds the new day there in the morning', async ({
-  page,
-  signIn,
-}) => {
+test('a calendar left open on today shows the new day in the morning', async ({ page, signIn }) => {
   await page.clock.setFixedTime('2026-03-10T20:00:00');
   await signIn('owner@example.com');
   await open(page, 'Day');
@@ -485,21 +462,18 @@ test('who left the calendar open at today finds the new day there in the morning
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect(calendar(page).getByRole('heading', { name: 'Wednesday, 11 March 2026' })).toBeVisible();
 
-  // Who has left it at another day stays there, and sees which one is today now.
+  // On another day, only the mark for today moves.
   await calendar(page).getByRole('button', { name: 'Next' }).click();
   await calendar(page).getByRole('tab', { name: 'Week' }).click();
   const today = calendar(page).locator('[aria-current=date]');
   await expect(today).toHaveText('Wed11');
   await page.clock.setFixedTime('2026-03-13T07:00:00');
-  // Beside another window it was never out of sight.
+  // In a window beside another one, there is no visibility change, only focus.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(today).toHaveText('Fri13');
 });
 
-test('who changed an event in the evening finds the new day in the calendar in the morning', async ({
-  page,
-  signIn,
-}) => {
+test('the calendar opens on the new day after a change the evening before', async ({ page, signIn }) => {
   const monday = mondayAhead();
   await page.clock.setFixedTime(`${monday}T20:00:00`);
   await signIn('owner@example.com');
@@ -517,11 +491,7 @@ test('who changed an event in the evening finds the new day in the calendar in t
   await expect(calendar(page).getByRole('heading', { name: heading })).toBeVisible();
 });
 
-test('a business whose weeks begin on Sunday has them so once its setting could be read', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('weeks start on Sunday if the business wants that', async ({ page, signIn, owner }) => {
   await owner.set('settings', { mode: 'calendar_settings', start_calendar_week_on_sunday: 1 });
   await signIn('owner@example.com');
   await page.route('**/data/get/settings/', (route) => route.abort());
@@ -533,14 +503,14 @@ test('a business whose weeks begin on Sunday has them so once its setting could 
   await page.getByRole('tablist').getByText('Dashboard').click();
   await open(page);
   await expect(first).toContainText('Sun');
-  // The phone knows it the next time, without waiting for the answer.
+  // Next time, the phone remembers the setting and doesn't wait for the reply.
   await page.route('**/data/get/settings/', () => undefined);
   await page.reload();
   await expect(rows(page).first()).toBeVisible();
   await expect(first).toContainText('Sun');
 });
 
-test('prices that are hidden go from the calendar that was open before', async ({ page, signIn }) => {
+test('hiding prices also removes them from a calendar opened earlier', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const tabs = page.locator('ion-tab-bar');
   const calendar = page.locator('app-calendar');

@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-test('a client finds at home what is coming, what is owed and what they hold', async ({ page, signIn }) => {
+test('the home page shows upcoming bookings, payments and purchases', async ({ page, signIn }) => {
   await signIn('client@example.com');
   const home = page.locator('app-dashboard-client');
   await expect(page.getByRole('tab', { name: 'Upcoming' })).toHaveCount(0);
@@ -14,13 +14,13 @@ test('a client finds at home what is coming, what is owed and what they hold', a
   await schedule.getByRole('button', { name: 'Back' }).click();
   await expect(schedule).toHaveCount(0);
 
-  // Addresses of the business lead here too.
+  // Dashboard links for staff open this page too.
   await page.goto('/tabs/dashboard/summary');
   await expect(page).toHaveURL(/\/tabs\/dashboard$/);
   await expect(home.getByRole('button', { name: /^Classes .*Upcoming/ })).toBeVisible();
 });
 
-test('what fails at home is told and tried by itself', async ({ page, signIn }) => {
+test('each part of the home page that fails can be retried', async ({ page, signIn }) => {
   await page.route('**/data/get/clientsummary/', (route) => route.abort(), { times: 1 });
   await signIn('client@example.com');
   const home = page.locator('app-dashboard-client');
@@ -33,7 +33,7 @@ test('what fails at home is told and tried by itself', async ({ page, signIn }) 
   await expect(home.getByText('Unable to load')).toHaveCount(0);
 });
 
-test('who has only plans without a day comes to them with one tap', async ({ page, signIn }) => {
+test('the workouts tile opens unscheduled plans if there are no others', async ({ page, signIn }) => {
   await page.route('**/data/get/clientsummary/', async (route) => {
     const reply = (await (await route.fetch()).json()) as { message: string; result: Record<string, object> };
     const { message, result } = reply;

@@ -9,13 +9,10 @@ const upcoming = (page: Page) => page.locator('app-dashboard-upcoming');
 const rows = (page: Page) => upcoming(page).locator('app-event-item-component');
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
 
-test.describe('on a morning in March', () => {
+test.describe('at a fixed time', () => {
   test.beforeEach(({ page }) => page.clock.setFixedTime('2026-03-10T07:00:00'));
 
-  test('the day is there after the sign-in, of the trainers that the user looks after', async ({
-    page,
-    signIn,
-  }) => {
+  test('upcoming events of the selected trainers are shown after signing in', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
     const own = rows(page).first();
@@ -35,7 +32,7 @@ test.describe('on a morning in March', () => {
     await expect(filter).toHaveText('2');
     await expect(own).toBeVisible();
 
-    // The app is opened again the next morning.
+    // Reopen the app the next morning.
     const answer = Promise.withResolvers<void>();
     await page.route('**/data/get/dashboard_events_upcoming/', async (route) => {
       await answer.promise;
@@ -51,13 +48,10 @@ test.describe('on a morning in March', () => {
   });
 });
 
-test('a tapped notification opens its event, also over the open list and far down in it', async ({
-  page,
-  signIn,
-}) => {
+test("tapping a notification opens its event, even if it isn't in the list yet", async ({ page, signIn }) => {
   const asked = page.waitForRequest('**/data/get/dashboard_events_upcoming/');
   await signIn('owner@example.com');
-  // Asked once more: the browser doesn't always keep the app's answer.
+  // Repeat the request, as the browser doesn't always keep the body of the app's reply.
   const { result } = (await (await page.request.fetch(await asked)).json()) as {
     result: { dashboard_events_upcoming: Record<string, { id: string }> };
   };
@@ -72,7 +66,7 @@ test('a tapped notification opens its event, also over the open list and far dow
   await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
   await expect(event).toHaveCount(0);
 
-  // From another tab, and one that has been removed since.
+  // From another tab, and for an event deleted since.
   await page.getByRole('tablist').getByText('Clients').click();
   await tapNotification(page, ids[0]);
   await expect(event).toBeVisible();
@@ -82,12 +76,12 @@ test('a tapped notification opens its event, also over the open list and far dow
   await expect(rows(page).first()).toBeVisible();
 });
 
-test('a tapped notification opens its event once its reader has signed in again', async ({ page, owner }) => {
+test('tapping a notification opens its event after signing in again', async ({ page, owner }) => {
   const { id } = await save(owner, newClass({ date: day(3), description: 'Late Stretch' }));
   await page.goto('/');
   await signInByForm(page, 'owner@example.com');
   await expect(rows(page).first()).toBeVisible();
-  // The session has ended elsewhere, of which this phone hears by the tap.
+  // The session was ended on another device, which this phone only notices after the tap.
   await page.route('**/data/get/**', (route) => {
     const body = { ...route.request().postDataJSON(), token: 'ended' };
     return route.continue({ postData: JSON.stringify(body) });
@@ -99,7 +93,7 @@ test('a tapped notification opens its event once its reader has signed in again'
   await expect(page.locator('app-event').getByLabel('Class name')).toHaveValue('Late Stretch');
 });
 
-test('a long list keeps its place after a save, and begins at the top for other trainers', async ({
+test('the list keeps its scroll position after a save, but not for other trainers', async ({
   page,
   signIn,
   owner,
@@ -134,7 +128,7 @@ test('a long list keeps its place after a save, and begins at the top for other 
   await expect(rows(page).first()).toBeInViewport();
 });
 
-test('what is changed elsewhere is right on the next look, without a pull', async ({ page, signIn }) => {
+test('changes made elsewhere are shown without pulling to refresh', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openTab(page, 'Summary');
   const summary = page.locator('app-dashboard-summary');
@@ -171,10 +165,7 @@ test('what is changed elsewhere is right on the next look, without a pull', asyn
   await expect.poll(amountOf).toBeCloseTo(before + 12.5, 2);
 });
 
-test('one part of the summary that fails spoils no other, and is tried again by itself', async ({
-  page,
-  signIn,
-}) => {
+test('each part of the summary that fails can be retried separately', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   const summary = page.locator('app-dashboard-summary');
   const bars = summary.locator('.place-chart');
@@ -194,7 +185,10 @@ test('one part of the summary that fails spoils no other, and is tried again by 
   await expect(page.locator('app-clients-list').getByRole('tab', { selected: true })).toHaveText(/lead/i);
 });
 
-test('who may not see the money sees none, and only their own events', async ({ page, signIn }) => {
+test('trainers without access to finances see no amounts, and only their events', async ({
+  page,
+  signIn,
+}) => {
   await signIn('staff@example.com');
   await expect(rows(page).first()).toBeVisible();
   await expect(upcoming(page).getByRole('button', { name: /^Trainers/ })).toHaveCount(0);
@@ -209,10 +203,7 @@ for (const { who, tab, code } of [
   { who: 'client@example.com', tab: 'Dashboard', code: 'clientsummary' },
   { who: 'owner@example.com', tab: 'Summary', code: 'summary' },
 ])
-  test(`${who} finds the figures of the day on the phone that wakes in the morning`, async ({
-    page,
-    signIn,
-  }) => {
+  test(`${who} sees current figures when the phone wakes up in the morning`, async ({ page, signIn }) => {
     const read = () => page.waitForResponse(`**/data/get/${code}/`);
     await page.clock.setFixedTime('2026-03-10T20:00:00');
     const first = read();

@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-test('a reminder is written, changed, highlighted and done with', async ({ page, signIn }) => {
+test('reminders can be added, edited, highlighted and removed', async ({ page, signIn }) => {
   await page.clock.setFixedTime('2026-03-10T23:30:00');
   await signIn('owner@example.com');
   await page.getByRole('tab', { name: 'Reminders' }).click();
@@ -30,7 +30,7 @@ test('a reminder is written, changed, highlighted and done with', async ({ page,
   await expect(row).toContainText('10 March, Tuesday');
   await expect(row.locator('img')).toHaveCount(0);
 
-  // What is left unsaved changes nothing.
+  // Leaving without saving changes nothing.
   const act = async (name: string) => {
     await row.getByRole('button', { name: 'Actions' }).click();
     await page.getByRole('menuitem', { name, exact: true }).click();
