@@ -10,11 +10,11 @@ interface Window {
   readonly block_description: string;
 }
 
-/** A month far from what the demo has. */
+/** Adds and lists time slots in a month without any demo data. */
 async function calendar(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const trainers: { id: string }[] = await owner.get('trainers');
-  const windows = async (): Promise<Window[]> => {
+  const slots = async (): Promise<Window[]> => {
     const { avail, blocked } = await owner.get('calendar_blocked_frames', {
       load_month: '2031-03-01',
       filter_trainers_ids: [],
@@ -33,11 +33,11 @@ async function calendar(url: string) {
       frequency: 1,
       ...fields,
     });
-    const [window] = await windows();
-    if (!window) throw new Error('There is no window');
-    return window;
+    const [slot] = await slots();
+    if (!slot) throw new Error('There is no time slot');
+    return slot;
   };
-  return { trainers, windows, add };
+  return { trainers, slots, add };
 }
 
 const WEEKLY = {
@@ -47,12 +47,12 @@ const WEEKLY = {
   until_date: '2031-03-24',
 };
 
-test('hours that repeat are set, also over others when the trainer says so', async ({
+test('recurring availability can overlap other time slots after confirmation', async ({
   page,
   signIn,
   service,
 }) => {
-  const { trainers, windows, add } = await calendar(service.url);
+  const { trainers, slots, add } = await calendar(service.url);
   await add({ slot_trainer_id: trainers[0]?.id, 'selected-date-value': '2031-03-10' });
   await signIn('owner@example.com');
   await openWindow(page, { date: '2031-03-03T00:00:00' });
@@ -72,30 +72,30 @@ test('hours that repeat are set, also over others when the trainer says so', asy
   await set.dblclick();
   await expect(question).toContainText('This overlaps/conflicts with existing set time windows:');
   await question.getByRole('button', { name: 'No' }).click();
-  expect(await windows()).toHaveLength(1);
+  expect(await slots()).toHaveLength(1);
   await set.click();
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Timeslot is saved')).toBeVisible();
   await isLeft(page);
-  const made = (await windows()).filter(({ block_description }) => !block_description);
+  const made = (await slots()).filter(({ block_description }) => !block_description);
   expect(made.map(({ date, trainer_id }) => `${date} ${trainer_id}`)).toEqual(
     ['03', '05', '10', '12'].map((day) => `2031-03-${day} ${trainers[0]?.id}`),
   );
 });
 
-test('what could not be read is never written over, and a window stays its trainer’s', async ({
+test("a time slot can't be saved until it has loaded, and keeps its trainer", async ({
   page,
   signIn,
   service,
 }) => {
-  const { trainers, windows, add } = await calendar(service.url);
+  const { trainers, slots, add } = await calendar(service.url);
   const timeslot = await add({});
   await signIn('owner@example.com');
   await page.route('**/data/set/calendar_timeslot/', (route) => route.abort(), { times: 1 });
   await openWindow(page, { timeslot });
   const form = page.locator('app-event-availability-component');
-  await expect(form.getByText('Unable to load the time window.')).toBeVisible();
-  // All else has come by then.
+  await expect(form.getByText('Unable to load the time slot.')).toBeVisible();
+  // Everything else has loaded.
   await expect(form.getByLabel('Trainer')).toHaveValue(trainers[1]?.id ?? '');
   await expect(form.getByRole('button', { name: 'Save' })).toBeDisabled();
   await expect(form.getByRole('button', { name: 'Remove' })).toBeEnabled();
@@ -109,23 +109,23 @@ test('what could not be read is never written over, and a window stays its train
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Timeslot is saved')).toBeVisible();
   await isLeft(page);
-  expect(await windows()).toMatchObject([
+  expect(await slots()).toMatchObject([
     { id: timeslot.id, block_description: 'Dentist', trainer_id: trainers[1]?.id },
   ]);
 
-  // Nothing was written this time.
+  // Without changes, closing doesn't ask.
   await openWindow(page, { timeslot });
   await expect(form.getByLabel('Description')).toHaveValue('Dentist');
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await isLeft(page);
 });
 
-test('one window of a series is changed and removed alone, then the later ones go too', async ({
+test('a time slot can be edited and deleted alone or with the later ones', async ({
   page,
   signIn,
   service,
 }) => {
-  const { windows, add } = await calendar(service.url);
+  const { slots, add } = await calendar(service.url);
   const first = await add(WEEKLY);
   await signIn('owner@example.com');
   const form = page.locator('app-event-availability-component');
@@ -133,7 +133,7 @@ test('one window of a series is changed and removed alone, then the later ones g
   await form.getByLabel('Description').fill('Dentist');
   await form.getByRole('button', { name: 'Save', exact: true }).click();
   await isLeft(page);
-  const texts = async () => (await windows()).map(({ block_description }) => block_description);
+  const texts = async () => (await slots()).map(({ block_description }) => block_description);
   expect(await texts()).toEqual(['Dentist', 'Physio', 'Physio', 'Physio']);
 
   const popup = page.locator('app-timeslot-delete-popup-component');
@@ -145,7 +145,7 @@ test('one window of a series is changed and removed alone, then the later ones g
   await isLeft(page);
   expect(await texts()).toEqual(['Physio', 'Physio', 'Physio']);
 
-  await openWindow(page, { timeslot: (await windows())[1] });
+  await openWindow(page, { timeslot: (await slots())[1] });
   await form.getByRole('button', { name: 'Remove' }).click();
   await popup.getByRole('switch').check();
   await popup.getByRole('button', { name: 'Delete' }).click();

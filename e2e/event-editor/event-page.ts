@@ -5,18 +5,18 @@ import { dayAhead } from '../days.ts';
 import { openPage } from '../open-page.ts';
 import { expect } from '../test.ts';
 
-/** Opens the event page as a calendar does. */
+/** Opens the event page with navigation state, and waits for it to load. */
 export async function openEvent(page: Page, state: object): Promise<void> {
   await openWindow(page, state);
   await expect(page.locator('app-event').getByLabel('Assigned trainer')).toHaveValue(/\d/);
 }
 
-/** The same for a window of time, which has no such field. */
+/** Opens a time slot, which doesn't have the field "Assigned trainer". */
 export const openWindow = (page: Page, state: object): Promise<void> => openPage(page, '/event', state);
 
 export const isLeft = (page: Page) => expect(page.locator('app-event')).toHaveCount(0);
 
-/** The next class that is full, with three more who want to come. */
+/** The next class that is full, with three clients on its waiting list. */
 export async function fullClass(url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const event = (await between(owner, dayAhead(1), dayAhead(15))).find(

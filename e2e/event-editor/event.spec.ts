@@ -8,7 +8,7 @@ import { isLeft, openEvent } from './event-page.ts';
 const ownId = async (owner: Visitor): Promise<string> =>
   (await owner.get('user_logined')).account_owner_trainer_id;
 
-test('a free hour becomes a session for a known client with one tap', async ({ page, signIn, owner }) => {
+test('a session for a client can be booked with a single tap', async ({ page, signIn, owner }) => {
   const [client] = Object.values(await owner.get('clients')) as { id: string }[];
   await signIn('owner@example.com');
   await openEvent(page, { date: `${day(3)}T04:30:00`, isHourSegment: true, clientId: client?.id });
@@ -20,10 +20,7 @@ test('a free hour becomes a session for a known client with one tap', async ({ p
   expect(booked.map(idsIn)).toEqual([[client?.id]]);
 });
 
-test('a price that nobody can read books no session, on whichever tab that is tried', async ({
-  page,
-  signIn,
-}) => {
+test('an invalid price prevents booking and is shown, even from another tab', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openEvent(page, { date: `${day(3)} 04:00` });
   const form = page.locator('app-event');
@@ -35,7 +32,7 @@ test('a price that nobody can read books no session, on whichever tab that is tr
   await expect(form.getByLabel('Price')).toBeVisible();
 });
 
-test('a session for a known client has their own price, their package, and the time of the last e-mail', async ({
+test('a session for a client has their price, their package and the last email', async ({
   page,
   signIn,
   owner,
@@ -81,19 +78,15 @@ test('a session for a known client has their own price, their package, and the t
   await expect(told).toContainText(/\(mailed at .+\)/);
 });
 
-test.describe('far from the business', () => {
+test.describe('in another time zone', () => {
   test.use({ timezoneId: 'America/Los_Angeles' });
 
-  test('one evening of a weekly class moves alone, then the later ones change together', async ({
-    page,
-    signIn,
-    owner,
-  }) => {
+  test('a class of a series can be moved alone or with the later ones', async ({ page, signIn, owner }) => {
     const evenings = async () =>
       (await between(owner, day(1), day(40))).filter(
         ({ description, repeat_type }) => repeat_type === 'weekly' && description.startsWith('Strength'),
       );
-    // One of the later ones has other clients, who stay as long as nobody changes the list.
+    // A later class has other clients. They are kept, as the client list isn't changed here.
     const last = (await evenings()).at(-1) as Event;
     await owner.set('clients_event', { event_id: last.id, client_ids: idsIn(last).slice(1) });
     const before = await evenings();
@@ -125,7 +118,7 @@ test.describe('far from the business', () => {
     expect(changed.map(idsIn)).toEqual(before.map(idsIn));
   });
 
-  test('an hour that the phone skips in spring, or has twice in autumn, is that of the business', async ({
+  test("events at an hour skipped or repeated by the phone's clock keep their time", async ({
     page,
     signIn,
     owner,
@@ -162,11 +155,7 @@ test.describe('far from the business', () => {
   });
 });
 
-test('who is taken off a class is refunded once, whatever fails on the way', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('a removed client is refunded only once, even after errors', async ({ page, signIn, service }) => {
   const visitor = new Visitor(service.url);
   const owner = await visitor.signIn('owner@example.com');
   const client = await visitor.signIn('client@example.com');
@@ -191,7 +180,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   page.on('request', (request) => {
     if (request.url().includes('event_cancel_booking_clients')) cancellations.push(request.url());
   });
-  // Somebody else has booked a client meanwhile: that stops the save before it cancels anybody.
+  // A colleague has added a client. This stops the save before anybody is cancelled.
   const all = Object.values(await owner.get('clients')) as { id: string; status: string }[];
   const other = all.find(({ id, status }) => status === 'active' && id !== summary_client_id)?.id;
   await owner.set('clients_event', { event_id: event.id, client_ids: [summary_client_id, other] });
@@ -202,7 +191,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   await expect(form.getByText('1 client selected')).toBeVisible();
   expect(cancellations).toHaveLength(0);
 
-  // The cancellation goes through, but its answer is lost; then the class itself is refused.
+  // The cancellation succeeds, but its reply is lost. Then saving the class is refused.
   await page.route(
     '**/data/set/event_cancel_booking_clients/',
     async (route) => {
@@ -231,7 +220,7 @@ test('who is taken off a class is refunded once, whatever fails on the way', asy
   expect(await paid()).toBe(before - 20);
 });
 
-test('a place in a full class goes to who was chosen for it, else to who waits, with one tap', async ({
+test('a freed spot goes to the client selected, or else to the waiting list', async ({
   page,
   signIn,
   service,
@@ -271,7 +260,7 @@ test('a place in a full class goes to who was chosen for it, else to who waits, 
   }
 });
 
-test('a session that is moved onto another one asks first, and stays with its trainer whoever joins', async ({
+test('moving a session onto another one asks first, and keeps its trainer', async ({
   page,
   signIn,
   owner,
@@ -291,7 +280,7 @@ test('a session that is moved onto another one asks first, and stays with its tr
   await form.getByText('0 clients selected').click();
   const selection = page.locator('app-client-selection-component');
   await selection.getByRole('checkbox').first().check();
-  // The way back keeps who was ticked.
+  // Going back keeps the selection.
   await selection.getByRole('button', { name: 'Back' }).click();
   await expect(form.getByText('1 client selected')).toBeVisible();
   await expect(form.getByLabel('Assigned trainer')).toHaveValue(trainer_id);
@@ -306,7 +295,7 @@ test('a session that is moved onto another one asks first, and stays with its tr
   await isLeft(page);
 });
 
-test('a session is booked nowhere that a colleague has just removed', async ({ page, signIn, owner }) => {
+test("a session can't be booked at a location that was just deleted", async ({ page, signIn, owner }) => {
   const { success: id } = await owner.set('event_location', { name: 'Roof' });
   await signIn('owner@example.com');
   const open = () => openEvent(page, { date: `${day(3)} 04:00`, isHourSegment: true });
@@ -325,7 +314,11 @@ test('a session is booked nowhere that a colleague has just removed', async ({ p
   await expect(place.getByRole('option', { name: 'Roof' })).toHaveCount(0);
 });
 
-test('an event that has been deleted meanwhile says so and leads back', async ({ page, signIn, owner }) => {
+test('opening a deleted event shows a message and returns to the calendar', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   const today = { date: day(0), time: '23:45', duration_mins: 10, description: 'Late Stretch' };
   const pages = { Edit: 'app-event', 'Check-in': 'app-check-in', Clients: 'app-client-selection-component' };
   const calendar = page.locator('app-calendar');
@@ -343,12 +336,7 @@ test('an event that has been deleted meanwhile says so and leads back', async ({
   }
 });
 
-test('a save goes over nothing that was changed in another window meanwhile', async ({
-  page,
-  context,
-  signIn,
-  owner,
-}) => {
+test('saving keeps changes made in another window', async ({ page, context, signIn, owner }) => {
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   const other = await context.newPage();
@@ -364,7 +352,7 @@ test('a save goes over nothing that was changed in another window meanwhile', as
   expect([date, description]).toEqual([`${day(4)} 06:30:00`, 'Gentle Circuit']);
 });
 
-test('what was written before an event is cancelled can still be saved', async ({ page, signIn, owner }) => {
+test('changes made before cancelling an event can still be saved', async ({ page, signIn, owner }) => {
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   await openEvent(page, { event });
@@ -381,11 +369,7 @@ test('what was written before an event is cancelled can still be saved', async (
   expect([cancelled, description]).toEqual([1, 'No Circuit this week']);
 });
 
-test('a save asks nothing on the page to which a notification has led meanwhile', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('saving asks no questions once the user has opened another page', async ({ page, signIn, owner }) => {
   const [event] = (await between(owner, day(1), day(20))).filter(({ repeat_type }) => repeat_type);
   await signIn('owner@example.com');
   const checks: string[] = [];
@@ -412,11 +396,11 @@ test('a save asks nothing on the page to which a notification has led meanwhile'
     await expect(page.getByRole('alertdialog')).toHaveCount(0);
     await page.unroute(read);
   }
-  // Where the user had gone before, it wasn't even asked about.
+  // In the first round, the user left before this request was sent.
   expect(checks).toHaveLength(1);
 });
 
-test('leaving asks when something was written, and only then', async ({ page, signIn, owner }) => {
+test('closing only asks if there are unsaved changes', async ({ page, signIn, owner }) => {
   const [event] = await between(owner, day(2), day(9));
   await signIn('owner@example.com');
   const close = page.locator('app-event').getByRole('button', { name: 'Close' });
@@ -440,7 +424,7 @@ test('leaving asks when something was written, and only then', async ({ page, si
   await isLeft(page);
 });
 
-test('a save on the way back asks all that a save asks', async ({ page, signIn, service, owner }) => {
+test('saving while going back asks the same questions', async ({ page, signIn, service, owner }) => {
   const { id } = await save(owner, newClass({ date: day(4), time: '05:00' }));
   const client = await new Visitor(service.url).signIn('client@example.com');
   await client.set('client_do_class_booking', { event_id: id, mode: 'pay_with_card' });
@@ -460,11 +444,7 @@ test('a save on the way back asks all that a save asks', async ({ page, signIn, 
   await isLeft(page);
 });
 
-test('who may only look at an event is shown nothing that could not be read', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('users with read-only access see no loading errors', async ({ page, signIn, owner }) => {
   const trainers: { id: string; email: string }[] = await owner.get('trainers');
   const staff = trainers.find(({ email }) => email === 'staff@example.com');
   await owner.set('trainer', { ...staff, permissions: { LOGIN: 1 } });
@@ -476,11 +456,7 @@ test('who may only look at an event is shown nothing that could not be read', as
   await expect(event.getByText(/^Unable to load/)).toHaveCount(0);
 });
 
-test('an event that a colleague has cancelled meanwhile says so before it is saved', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('saving an event cancelled by a colleague shows a notice first', async ({ page, signIn, owner }) => {
   const event = await save(owner, newClass({ date: day(4), time: '05:00' }));
   await signIn('owner@example.com');
   await openEvent(page, { event });
@@ -490,7 +466,7 @@ test('an event that a colleague has cancelled meanwhile says so before it is sav
   const saveButton = form.getByRole('button', { name: 'Save', exact: true });
   await saveButton.click();
   const notice = page.getByRole('alertdialog');
-  await expect(notice).toContainText('This class has been canceled.');
+  await expect(notice).toContainText('This class has been cancelled.');
   await notice.getByRole('button', { name: 'OK' }).click();
   expect((await read(owner, event.id)).description).toBe('Circuit');
   await expect(form.getByRole('button', { name: 'Uncancel' })).toBeVisible();

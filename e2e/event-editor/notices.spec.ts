@@ -11,7 +11,7 @@ interface Client {
   readonly full_name: string;
 }
 
-test('who is booked only for later classes is told when those move, and who replaces somebody reads of a booking', async ({
+test('clients of later classes are notified of changes, new clients of a booking', async ({
   page,
   signIn,
   owner,
@@ -41,7 +41,7 @@ test('who is booked only for later classes is told when those move, and who repl
     await openEvent(page, { event: await read(owner, event.id) });
     await change();
     await page.getByRole('button', { name: 'Save + future recurring' }).click();
-    await expect(question).toContainText(`Booked only for future classes: ${one.full_name}.`);
+    await expect(question).toContainText(`Booked for future classes only: ${one.full_name}.`);
     await question.getByRole('button', { name: 'Yes' }).click();
     await isLeft(page);
   }
@@ -66,12 +66,7 @@ test('who is booked only for later classes is told when those move, and who repl
   expect(await latest()).toEqual(['Your class has been booked', three.email]);
 });
 
-test('clients keep their places in later classes unless the trainer replaces them, and are told then', async ({
-  page,
-  signIn,
-  owner,
-  service,
-}) => {
+test('clients replaced in later classes are notified', async ({ page, signIn, owner, service }) => {
   const clients: Client[] = await owner.get('clients');
   const [one, two] = clients.filter(({ status, email }) => status === 'active' && email) as [Client, Client];
   const repeat = { repeat_type: 'daily', repeat_end: day(4) };
@@ -89,7 +84,7 @@ test('clients keep their places in later classes unless the trainer replaces the
   await form.getByRole('button', { name: 'Save + future recurring' }).click();
   const question = page.getByRole('alertdialog');
   await expect(question).toBeVisible();
-  // The phone's way back takes the question away, and nothing else.
+  // The phone's back button only closes the question.
   await page.goBack();
   await expect(question).toHaveCount(0);
   await form.getByRole('button', { name: 'Save + future recurring' }).click();
@@ -103,7 +98,7 @@ test('clients keep their places in later classes unless the trainer replaces the
     expect(outbox).toMatch(new RegExp(`Your class has been cancelled</h2>[^]*? to ${email},`));
 });
 
-test('who has saved a change without an answer is asked before its clients are told twice', async ({
+test('saving again after a lost reply asks before notifying clients twice', async ({
   page,
   signIn,
   owner,
@@ -123,9 +118,9 @@ test('who has saved a change without an answer is asked before its clients are t
   await expect(page.getByText('Unable to reach the server.')).toBeVisible();
   await saveAgain();
   const question = page.getByRole('alertdialog');
-  await expect(question).toContainText('Send the notice of this change again?');
+  await expect(question).toContainText('Send the notification about this change again?');
   await question.getByRole('button', { name: 'Cancel' }).click();
-  // The change itself may be stored again without a question.
+  // Without notifications, the change is saved again without asking.
   await form.getByText('Send email now').click();
   await saveAgain();
   await isLeft(page);

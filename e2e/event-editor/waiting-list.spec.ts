@@ -6,7 +6,7 @@ import { fullClass, isLeft, openEvent } from './event-page.ts';
 
 const action = (page: Page, name: string) => page.getByRole('menuitem', { name });
 
-test('a refused order goes back, a stored one stays', async ({ page, signIn, service }) => {
+test("a new order is undone if it can't be saved", async ({ page, signIn, service }) => {
   const { event, waiting, names } = await fullClass(service.url);
   const [first = '', second = '', third = ''] = names;
   await signIn('owner@example.com');
@@ -29,11 +29,7 @@ test('a refused order goes back, a stored one stays', async ({ page, signIn, ser
   expect(await waiting()).toEqual([second, first, third]);
 });
 
-test('who has left the list meanwhile is refused a spot, and goes from the list', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test("a client who has left the waiting list can't be booked from it", async ({ page, signIn, service }) => {
   const { owner, event, names } = await fullClass(service.url);
   await signIn('owner@example.com');
   await openEvent(page, { event, defaultTab: 'waiting_list' });
@@ -48,11 +44,7 @@ test('who has left the list meanwhile is refused a spot, and goes from the list'
   await expect(rows).toHaveText(names.slice(1));
 });
 
-test('who is moved up into a full class is there once, and the class can be saved', async ({
-  page,
-  signIn,
-  service,
-}) => {
+test('moving a client up into a full class increases its size', async ({ page, signIn, service }) => {
   const { owner, event, waiting, names } = await fullClass(service.url);
   await signIn('owner@example.com');
   await openEvent(page, { event });
@@ -80,7 +72,7 @@ test('who is moved up into a full class is there once, and the class can be save
   expect(await waiting()).toEqual(names.slice(1));
 });
 
-test('somebody joins the waiting list, and leaves it', async ({ page, signIn, service }) => {
+test('clients can be added to the waiting list and removed', async ({ page, signIn, service }) => {
   const { event, names } = await fullClass(service.url);
   await signIn('owner@example.com');
   await openEvent(page, { event, defaultTab: 'waiting_list' });
@@ -103,12 +95,16 @@ test('somebody joins the waiting list, and leaves it', async ({ page, signIn, se
   );
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(tab.locator('.row-title')).toHaveText(names);
-  // All of it is stored: there is nothing to ask.
+  // Everything is already saved, so closing doesn't ask.
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await isLeft(page);
 });
 
-test('a list that could not be read is not taken for an empty one', async ({ page, signIn, service }) => {
+test('the waiting list shows an error if loading fails, not an empty list', async ({
+  page,
+  signIn,
+  service,
+}) => {
   const { event, names } = await fullClass(service.url);
   await signIn('owner@example.com');
   await page.route('**/data/get/clients_for_waiting_list/', (route) => route.abort(), { times: 1 });
@@ -120,7 +116,7 @@ test('a list that could not be read is not taken for an empty one', async ({ pag
   await expect(tab.locator('.row-title')).toHaveText(names);
 });
 
-test('who has moved up meanwhile no longer waits', async ({ page, signIn, service }) => {
+test('a client who has moved up disappears from the waiting list', async ({ page, signIn, service }) => {
   const { owner, event, names } = await fullClass(service.url);
   await signIn('owner@example.com');
   await openEvent(page, { event, defaultTab: 'waiting_list' });
@@ -130,9 +126,9 @@ test('who has moved up meanwhile no longer waits', async ({ page, signIn, servic
   await owner.set('event_cancel_booking_clients', { event_id: event.id, clients_ids });
 
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  const told = page.getByRole('alertdialog');
-  await expect(told).toContainText('The client list has been changed from the original class.');
-  await told.getByRole('button', { name: 'OK' }).click();
+  const notice = page.getByRole('alertdialog');
+  await expect(notice).toContainText('The client list has been changed from the original class.');
+  await notice.getByRole('button', { name: 'OK' }).click();
   await expect(rows).toHaveText(names.slice(1));
   await expect(page.getByRole('tab', { name: 'Waiting list 2' })).toBeVisible();
 });

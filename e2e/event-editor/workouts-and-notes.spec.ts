@@ -3,7 +3,7 @@ import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
 import { isLeft, openEvent } from './event-page.ts';
 
-test('an event gets its workouts and its notes', async ({ page, signIn, owner }) => {
+test('workouts and notes can be added to an event', async ({ page, signIn, owner }) => {
   const [event] = await between(owner, dayAhead(1), '9999-01-01');
   if (!event) throw new Error('There is no event');
   const plans = async (): Promise<string[]> =>
@@ -26,7 +26,7 @@ test('an event gets its workouts and its notes', async ({ page, signIn, owner })
   await preview.getByRole('button', { name: 'Back' }).click();
   await chooser.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Changes saved successfully')).toBeVisible();
-  // The event keeps the plan as it was, and nothing can be done with it from here.
+  // The event keeps its copy of a deleted plan, but without actions.
   const [assigned] = await owner.get('event_workouts', { event_id: event.id });
   await owner.remove('workout', assigned.id);
   await form.getByRole('button', { name: 'Full body B' }).click();

@@ -34,7 +34,7 @@ test('class names, prices and days fit the smallest phone with the largest text'
     await page.locator(selector).getByRole('button', { name: 'Back' }).click();
   }
   await openEvent(page, { event });
-  const policy = page.getByLabel('Unit of the cancellation policy');
+  const policy = page.getByLabel('Cancellation policy unit');
   expect((await policy.boundingBox())?.height).toBeLessThan(60);
   await page.locator('app-event').getByRole('button', { name: 'Close' }).click();
   await isLeft(page);

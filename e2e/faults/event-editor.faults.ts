@@ -47,7 +47,7 @@ async function openSession(page: Page): Promise<void> {
   await openEvent(page, { date: `${date} 04:00`, isHourSegment: true, clientId });
 }
 
-/** Adds a time slot in 2031, if it doesn't exist yet. */
+/** Opens a time slot in 2031, and adds it if it doesn't exist yet. */
 async function openLunch(page: Page): Promise<void> {
   const owner = await new Visitor(new URL(page.url()).origin).signIn('owner@example.com');
   const read = async () => {
@@ -155,7 +155,7 @@ writes({
     form: 'app-workout-selection-component',
     taps: ['Save'],
   },
-  'a changed time window': {
+  'a changed time slot': {
     sends: 'calendar_timeslot',
     open: openLunch,
     form: 'app-event-availability-component',
@@ -163,7 +163,7 @@ writes({
     elsewhere: { Type: 'avail' },
     taps: ['Save'],
   },
-  'a time window': {
+  'a time slot': {
     sends: 'calendar_timeslot',
     open: (page) => openWindow(page, { date: '2031-03-03T00:00:00' }),
     to: ['Set Availability'],

@@ -38,7 +38,7 @@ addIcons({ trashOutline });
 
 const UNSAVED = 'Unable to save timeslot';
 
-/** The form of a time window: reads it, stores it and removes it. */
+/** Form to add, edit or delete a time slot. */
 @Component({
   selector: 'app-event-availability-component',
   imports: [
@@ -65,20 +65,20 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   readonly #writes = inject(WriteService);
   readonly #guard = new Guard();
 
-  /** The window to edit; nothing for a new one. */
+  /** The time slot to edit, or undefined for a new one. */
   readonly timeslot = input<Partial<BlockFrameModel>>();
-  /** The day of a new one: "yyyy-MM-dd". */
+  /** The day of a new time slot: "yyyy-MM-dd". */
   readonly date = input.required<string>();
   readonly lists = input.required<EventLists>();
-  /** It has been stored, or removed. */
+  /** Emits after the time slot was saved or deleted. */
   readonly done = output();
 
-  readonly #typed = new Typed<BlockFrameModel>('time window', {
+  readonly #typed = new Typed<BlockFrameModel>('time slot', {
     opened: () => {
       const given = this.timeslot();
       const { account_owner_trainer_id, trainer_id } = this.#storage.getUser();
       return given?.id
-        ? form.knownWindow(given)
+        ? form.fromCalendar(given)
         : form.newWindow(this.date(), account_owner_trainer_id || trainer_id || null);
     },
     of: () => this.timeslot()?.id ?? `new/${this.date()}`,
@@ -90,10 +90,10 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   protected readonly record = this.#typed.form;
   protected readonly field = fields(this.record);
   protected readonly errors: FieldErrors = new FieldErrors(() => form.missing(this.record()));
-  protected readonly details = new OneRecord('time window', () => this.#read());
+  protected readonly details = new OneRecord('time slot', () => this.#read());
 
   protected readonly isNew = computed(() => !this.record().id);
-  /** Until all of it has been read nothing can be written over it. */
+  /** Whether everything has loaded. Until then, saving could overwrite details with empty values. */
   protected readonly isKnown = computed(() => this.isNew() || this.details.isLoaded());
   protected readonly canSave = computed(() =>
     this.isNew() ? this.lists().trainers.isLoaded() : this.isKnown(),
@@ -103,10 +103,10 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
 
   protected readonly trainers = computed(() => {
     const { trainers, windowTrainers } = this.lists();
-    const offered = form.inShownOrder(windowTrainers(), this.#state.of(calendarState).trainerIds());
-    // Somebody who has left by now may still have it.
-    const whose = trainers.rows().find(({ id }) => id === this.record().slot_trainer_id);
-    return !whose || offered.includes(whose) ? offered : [...offered, whose];
+    const offered = form.sortedByCalendar(windowTrainers(), this.#state.of(calendarState).trainerIds());
+    // It may still belong to a former trainer.
+    const current = trainers.rows().find(({ id }) => id === this.record().slot_trainer_id);
+    return !current || offered.includes(current) ? offered : [...offered, current];
   });
   protected readonly trainerId = computed(() => {
     const { slot_trainer_id, trainer_id } = this.record();
@@ -153,7 +153,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     return form.withDetails(known, result);
   }
 
-  /** As it is by now. Only the calendar knows whose it is. */
+  /** The latest version. Only the calendar request returns the trainer. */
   async #readLatest(): Promise<BlockFrameModel> {
     const known = this.#typed.opened();
     const [latest, month] = await Promise.all([
@@ -176,7 +176,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   readonly save = () => this.#save(false);
   protected readonly saveSeries = () => this.#save(true);
 
-  /** One tap counts, whichever button it meets. */
+  /** Ignores further taps on either button while saving. */
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
       if (!this.errors.check()) return;
@@ -190,21 +190,21 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
   }
 
   async #send(isSeries: boolean): Promise<boolean> {
-    const asSent = (window: BlockFrameModel) => form.toRequest(window, isSeries);
+    const toSent = (slot: BlockFrameModel) => form.toRequest(slot, isSeries);
     const saved = await this.#merges.save({
-      opened: asSent(this.#typed.opened()),
-      typed: asSent({ ...this.record(), slot_trainer_id: this.trainerId() }),
-      read: !this.isNew() && (async () => asSent(await this.#readLatest())),
-      send: (window) => this.#calendar.setTimeSlot(window),
+      opened: toSent(this.#typed.opened()),
+      typed: toSent({ ...this.record(), slot_trainer_id: this.trainerId() }),
+      read: !this.isNew() && (async () => toSent(await this.#readLatest())),
+      send: (slot) => this.#calendar.setTimeSlot(slot),
       together: form.TOGETHER,
       names: form.NAMES,
       refused: UNSAVED,
     });
-    return saved !== null && this.#settle(saved.payload, saved.record);
+    return saved !== null && this.#finishSave(saved.payload, saved.record);
   }
 
-  /** Whether it is stored. What it would lie over the service tells first. */
-  async #settle(saved: ServerRecord | null, sent: ServerRecord): Promise<boolean> {
+  /** Resolves to whether the time slot was saved. If it overlaps others, asks first and sends it again. */
+  async #finishSave(saved: ServerRecord | null, sent: ServerRecord): Promise<boolean> {
     if (!saved) return false;
     const result = (saved['result'] ?? {}) as form.Overlap;
     if (!result.error) {
@@ -220,7 +220,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     if ((await this.#alert.ask({ message })) !== 'yes') return false;
     const forced = { ...sent, force_add: 1 };
     const send = () => this.#calendar.setTimeSlot(forced);
-    return this.#settle(await this.#writes.runWrite({ send, refused: UNSAVED }), forced);
+    return this.#finishSave(await this.#writes.runWrite({ send, refused: UNSAVED }), forced);
   }
 
   protected async remove(): Promise<void> {
@@ -243,7 +243,7 @@ export class EventAvailabilityComponent implements OnInit, WindowTab {
     if (removed) this.done.emit();
   }
 
-  /** The calendar reads its windows again: what seems to have failed may have gone through, its reply lost. */
+  /** Reloads the calendar's time slots, even after an error: the change may have been saved and only the reply lost. */
   #markChanged(): void {
     this.#state.of(calendarState).forceBlockFrameUpdate.set(true);
   }

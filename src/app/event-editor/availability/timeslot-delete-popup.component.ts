@@ -4,7 +4,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 
-/** Asks whether only one time window of a series goes, or the future ones too. It sends nothing. */
+/** Asks whether to delete only one time slot of a series, or the future ones too. Doesn't send the request. */
 @Component({
   selector: 'app-timeslot-delete-popup-component',
   imports: [FORM, PopupFrameComponent],

@@ -5,8 +5,8 @@ import {
   type Overlap,
   chosenDays,
   defaultTrainerId,
-  inShownOrder,
-  knownWindow,
+  sortedByCalendar,
+  fromCalendar,
   missing,
   newWindow,
   overlapQuestion,
@@ -26,7 +26,7 @@ const weekly = { is_recurring: true, frequency_type: '7', repeat_days: { 1: true
 
 afterEach(() => setClock());
 
-describe('the request that stores a window', () => {
+describe('the request to save a time slot', () => {
   const sent = { mode: 'edit', type: 'avail', trainer_id: '5', 'selected-date-value': '2026-06-01' };
   const whole = { whole_day: 'on', time_from: null, time_to: null };
   const once = { repeatype_rec: null, frequency: 1, RepeatDays: [], until_date: null, is_reccuring: null };
@@ -34,15 +34,15 @@ describe('the request that stores a window', () => {
   const series = { ...once, repeatype_rec: '7', RepeatDays: ['1', '3'], until_date: '2026-06-30' };
   const ids = { id_area: '8', block_id: '8', is_reccuring: 1 };
   it.each<[string, Changes, boolean, object]>([
-    ['a whole day, once', {}, false, { ...whole, ...once }],
+    ['a whole day', {}, false, { ...whole, ...once }],
     [
-      'some hours of it',
+      'part of a day',
       { wholeday: false, start_time: '09:00', end_time: '18:00' },
       false,
       { ...once, time_from: '9:00 am', time_to: '6:00 pm' },
     ],
     [
-      'week by week',
+      'every week',
       { ...weekly, until_date: '2026-06-30' },
       false,
       { ...whole, ...series, is_recurring_options: 'on' },
@@ -54,13 +54,13 @@ describe('the request that stores a window', () => {
       { ...whole, ...series, until_date: null, frequency: 6, is_recurring_options: 'on' },
     ],
     [
-      'every fortnight, the number emptied',
+      'every fortnight if the frequency is empty',
       { ...weekly, frequency_type: '14', frequency: null },
       false,
       { ...whole, ...series, until_date: null, frequency: 2, is_recurring_options: 'on' },
     ],
     [
-      'for days on end',
+      'a date range',
       { is_recurring: true, frequency_type: 'range', start_date: '2026-06-02', end_date: '2026-06-05' },
       false,
       {
@@ -73,7 +73,12 @@ describe('the request that stores a window', () => {
       },
     ],
     ['one of a series', saved, false, { ...whole, ...series, ...ids }],
-    ['that one and the later ones', saved, true, { ...whole, ...series, ...ids, is_recurring_options: 'on' }],
+    [
+      'one of a series and the later ones',
+      saved,
+      true,
+      { ...whole, ...series, ...ids, is_recurring_options: 'on' },
+    ],
   ])('%s', (_, changes, isSeries, expected) => {
     expect(toRequest(fresh({ slot_trainer_id: '3', ...changes }), isSeries)).toEqual({
       ...sent,
@@ -86,7 +91,7 @@ describe('the request that stores a window', () => {
   });
 });
 
-describe('a stored window', () => {
+describe('a saved time slot', () => {
   const details = {
     block_type: 1,
     create_slot_trainer: '5',
@@ -103,8 +108,8 @@ describe('a stored window', () => {
     repeat_days0: 1,
   };
 
-  it('goes back as it was read, and stays with its trainer', () => {
-    const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: '3' });
+  it('is sent back unchanged, with its trainer', () => {
+    const given = fromCalendar({ id: '8', date: '2026-06-01', trainer_id: '3' });
     expect(toRequest(withDetails(given, details), false)).toMatchObject({
       id_area: '8',
       'selected-date-value': '2026-06-01',
@@ -120,14 +125,14 @@ describe('a stored window', () => {
     });
   });
 
-  it('stays without a trainer', () => {
-    const given = knownWindow({ id: '8', date: '2026-06-01', trainer_id: null });
+  it('can have no trainer', () => {
+    const given = fromCalendar({ id: '8', date: '2026-06-01', trainer_id: null });
     expect(toRequest(withDetails(given, details), false)['slot_trainer_id']).toBeNull();
   });
 
-  it('is read in each of its forms', () => {
+  it('can be read in all formats', () => {
     setClock('2026-06-10 09:00');
-    const given = knownWindow({ id: '8', date: '2026-06-01' });
+    const given = fromCalendar({ id: '8', date: '2026-06-01' });
     const days = {
       recurring_type: 'range',
       range_date_from: '02 June, 2026',
@@ -144,7 +149,7 @@ describe('a stored window', () => {
   });
 });
 
-it('begins a series with the week day of its date, and the hours anew', () => {
+it('starts a series with the weekday of its date, and resets the hours', () => {
   const sunday = { ...newWindow('2026-06-07', null) };
   const series = withRecurring(sunday, true);
   expect([series.frequency_type, chosenDays(series)]).toEqual(['7', ['7']]);
@@ -159,45 +164,41 @@ it('begins a series with the week day of its date, and the hours anew', () => {
 });
 
 it.each<[string, Changes, object]>([
-  ['all is there', {}, {}],
+  ['a complete time slot', {}, {}],
   ['no type', { type: '' }, { type: true }],
-  ['no longer than a moment', { wholeday: false, start_time: '09:00', end_time: '09:00' }, {}],
+  ['start and end are the same', { wholeday: false, start_time: '09:00', end_time: '09:00' }, {}],
   [
-    'it ends before it begins',
+    'the end is before the start',
     { wholeday: false, start_time: '09:00', end_time: '08:59' },
     { end_time: 'End time should not be less than start time' },
   ],
+  ['empty hours', { wholeday: false, start_time: '', end_time: '' }, { start_time: true, end_time: true }],
   [
-    'the hours were emptied',
-    { wholeday: false, start_time: '', end_time: '' },
-    { start_time: true, end_time: true },
-  ],
-  [
-    'no day of the week',
+    'no weekday',
     { ...weekly, repeat_days: { 1: false }, until_date: '' },
-    { repeat_days: 'Please select Recurring days', until_date: 'Please choose the Until date' },
+    { repeat_days: 'Please select Recurring days', until_date: "Please choose an 'Until date'" },
   ],
-  ['nothing of a series that was switched off', withRecurring({ ...fresh(), ...weekly }, false), {}],
-  ['nothing that the form of a stored one lacks', { id: '8', ...weekly, until_date: '' }, {}],
+  ['a series that was switched off', withRecurring({ ...fresh(), ...weekly }, false), {}],
+  ['fields not shown for saved time slots', { id: '8', ...weekly, until_date: '' }, {}],
+  ['a yearly series', { is_recurring: true, frequency_type: '365', until_date: '', repeat_days: {} }, {}],
   [
-    'a year needs no more',
-    { is_recurring: true, frequency_type: '365', until_date: '', repeat_days: {} },
-    {},
+    'an empty date range',
+    { is_recurring: true, frequency_type: 'range' },
+    { start_date: true, end_date: true },
   ],
-  ['no days to last', { is_recurring: true, frequency_type: 'range' }, { start_date: true, end_date: true }],
   [
-    'the last day before the first',
+    'the last day is before the first',
     { is_recurring: true, frequency_type: 'range', start_date: '2026-06-05', end_date: '2026-06-02' },
     { end_date: 'End date should not be less than start date' },
   ],
-])('what is missing: %s', (_, changes, expected) => {
+])('checks before saving: %s', (_, changes, expected) => {
   const faults = Object.entries(missing(fresh(changes))).filter(([, fault]) => fault);
   expect(Object.fromEntries(faults)).toEqual(expected);
 });
 
 it.each<[string, Changes, boolean, string]>([
   ['a whole day', {}, true, 'Whole day, 24 hours'],
-  ['one that is still unknown', { wholeday: false }, false, '24 hours'],
+  ['a time slot still loading', { wholeday: false }, false, '24 hours'],
   [
     'half an hour',
     { wholeday: false, start_time: '09:00', end_time: '09:30' },
@@ -216,7 +217,7 @@ it.each<[string, Changes, boolean, string]>([
     true,
     '9:00am - 6:00pm, 9 hours',
   ],
-])('the header says of %s', (_, changes, isKnown, expected) => {
+])('the header shows %s', (_, changes, isKnown, expected) => {
   const { title, subtitle } = windowHead(fresh(changes), isKnown);
   expect([title, subtitle.replaceAll(' &nbsp;|&nbsp; ', ', ')]).toEqual(['Monday, 01 June 2026', expected]);
 });
@@ -227,11 +228,11 @@ it.each([
   [['2', '1'], '1', '2 1 3'],
   [['9'], '1', '1 2 3'],
   [[], '1', '1 2 3'],
-])('a new window while the calendar shows %j is for %s', (shownIds, expected, order) => {
+])('while the calendar shows %j, a new time slot is for trainer %s', (shownIds, expected, order) => {
   const trainers = ['1', '2', '3'].map((id) => new TrainerModel({ id }));
   expect(defaultTrainerId(trainers, shownIds, '1')).toBe(expected);
   expect(
-    inShownOrder(trainers, shownIds)
+    sortedByCalendar(trainers, shownIds)
       .map(({ id }) => id)
       .join(' '),
   ).toBe(order);
@@ -240,11 +241,11 @@ it.each([
 it.each<[string, Overlap, RegExp | '']>([
   ['nothing', { error: 'No' }, ''],
   [
-    'other windows',
+    'other time slots',
     { cross_bloks: 'Lunch' },
     /^This overlaps.*:<br\/><b>Lunch<\/b><br\/>Would you like to proceed anyway\?$/,
   ],
   ['bookings', { cross_events: 'Yoga' }, /^There are bookings .*anyway\?<br\/>These .*<b>Yoga<\/b>$/],
-])('asks before a window lies over %s', (_, overlap, question) => {
+])('asks before overlapping %s', (_, overlap, question) => {
   expect(overlapQuestion(overlap)).toMatch(question || /^$/);
 });

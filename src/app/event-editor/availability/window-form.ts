@@ -24,7 +24,7 @@ export const FREQUENCY_TYPES = [
   { key: Repeat.RANGE_TYPE, title: 'Date range' },
 ] as const;
 
-/** What a recurring option needs to know. */
+/** Which fields a recurring option needs. */
 export const needsOf = (type: string | null | undefined) => {
   const isWeekly = type === Repeat.WEEKLY_NUM_TYPE || type === Repeat.FORTNIGHT_NUM_TYPE;
   return {
@@ -34,22 +34,22 @@ export const needsOf = (type: string | null | undefined) => {
   };
 };
 
-/** A whole day, without a type. `makerId` is who makes it. Nobody but the user knows until when it recurs. */
-export const newWindow = (date: string, makerId: string | null): BlockFrameModel =>
+/** Creates a whole-day time slot without a type or end date. The user has to choose those. */
+export const newWindow = (date: string, creatorId: string | null): BlockFrameModel =>
   new BlockFrameModel({
     date,
     until_date: '',
     type: '',
     block_description: '',
-    trainer_id: makerId,
+    trainer_id: creatorId,
     slot_trainer_id: '',
     wholeday: true,
     frequency_type: null,
     frequency: 1,
   });
 
-/** A window of the calendar's, which knows whose it is but not yet all of its details. */
-export function knownWindow(given: Partial<BlockFrameModel>): BlockFrameModel {
+/** Converts a time slot from the calendar. It has the trainer, but not all details. */
+export function fromCalendar(given: Partial<BlockFrameModel>): BlockFrameModel {
   const { AVAIL_TYPE, BLOCKED_TYPE } = BlockFrameModel;
   return new BlockFrameModel({
     ...given,
@@ -58,18 +58,18 @@ export function knownWindow(given: Partial<BlockFrameModel>): BlockFrameModel {
   });
 }
 
-/** The calendar's windows of a month, one for each day. */
+/** The time slots of a month. Recurring ones have an entry for each day. */
 export interface Month {
   readonly avail?: readonly BlockFrameModel[];
   readonly blocked?: readonly BlockFrameModel[];
 }
 
-/** A window as the service tells of it. */
+/** A time slot as the service sends it. */
 export type WindowDetails = Readonly<Record<string, unknown>>;
 
 const LONG_DAY_PATTERN = 'dd MMMM, yyyy';
 
-/** The details of a window that was handed over. The service knows who made it, not whose it is: that stays. */
+/** Adds the details from the service. They don't include the trainer, so that is kept. */
 export function withDetails(
   { id, date, slot_trainer_id }: BlockFrameModel,
   details: WindowDetails,
@@ -100,44 +100,44 @@ export function withDetails(
   });
 }
 
-// What follows from a change
+// Changes that also affect other fields
 
-export const withWholeDay = (window: BlockFrameModel, wholeday: boolean): BlockFrameModel => ({
-  ...window,
+export const withWholeDay = (slot: BlockFrameModel, wholeday: boolean): BlockFrameModel => ({
+  ...slot,
   wholeday,
   ...(!wholeday && { start_time: '09:00', end_time: '18:00' }),
 });
 
-export const withRecurring = (window: BlockFrameModel, is_recurring: boolean): BlockFrameModel => ({
-  ...(is_recurring ? withFrequency(window, Repeat.WEEKLY_NUM_TYPE) : window),
+export const withRecurring = (slot: BlockFrameModel, is_recurring: boolean): BlockFrameModel => ({
+  ...(is_recurring ? withFrequency(slot, Repeat.WEEKLY_NUM_TYPE) : slot),
   is_recurring,
 });
 
-/** By the week it begins with the week day of its date. */
-export const withFrequency = (window: BlockFrameModel, frequency_type: string): BlockFrameModel => ({
-  ...window,
+/** Weekly series start with the weekday of the date selected. */
+export const withFrequency = (slot: BlockFrameModel, frequency_type: string): BlockFrameModel => ({
+  ...slot,
   frequency_type,
   ...(needsOf(frequency_type).days && {
-    repeat_days: { [parse(window.date).getDay() || 7]: true },
+    repeat_days: { [parse(slot.date).getDay() || 7]: true },
   }),
 });
 
 export const chosenDays = ({ repeat_days }: BlockFrameModel): readonly string[] =>
   Object.keys(repeat_days).filter((day) => repeat_days[day]);
 
-/** What must be put right before it can be saved, in the order of the form. */
-export function missing(window: BlockFrameModel) {
-  const { id, type, wholeday, start_time, end_time, until_date, start_date, end_date } = window;
-  // Only a new one shows how it recurs, while that is switched on.
-  const needs = needsOf(!id && window.is_recurring ? window.frequency_type : null);
+/** Returns the errors to fix before saving, in the order of the fields. */
+export function missing(slot: BlockFrameModel) {
+  const { id, type, wholeday, start_time, end_time, until_date, start_date, end_date } = slot;
+  // Recurrence is only shown for new time slots, and only if it is switched on.
+  const needs = needsOf(!id && slot.is_recurring ? slot.frequency_type : null);
   const isReversed = start_time && end_time && end_time < start_time;
   return {
     type: !type,
     start_time: !wholeday && !start_time,
     end_time:
       !wholeday && (!end_time || (isReversed ? 'End time should not be less than start time' : false)),
-    repeat_days: needs.days && !chosenDays(window).length && 'Please select Recurring days',
-    until_date: needs.end && !until_date && 'Please choose the Until date',
+    repeat_days: needs.days && !chosenDays(slot).length && 'Please select Recurring days',
+    until_date: needs.end && !until_date && "Please choose an 'Until date'",
     start_date: needs.range && !start_date,
     end_date:
       needs.range &&
@@ -146,13 +146,13 @@ export function missing(window: BlockFrameModel) {
   };
 }
 
-/** For saving what others may change too: which fields of the request belong together, and what the user calls them. */
+/** For merging with changes by others: fields that belong together, and the names shown to the user. */
 export const TOGETHER = [['time_from', 'time_to', 'whole_day']];
 export const NAMES = { time_from: 'Time', slot_trainer_id: 'Trainer', block_description: 'Description' };
 
-/** The request that stores a window; `isSeries` for the later ones too. */
-export function toRequest(window: BlockFrameModel, isSeries: boolean): ServerRecord {
-  const { id, wholeday, is_recurring, frequency_type, frequency } = window;
+/** The request to save a time slot. With `isSeries`, also changes the later ones of its series. */
+export function toRequest(slot: BlockFrameModel, isSeries: boolean): ServerRecord {
+  const { id, wholeday, is_recurring, frequency_type, frequency } = slot;
   const needs = needsOf(frequency_type);
   const isFortnightly = frequency_type === Repeat.FORTNIGHT_NUM_TYPE;
   const time = (text = '') => (wholeday ? null : format('h:mm a', text, TIME_PATTERN).toLowerCase());
@@ -160,51 +160,51 @@ export function toRequest(window: BlockFrameModel, isSeries: boolean): ServerRec
     mode: 'edit',
     ...(id && { id_area: id, block_id: id }),
     is_reccuring: id && is_recurring ? 1 : null,
-    type: window.type,
-    slot_trainer_id: window.slot_trainer_id ?? null,
-    trainer_id: window.trainer_id ?? null,
-    block_description: window.block_description ?? null,
-    'selected-date-value': window.date,
+    type: slot.type,
+    slot_trainer_id: slot.slot_trainer_id ?? null,
+    trainer_id: slot.trainer_id ?? null,
+    block_description: slot.block_description ?? null,
+    'selected-date-value': slot.date,
     ...(wholeday && { whole_day: 'on' }),
-    time_from: time(window.start_time),
-    time_to: time(window.end_time),
+    time_from: time(slot.start_time),
+    time_to: time(slot.end_time),
     repeatype_rec: isFortnightly ? Repeat.WEEKLY_NUM_TYPE : (frequency_type ?? null),
     frequency: isFortnightly ? 2 * (frequency || 1) : frequency,
-    RepeatDays: needs.days ? chosenDays(window) : [],
-    until_date: (needs.end && window.until_date) || null,
-    date_from: (needs.range && window.start_date) || null,
-    date_to: (needs.range && window.end_date) || null,
+    RepeatDays: needs.days ? chosenDays(slot) : [],
+    until_date: (needs.end && slot.until_date) || null,
+    date_from: (needs.range && slot.start_date) || null,
+    date_to: (needs.range && slot.end_date) || null,
     ...(is_recurring && (!id || isSeries) && { is_recurring_options: 'on' }),
   };
 }
 
-// Whose it is
+// Trainer
 
-/** Those whose events the calendar shows come first, in its order. */
-export function inShownOrder(
+/** Trainers shown in the calendar come first, in the same order. */
+export function sortedByCalendar(
   trainers: readonly TrainerModel[],
   shownIds: readonly string[],
 ): readonly TrainerModel[] {
   const isShown = ({ id }: TrainerModel) => shownIds.includes(id);
-  const placeOf = ({ id }: TrainerModel) => shownIds.indexOf(id);
-  const shown = trainers.filter(isShown).sort((one, other) => placeOf(one) - placeOf(other));
+  const positionOf = ({ id }: TrainerModel) => shownIds.indexOf(id);
+  const shown = trainers.filter(isShown).sort((a, b) => positionOf(a) - positionOf(b));
   return [...shown, ...trainers.filter((trainer) => !isShown(trainer))];
 }
 
-/** A new window is its maker's, unless the calendar shows only others. */
+/** A new time slot is for the trainer who creates it, unless the calendar only shows others. */
 export function defaultTrainerId(
   trainers: readonly TrainerModel[],
   shownIds: readonly string[],
-  makerId: string | null | undefined,
+  creatorId: string | null | undefined,
 ): string {
-  const ordered = inShownOrder(trainers, shownIds);
+  const ordered = sortedByCalendar(trainers, shownIds);
   const shown = ordered.filter(({ id }) => !shownIds.length || shownIds.includes(id));
-  return (shown.find(({ id }) => id === makerId) ?? shown[0] ?? ordered[0])?.id ?? '';
+  return (shown.find(({ id }) => id === creatorId) ?? shown[0] ?? ordered[0])?.id ?? '';
 }
 
-/** What the page's header says of it; times and length only once they are known. */
-export function windowHead(window: BlockFrameModel, isKnown: boolean): EventHead {
-  const { date, wholeday, start_time, end_time } = window;
+/** The page header. Times and length are left out until they have loaded. */
+export function windowHead(slot: BlockFrameModel, isKnown: boolean): EventHead {
+  const { date, wholeday, start_time, end_time } = slot;
   if (wholeday) return headOf(date, ['Whole day', '24 hours']);
   if (!isKnown) return headOf(date, ['24 hours']);
   if (!start_time || !end_time) return headOf(date, []);
@@ -215,25 +215,25 @@ export function windowHead(window: BlockFrameModel, isKnown: boolean): EventHead
   return headOf(date, [`${shortTime(start)} - ${shortTime(end)}`, length]);
 }
 
-/** What a window would lie over, as markup of a line each. */
+/** Overlaps of a time slot, as markup with a line for each. */
 export interface Overlap {
   readonly error?: string;
-  /** Other windows. */
+  /** Other time slots. */
   readonly cross_bloks?: string;
-  /** What the trainer has agreed to hold then. */
+  /** The trainer's bookings. */
   readonly cross_events?: string;
 }
 
-/** Asks whether a window is stored all the same; "" when it doesn't lie over anything. */
+/** The question whether to save despite overlaps, or "" if there are none. */
 export function overlapQuestion({ cross_bloks, cross_events }: Overlap): string {
   if (!cross_bloks && !cross_events) return '';
-  // The bookings may be many: the question stands above them.
+  // The question is above the bookings, as there may be many.
   return [
     cross_bloks && `This overlaps/conflicts with existing set time windows:<br/><b>${cross_bloks}</b>`,
-    !cross_bloks && 'There are bookings in this time.',
+    !cross_bloks && 'There are bookings during this time.',
     'Would you like to proceed anyway?',
     cross_events &&
-      `These bookings stay until you cancel them, or choose another trainer:<br/><b>${cross_events}</b>`,
+      `These bookings will stay until you cancel them or choose another trainer:<br/><b>${cross_events}</b>`,
   ]
     .filter(Boolean)
     .join('<br/>');

@@ -1,15 +1,15 @@
 import type { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
 
-/** A client as booked into an event, with the refund that is on offer. */
+/** A client booked into an event, with a possible refund. */
 export interface BookedClient {
   readonly client_id: string;
-  /** "checkbox" when there is something to refund. */
+  /** "checkbox" if a refund is possible. */
   readonly type?: string | null;
   readonly message?: string | null;
 }
 
-/** What the dialog says of a client who was taken off. Header and message are markup. */
+/** A client removed from the event, as shown in the dialog. Header and message are markup. */
 export interface RemovedClient {
   readonly header: string;
   readonly clientId: string;

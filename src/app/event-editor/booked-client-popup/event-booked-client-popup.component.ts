@@ -5,7 +5,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import type { RemovedClient } from './booked-clients';
 
-/** Asks whether those who were taken off an event are told of it, and who gets the payment back. It sends nothing. */
+/** Asks whether to notify clients removed from an event, and whom to refund. Doesn't send the request. */
 @Component({
   selector: 'app-event-booked-client-popup-component',
   imports: [PopupFrameComponent, SafePipe],
@@ -42,7 +42,7 @@ import type { RemovedClient } from './booked-clients';
 export class EventBookedClientPopupComponent {
   readonly handle = injectModal<{
     readonly dismissed: true;
-    /** Whether they are told by e-mail; absent when the question wasn't answered. */
+    /** Whether to email the clients. Absent if the user closed the dialog. */
     readonly confirm?: boolean;
     readonly refundClientIds: readonly string[];
   }>();

@@ -42,11 +42,11 @@ import { EventSpecifyServiceModalComponent } from '../specify-service/event-spec
 import { type SentOffers, toOffers } from '../specify-service/service-choices';
 import { NotifyClientsComponent } from './notify-clients.component';
 import { type ReconciledClient, reconciledClients } from './side-loads';
-import { withNotifiedClients, withUsual } from './notified-clients';
+import { withNotifiedClients, withDefaultNotices } from './notified-clients';
 
 addIcons({ alertCircleOutline, chevronExpand });
 
-/** The form of a session or class. What only this form needs loads beside it, and never undoes what was written. */
+/** The main form of a session or class. Data loaded later never overwrites the user's input. */
 @Component({
   selector: 'app-event-details-component',
   imports: [
@@ -59,7 +59,7 @@ addIcons({ alertCircleOutline, chevronExpand });
   ],
   templateUrl: './event-details.component.html',
   styleUrl: './event-details.component.css',
-  // Keys scroll only where something can have the focus, which no field has that may only be read.
+  // Read-only fields can't have the focus, but without any focus the keyboard can't scroll.
   host: { '[attr.tabindex]': 'record().disabled_edition ? 0 : null' },
 })
 export class EventDetailsComponent {
@@ -78,7 +78,7 @@ export class EventDetailsComponent {
   readonly draft = input.required<EventDraft>();
   readonly lists = input.required<EventLists>();
   readonly errors = input.required<FieldErrors>();
-  /** The event is there, as the service has it or with its defaults. */
+  /** Whether the event, or the defaults of a new one, has loaded. */
   readonly isInitCompleted = input.required<boolean>();
 
   protected readonly field = computed(() => this.draft().field);
@@ -115,11 +115,11 @@ export class EventDetailsComponent {
   protected readonly bookedClients = computed(() =>
     this.record().event_clients.map(({ client_info }) => new ClientModel(client_info)),
   );
-  protected readonly canTell = computed(
+  protected readonly canNotify = computed(
     () => this.lists().clients.isLoaded() && this.field().clientSelected().length > 0,
   );
 
-  // What the clients could pay with
+  // Packages and memberships of the clients
   protected readonly clientIds = computed(() => this.field().clientSelected().join());
   readonly #hasClients = computed(() => this.clientIds() !== '');
   protected readonly services = new OneRecord('packages and memberships', async () => {
@@ -156,9 +156,9 @@ export class EventDetailsComponent {
   protected readonly rosterWarning = signal('');
   readonly #start = computed(() => {
     const { date, time, trainer_id } = this.draft().form();
-    const isNobody = isNull(trainer_id) || trainer_id === TrainerConstants.NO_ASSIGNED_TRAINER.id;
-    const isAsked = this.isInitCompleted() && !this.record().disabled_edition;
-    return isAsked && date && time && !isNobody ? `${date} ${time}:00|${trainer_id}` : '';
+    const hasNoTrainer = isNull(trainer_id) || trainer_id === TrainerConstants.NO_ASSIGNED_TRAINER.id;
+    const canCheck = this.isInitCompleted() && !this.record().disabled_edition;
+    return canCheck && date && time && !hasNoTrainer ? `${date} ${time}:00|${trainer_id}` : '';
   });
 
   constructor() {
@@ -166,22 +166,22 @@ export class EventDetailsComponent {
       this.clientIds();
       if (!this.isInitCompleted()) return;
       untracked(() => {
-        // Who may only look at the event isn't told what its clients have.
+        // Users with read-only access don't see the clients' packages.
         if (!this.record().disabled_edition) void this.services.load();
       });
     });
     effect(() => {
       const offers = this.offers();
-      // Without clients there is nobody to deduct it from.
+      // Without clients, there is nothing to deduct from.
       if (offers && (offers.without !== 'none' || !offers.ids))
-        untracked(() => this.draft().conclude((form) => ({ ...form, use_subscription: false })));
+        untracked(() => this.draft().adjust((form) => ({ ...form, use_subscription: false })));
     });
     effect(() => {
       if (this.isInitCompleted() && this.#isClass()) untracked(() => void this.restrictions.load());
     });
     effect(() => {
       const restrictions = this.restrictions.record();
-      if (restrictions) untracked(() => this.#takeRestrictions(restrictions));
+      if (restrictions) untracked(() => this.#applyRestrictions(restrictions));
     });
     effect(() => {
       if (this.isInitCompleted() && this.isReconciled()) untracked(() => void this.reconciled.load());
@@ -190,28 +190,30 @@ export class EventDetailsComponent {
       this.clientIds();
       const { clients } = this.lists();
       if (this.isInitCompleted() && clients.isLoaded())
-        untracked(() => this.draft().conclude((form) => withNotifiedClients(form, clients.rows())));
+        untracked(() => this.draft().adjust((form) => withNotifiedClients(form, clients.rows())));
     });
     effect(() => {
       const { clients, notices } = this.lists();
-      const usual = notices.record();
-      if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !usual) return;
+      const defaults = notices.record();
+      if (!this.draft().isNew() || !this.#hasClients() || !clients.isLoaded() || !defaults) return;
       untracked(() =>
-        this.draft().conclude((form) => withNotifiedClients(withUsual(form, usual), clients.rows())),
+        this.draft().adjust((form) =>
+          withNotifiedClients(withDefaultNotices(form, defaults), clients.rows()),
+        ),
       );
     });
-    // Only the newest start is asked about.
+    // If the time or trainer changes again, drop the previous request.
     effect((onCleanup) => {
       const [start = '', trainer = ''] = this.#start().split('|');
       if (!start) {
         this.rosterWarning.set('');
         return;
       }
-      const asking = this.#events.getRosterBlocksInteraction(start, start, trainer).subscribe({
+      const subscription = this.#events.getRosterBlocksInteraction(start, start, trainer).subscribe({
         next: (reply) => this.rosterWarning.set(rosterWarning(reply, this.#isClass())),
         error: () => undefined,
       });
-      onCleanup(() => asking.unsubscribe());
+      onCleanup(() => subscription.unsubscribe());
     });
   }
 
@@ -219,10 +221,10 @@ export class EventDetailsComponent {
     return payloadOf<T>(await lastValueFrom(reply, { defaultValue: null }));
   }
 
-  #takeRestrictions({ restrict_booking_opts, packages, memberships }: BookingRestrictions): void {
+  #applyRestrictions({ restrict_booking_opts, packages, memberships }: BookingRestrictions): void {
     const idsOf = (services: BookingRestrictions['packages'] | undefined) =>
       (services ?? []).filter(({ checked }) => checked).map(({ id }) => id);
-    this.draft().settle({
+    this.draft().receive({
       restrict_booking_opts,
       ...(restrict_booking_opts === 'package_membership' && {
         restrict_booking_package_ids: idsOf(packages),
@@ -232,10 +234,10 @@ export class EventDetailsComponent {
   }
 
   protected useTemplate(id: string): void {
-    const template = this.templates().find((one) => one.id === id);
+    const template = this.templates().find((row) => row.id === id);
     const { categories, locations } = this.lists();
-    const places = { categories: categories.rows(), locations: locations.rows() };
-    if (template) this.draft().form.update((form) => useTemplate(form, template, places));
+    const rows = { categories: categories.rows(), locations: locations.rows() };
+    if (template) this.draft().form.update((form) => useTemplate(form, template, rows));
   }
 
   protected async chooseClients(): Promise<void> {
@@ -246,13 +248,13 @@ export class EventDetailsComponent {
       .sessionTemplates.rows()
       .find(({ id }) => id && id === this.field().session_type_id());
     const shownIds = this.#state.of(calendarState).trainerIds();
-    const isShownAlone = Boolean(onlyShown(this.lists().eventTrainers(), rights, shownIds));
-    const usual = {
-      canAssign: rights.canEditAll && rights.canEditOwn && this.draft().isNew() && !isShownAlone,
+    const isOnlyOneShown = Boolean(onlyShown(this.lists().eventTrainers(), rights, shownIds));
+    const defaults = {
+      canAssign: rights.canEditAll && rights.canEditOwn && this.draft().isNew() && !isOnlyOneShown,
       ownerId: this.#user.account_owner_trainer_id || null,
       cost: template?.cost ?? readDecimal(this.#user.default_cost),
     };
-    this.draft().form.update((form) => chooseClients(form, ids, clients.rows(), usual));
+    this.draft().form.update((form) => chooseClients(form, ids, clients.rows(), defaults));
   }
 
   protected async specifyServices(): Promise<void> {
@@ -286,7 +288,7 @@ export class EventDetailsComponent {
       membershipIds: form.restrict_booking_membership_ids,
       bookingOpt: form.restrict_booking_opts,
     });
-    // What was decided here goes before what a template says.
+    // Restrictions chosen here override those of the template.
     if (result)
       this.draft().form.update((current) => ({
         ...current,

@@ -1,7 +1,7 @@
 import { ClientModel } from '@core/people/client.model';
 import { setClock } from '@core/records/clock';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { notifiableClients, toldText, withNotifiedClients } from './notified-clients';
+import { notifiableClients, notifiedText, withNotifiedClients } from './notified-clients';
 
 const clients = [
   new ClientModel({ id: '1', first: 'Ann', email: 'ann@example.com' }),
@@ -9,7 +9,7 @@ const clients = [
   new ClientModel({ id: '3', first: 'Cy' }),
 ];
 
-it('tells who can be reached, and how', () => {
+it('lists the clients who can be reached by email and SMS', () => {
   expect(notifiableClients(['2', '1'], clients)).toMatchObject({ withoutMail: 'Ben', withoutPhone: 'Ann' });
   const nobody = 'There are selected clients without addresses & mobile phone numbers';
   expect(notifiableClients(['3'], clients).disableNotifyMessage).toBe(nobody);
@@ -21,15 +21,15 @@ it('tells who can be reached, and how', () => {
 });
 
 it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
-  ['gets an SMS who joins while they are on', { notify_clients_sms: true }, { texted: { 2: true } }],
+  ['a client added while SMS is on gets one', { notify_clients_sms: true }, { texted: { 2: true } }],
   [
-    'stays out who was left out',
+    'a client who was unticked stays unticked',
     { notify_clients_sms: true, texted: { 2: false } },
     { texted: { 2: false } },
   ],
-  ['gets none while they are off', {}, { texted: {} }],
+  ['nobody gets an SMS while SMS is off', {}, { texted: {} }],
   [
-    'is told nothing who cannot be reached',
+    'notifications are off if nobody can be reached',
     { clientSelected: ['3'], notify_clients: true, notify_clients_sms: true },
     { notify_clients: false, notify_clients_sms: false },
   ],
@@ -40,23 +40,25 @@ it.each<[string, Partial<EventForm>, Partial<EventForm>]>([
 
 it.each<[string, object, readonly string[], string]>([
   [
-    'each client once',
+    'each client counts once',
     { notify_clients_ids: ['1', '2'], notify_sms_clients_ids: ['2'] },
     [],
     '2 clients notified.',
   ],
-  ['who was taken off', {}, ['3'], '1 client notified.'],
-  ['nobody', {}, [], 'Nobody was notified.'],
+  ['removed clients count too', {}, ['3'], '1 client notified.'],
+  ['nobody was notified', {}, [], 'Nobody was notified.'],
   [
-    'nobody when its last client has lost their place',
+    'the last client was removed without notice',
     { clients: [], clients_seen: ['1'] },
     [],
     'Nobody was notified.',
   ],
-  ['nothing of an event without clients', { clients: [] }, [], ''],
-  ['nothing of a past one', { date: '2026-07-06' }, [], ''],
-])('says of a save that it has told %s', (_, fields, leaving, expected) => {
+  ['no text for an event without clients', { clients: [] }, [], ''],
+  ['no text for a past event', { date: '2026-07-06' }, [], ''],
+])('the message after a save: %s', (_, fields, leaving, expected) => {
   setClock('2026-07-07 12:00');
-  expect(toldText({ clients: ['1'], date: '2026-07-07', time: '18:00', ...fields }, leaving)).toBe(expected);
+  expect(notifiedText({ clients: ['1'], date: '2026-07-07', time: '18:00', ...fields }, leaving)).toBe(
+    expected,
+  );
   setClock();
 });

@@ -12,48 +12,48 @@ import { mailedText, notifiableClients } from './notified-clients';
 
 addIcons({ alertCircleOutline });
 
-/** Decides who is told of the event when it is saved, by e-mail and by SMS. */
+/** Selects the clients to notify by email or SMS when the event is saved. */
 @Component({
   selector: 'app-notify-clients',
   imports: [ClientAvatarComponent, FORM, IonIcon],
   template: `
     <h2 class="heading">Notify clients</h2>
-    @if (told().disableNotifyMessage; as reason) {
+    @if (reachable().disableNotifyMessage; as reason) {
       <p class="warning"><ion-icon name="alert-circle-outline" aria-hidden="true" />{{ reason }}</p>
     } @else {
-      @for (way of ways(); track way.title) {
-        <app-switch-field [label]="way.title" [(isOn)]="way.isOn" />
-        @if (way.isOn()) {
-          @if (way.without) {
+      @for (channel of channels(); track channel.title) {
+        <app-switch-field [label]="channel.title" [(isOn)]="channel.isOn" />
+        @if (channel.isOn()) {
+          @if (channel.without) {
             <p class="warning">
               <ion-icon name="alert-circle-outline" aria-hidden="true" />
-              <span [plain]="way.warning + way.without"></span>
+              <span [plain]="channel.warning + channel.without"></span>
             </p>
           }
-          @if (way.clients.length) {
-            <p class="chosen" role="status" [class.warning]="!way.chosen">
-              @if (way.chosen) {
-                {{ selectedCount(way.chosen, 'client') }}
+          @if (channel.clients.length) {
+            <p class="chosen" role="status" [class.warning]="!channel.chosen">
+              @if (channel.chosen) {
+                {{ selectedCount(channel.chosen, 'client') }}
               } @else {
                 <ion-icon name="alert-circle-outline" aria-hidden="true" />
-                Nobody is selected yet: nothing will be sent.
+                Nobody is selected yet, so nothing will be sent.
               }
             </p>
-            <p class="ticks-title">{{ way.question }}</p>
-            @for (client of way.clients; track client.id) {
+            <p class="ticks-title">{{ channel.question }}</p>
+            @for (client of channel.clients; track client.id) {
               <label class="row tick">
                 <app-client-avatar [client]="client" [size]="36" />
                 <span class="row-body">
                   <span class="row-title" [plain]="client.shownName"></span>
-                  @if (way.noteOf(client.id); as note) {
+                  @if (channel.noteOf(client.id); as note) {
                     <span class="row-text">{{ note }}</span>
                   }
                 </span>
                 <input
                   #box
                   type="checkbox"
-                  [checked]="way.ticks()[client.id] ?? false"
-                  (change)="way.tick(client.id, box.checked)"
+                  [checked]="channel.ticks()[client.id] ?? false"
+                  (change)="channel.tick(client.id, box.checked)"
                 />
               </label>
             }
@@ -77,7 +77,7 @@ addIcons({ alertCircleOutline });
       margin: 12px var(--side);
     }
 
-    /* As high as the warning in its place: the rows below stay under the finger. */
+    /* The same height as the warning it replaces, so that the rows below don't move. */
     .chosen {
       font-size: 15px;
       line-height: 20px;
@@ -102,13 +102,13 @@ export class NotifyClientsComponent {
   readonly clients = input.required<readonly ClientModel[]>();
 
   protected readonly selectedCount = selectedCount;
-  protected readonly told = computed(() =>
+  protected readonly reachable = computed(() =>
     notifiableClients(this.draft().field.clientSelected(), this.clients()),
   );
-  protected readonly ways = computed(() => {
+  protected readonly channels = computed(() => {
     const tick = (ticks: WritableSignal<EventForm['mailed']>) => (id: string, isOn: boolean) =>
       ticks.update((current) => ({ ...current, [id]: isOn }));
-    const { byMail, byPhone, withoutMail, withoutPhone } = this.told();
+    const { byMail, byPhone, withoutMail, withoutPhone } = this.reachable();
     const { field, record } = this.draft();
     const chosen = (clients: readonly ClientModel[], ticks: EventForm['mailed']) =>
       clients.filter(({ id }) => ticks[id]).length;

@@ -3,11 +3,11 @@ export interface ReconciledClient {
   readonly first?: string;
   readonly last?: string;
   readonly attendance: string;
-  /** How it was paid, as markup. */
+  /** Attendance and payment, as markup. */
   readonly reconcile_title: string;
 }
 
-/** Who was reconciled. What they were charged stays out for those who may not see prices. */
+/** The reconciled clients. Amounts are removed for users who can't see prices. */
 export function reconciledClients(
   { clients }: { readonly clients?: readonly ReconciledClient[] | null },
   isPriceHidden: boolean,

@@ -1,4 +1,4 @@
-import { doubleText, isMoved } from './double-events';
+import { clashQuestion, isMoved } from './double-events';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
 const [THERE, SURE] = [
@@ -11,12 +11,12 @@ it.each<[string, unknown, string]>([
   ['nothing', 0, ''],
   ['one event', 1, `${THERE}<br/>${SURE}`],
   ['one date of a series', { dates: days(1) }, `${THERE}<br/><b>Wed 1 Jul 2026, 6:00 PM</b><br/>${SURE}`],
-])('asks about what is there already: %s', (_, found, text) => {
-  expect(doubleText(found)).toBe(text);
+])('asks before double-booking a trainer: %s', (_, found, text) => {
+  expect(clashQuestion(found)).toBe(text);
 });
 
-it('names the first dates of a long series alone', () => {
-  expect(doubleText({ dates: days(7) })).toContain('Sun 5 Jul 2026, 6:00 PM<br/>and 2 more');
+it('lists only the first dates of a long series', () => {
+  expect(clashQuestion({ dates: days(7) })).toContain('Sun 5 Jul 2026, 6:00 PM<br/>and 2 more');
 });
 
 it.each<[Partial<EventForm>, boolean]>([
@@ -24,6 +24,6 @@ it.each<[Partial<EventForm>, boolean]>([
   [{ trainer_id: '4' }, true],
   [{ isEditRecurringSchedule: true }, true],
   [{ notes: 'Mats', cost: 5 }, false],
-])('asks anew only where time or trainer have changed: %j', (changes, expected) => {
+])('checks for clashes if the time or trainer changes: %j', (changes, expected) => {
   expect(isMoved({ ...EMPTY_FORM, ...changes }, EMPTY_FORM)).toBe(expected);
 });

@@ -4,7 +4,7 @@ import { isTrue } from '@core/records/numbers';
 import { firstOf } from '@core/records/texts';
 import type { EventForm } from './event-form';
 
-/** Whether the trainer has something else then; of a series on which of its dates. */
+/** The service's reply: true if the trainer has another event at that time, or for a series, the dates with clashes. */
 export type Doubles = unknown;
 
 const FIELDS = ['trainer_id', 'description', 'date', 'duration_hours', 'duration_mins', 'eid', 'editmode'];
@@ -18,21 +18,21 @@ const SCHEDULE = [
 ];
 const OF_CLASS = ['class_max_number', 'class_rate', 'class_cancellation_policy', 'class_enable_booking'];
 
-/** What of a save decides whether it clashes with something. */
-export const doubleFields = (request: ServerRecord, isClass: boolean): ServerRecord =>
+/** The fields of a request needed to check for clashes. */
+export const clashFields = (request: ServerRecord, isClass: boolean): ServerRecord =>
   Object.fromEntries(
     [...FIELDS, ...SCHEDULE, ...(isClass ? OF_CLASS : ['cost'])]
       .filter((name) => Object.hasOwn(request, name))
       .map((name) => [name, request[name]]),
   );
 
-/** Whether an event is to be held at another time than before, or by another trainer. */
+/** Whether the time or the trainer has changed. */
 export const isMoved = (form: EventForm, stored: EventForm): boolean =>
   form.isEditRecurringSchedule ||
   (['date', 'time', 'durationM', 'trainer_id'] as const).some((name) => form[name] !== stored[name]);
 
-/** What to ask before two events are held at once; "" when there is nothing else. */
-export function doubleText(found: Doubles): string {
+/** The question to ask before saving two events at the same time, or "" if there is no clash. */
+export function clashQuestion(found: Doubles): string {
   const { dates = [] } = (found && typeof found === 'object' ? found : {}) as { dates?: readonly string[] };
   if (!dates.length && !isTrue(found)) return '';
   const whenOf = (date: string) => format('EEE d MMM yyyy, h:mm aa', date, DATE_TIME_PATTERN);

@@ -6,7 +6,7 @@ type Ids = readonly string[];
 
 const without = (ids: Ids, others: Ids): Ids => ids.filter((id) => !others.includes(id));
 
-/** What has happened elsewhere to the clients of an event, as far as the same wasn't done here. */
+/** The clients that others have removed or added, apart from changes also made here. */
 export function clientChanges(
   chosen: Ids,
   before: Ids,
@@ -18,7 +18,7 @@ export function clientChanges(
   };
 }
 
-/** Carries those changes into the form. `spots` is how many the class has at the service. */
+/** Applies those changes to the form. `spots` is the class size known to the service. */
 export function joinClients(form: EventForm, before: Ids, now: Ids, spots: number): EventForm {
   const { left, added } = clientChanges(form.clientSelected, before, now);
   const clientSelected = [...without(form.clientSelected, left), ...added];
@@ -33,33 +33,36 @@ export function joinClients(form: EventForm, before: Ids, now: Ids, spots: numbe
 }
 
 /**
- * The clients as they were chosen. A session with a single one has that client's usual trainer and price; a class stays its
- * trainer's, whoever comes. Who has no price of their own pays what the session costs: 0 stands for none, not for a free
- * session.
+ * Sets the selected clients. A session with a single client also gets that client's default trainer and price. A
+ * default price of 0 means that the client has none, not that the session is free.
  */
 export function chooseClients(
   form: EventForm,
   ids: Ids,
   clients: readonly ClientModel[],
-  usual: { readonly canAssign: boolean; readonly ownerId: string | null; readonly cost: number },
+  defaults: { readonly canAssign: boolean; readonly ownerId: string | null; readonly cost: number },
 ): EventForm {
-  const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((one) => one.id === id));
+  const only = ([id, ...others]: Ids) => (others.length ? undefined : clients.find((row) => row.id === id));
   const [before, client] = [only(form.clientSelected), only(ids)];
   if (!client || form.is_class) return { ...form, clientSelected: ids };
-  const isTheirs = Boolean(form.cost) && form.cost === before?.default_session_cost;
+  const isClientPrice = Boolean(form.cost) && form.cost === before?.default_session_cost;
   return {
     ...form,
     clientSelected: ids,
-    ...(usual.canAssign && { trainer_id: client.trainer_id || usual.ownerId }),
-    cost: client.default_session_cost || (isTheirs ? usual.cost : form.cost),
+    ...(defaults.canAssign && { trainer_id: client.trainer_id || defaults.ownerId }),
+    cost: client.default_session_cost || (isClientPrice ? defaults.cost : form.cost),
   };
 }
 
 /**
- * A session that was opened for a client has that client's own price, as if they had been chosen here: as soon as the
- * clients are known, unless it has been given another price by then.
+ * For a session opened for a client, applies the client's default price once the clients have loaded, unless the user
+ * has changed the price or clients by then.
  */
-export function withOwnPrice(form: EventForm, opened: EventForm, clients: readonly ClientModel[]): EventForm {
+export function withClientPrice(
+  form: EventForm,
+  opened: EventForm,
+  clients: readonly ClientModel[],
+): EventForm {
   const isUntouched = form.cost === opened.cost && form.clientSelected === opened.clientSelected;
   const client = clients.find(({ id }) => id === form.clientSelected[0]);
   return isUntouched && !form.is_class && client?.default_session_cost

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 import { ClientModel } from '@core/people/client.model';
 import { EventModel } from '@app/events/event.model';
-import { chooseClients, withOwnPrice } from './event-clients';
+import { chooseClients, withClientPrice } from './event-clients';
 import { EventDraft, NO_EVENT } from './event-draft';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
@@ -22,7 +22,7 @@ function opened(clients: readonly string[]) {
 }
 
 describe('EventDraft', () => {
-  it('keeps what was written when the service tells more, and counts only that as a change', () => {
+  it("keeps the user's input when the event loads, and counts only that as changed", () => {
     const draft = opened(['1']);
     expect(draft.form()).toEqual(draft.stored());
     draft.field.description.set('Mine');
@@ -33,11 +33,11 @@ describe('EventDraft', () => {
     expect(draft.form()).toEqual(draft.stored());
   });
 
-  it('follows what is changed elsewhere, and leaves alone what was written or concluded here', () => {
+  it("applies changes by others, but keeps the user's own", () => {
     const draft = opened(['1']);
     draft.field.description.set('Mine');
-    draft.conclude((form) => ({ ...form, texted: { 1: true } }));
-    draft.follow(event(['1', '2'], { date: '2026-06-11 10:30:00', description: 'Theirs' }));
+    draft.adjust((form) => ({ ...form, texted: { 1: true } }));
+    draft.sync(event(['1', '2'], { date: '2026-06-11 10:30:00', description: 'Theirs' }));
     expect(draft.form()).toMatchObject({
       date: '2026-06-11',
       time: '10:30',
@@ -49,33 +49,33 @@ describe('EventDraft', () => {
   });
 
   it.each<[string, chosen: string[], now: string[], spots: number, clients: string[], spaces: number]>([
-    ['somebody was booked elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
-    ['somebody has left', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],
-    ['who was taken off here stays off', ['1'], ['1', '2'], 3, ['1'], 3],
-    ['the same was done here', ['1', '3'], ['1', '3'], 3, ['1', '3'], 3],
-    ['the class has grown elsewhere', ['1', '2', '4'], ['1', '2', '5'], 8, ['1', '2', '4', '5'], 8],
+    ['a client was added elsewhere', ['1', '2'], ['1', '2', '3'], 3, ['1', '2', '3'], 3],
+    ['a client was removed elsewhere', ['1', '2', '4'], ['1'], 3, ['1', '4'], 3],
+    ['a client removed here stays removed', ['1'], ['1', '2'], 3, ['1'], 3],
+    ['the same change was made here', ['1', '3'], ['1', '3'], 3, ['1', '3'], 3],
+    ['the class size was increased elsewhere', ['1', '2', '4'], ['1', '2', '5'], 8, ['1', '2', '4', '5'], 8],
     ['the class is too small', ['1', '2', '4'], ['1', '2', '5'], 3, ['1', '2', '4', '5'], 4],
-  ])('joins two lists of clients: %s', (_, chosen, now, spots, clients, spaces) => {
+  ])('merges the clients: %s', (_, chosen, now, spots, clients, spaces) => {
     const draft = opened(['1', '2']);
     draft.field.clientSelected.set(chosen);
-    draft.book(now, spots);
+    draft.syncBooked(now, spots);
     expect(draft.form()).toMatchObject({ clientSelected: clients, class_max_number: spaces });
     expect(draft.bookedIds()).toEqual(now);
-    // Told again, there is nothing left to join.
-    draft.book(now, spots);
+    // Applying the same bookings again changes nothing.
+    draft.syncBooked(now, spots);
     expect(draft.form().clientSelected).toEqual(clients);
   });
 });
 
-it('a single client brings a session the usual trainer and price, as far as there are any and the user may assign', () => {
+it('a session with one client gets their default trainer and price', () => {
   const clients = [
     new ClientModel({ id: '1', trainer_id: '5', default_session_cost: 40 }),
     new ClientModel({ id: '2' }),
   ];
   const form = { ...EMPTY_FORM, trainer_id: '9', cost: 70 };
   const choose = (ids: string[], canAssign: boolean, change: Partial<EventForm> = {}) => {
-    const usual = { canAssign, ownerId: '8', cost: 80 };
-    const { trainer_id, cost } = chooseClients({ ...form, ...change }, ids, clients, usual);
+    const defaults = { canAssign, ownerId: '8', cost: 80 };
+    const { trainer_id, cost } = chooseClients({ ...form, ...change }, ids, clients, defaults);
     return [trainer_id, cost];
   };
   expect(choose(['1'], true)).toEqual(['5', 40]);
@@ -83,17 +83,17 @@ it('a single client brings a session the usual trainer and price, as far as ther
   expect(choose(['1'], false)).toEqual(['9', 40]);
   expect(choose(['1'], true, { is_class: true })).toEqual(['9', 70]);
   expect(choose(['1', '2'], true)).toEqual(['9', 70]);
-  // The price of the one before isn't that of the next.
+  // The previous client's own price doesn't apply to the next one.
   expect(choose(['2'], true, { clientSelected: ['1'], cost: 40 })).toEqual(['8', 80]);
 });
 
 it.each<[string, Partial<EventForm>, cost: number]>([
-  ["the client's own", {}, 40],
-  ['the usual one, for who has none', { clientSelected: ['2'] }, 70],
-  ['what was written before the clients were there', { cost: 55 }, 55],
-  ['that of a class', { is_class: true }, 70],
-])('a session that is opened for a client has a price: %s', (_, changes, cost) => {
+  ["the client's default", {}, 40],
+  ['the normal price if the client has no default', { clientSelected: ['2'] }, 70],
+  ['the price entered before the clients loaded', { cost: 55 }, 55],
+  ['the class price', { is_class: true }, 70],
+])('a session opened for a client has %s', (_, changes, cost) => {
   const clients = [new ClientModel({ id: '1', default_session_cost: 40 }), new ClientModel({ id: '2' })];
   const opened = { ...EMPTY_FORM, cost: 70, clientSelected: changes.clientSelected ?? ['1'] };
-  expect(withOwnPrice({ ...opened, ...changes }, opened, clients).cost).toBe(cost);
+  expect(withClientPrice({ ...opened, ...changes }, opened, clients).cost).toBe(cost);
 });

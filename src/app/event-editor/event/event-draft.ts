@@ -7,7 +7,7 @@ import { EventModel } from '@app/events/event.model';
 import { joinClients } from './event-clients';
 import { EMPTY_FORM, type EventForm, toForm } from './event-form';
 
-/** `record` is the stored event, without an id if it is new; `form` has the user's changes. */
+/** `record` is the saved event, without an id if it is new. `form` has the user's changes. */
 export interface EventWork {
   readonly record: EventModel;
   readonly form: EventForm;
@@ -16,15 +16,16 @@ export interface EventWork {
 export const NO_EVENT: EventWork = { record: new EventModel(), form: EMPTY_FORM };
 
 /**
- * The event that the page is about: `record` as the service has it, `form` as it is being written. What the service tells
- * later, or stores by itself, comes in by `settle` and `book`: it is no unsaved change, and leaves alone what was written.
+ * The event being edited: `record` is the saved version, `form` has the user's changes. Use `receive` and
+ * `syncBooked` for values that arrive from the service. They don't count as unsaved changes and don't overwrite the
+ * user's input.
  */
 export class EventDraft {
   readonly record: WritableSignal<EventModel>;
   readonly form: WritableSignal<EventForm>;
   /** A signal for each field of the form: `[(ngModel)]="draft.field.notes"`. */
   readonly field: Fields<EventForm>;
-  /** The form as the service has it, or as a new event begins, against which changes are told. */
+  /** The form without the user's changes, to detect unsaved ones. */
   readonly stored: WritableSignal<EventForm>;
 
   constructor({ opened, form }: Pick<Typed<EventWork>, 'opened' | 'form'>) {
@@ -34,70 +35,70 @@ export class EventDraft {
   }
 
   readonly isNew = computed(() => !this.record().id);
-  /** How many wait for a spot; the waiting list sets it once it knows. */
+  /** Length of the waiting list, updated when the list loads. */
   readonly waitingCount = signal(0);
 
-  /** Whom the service has booked, as far as the page knows. */
+  /** The clients already booked, as last known. */
   readonly bookedIds = computed(() => (this.isNew() ? [] : this.stored().clientSelected));
 
-  /** Begins with that: a new event, or one as it was when the work on its draft began. */
+  /** Starts with this form and no unsaved changes. */
   begin(form: EventForm): void {
     this.stored.set(form);
     this.form.set(form);
   }
 
-  /** Takes over the event of the service, first as a list knows it, then as it was read. */
+  /** Shows the saved event: first the version from the list, then the one just loaded. */
   open(record: EventModel): void {
-    this.renew(record);
-    this.settle(toForm(record));
+    this.setRecord(record);
+    this.receive(toForm(record));
   }
 
-  /** Takes over the record alone: the form stays as it is. */
-  renew(record: EventModel): void {
+  /** Updates the record without changing the form. */
+  setRecord(record: EventModel): void {
     this.record.set(record);
     this.waitingCount.set(record.in_waiting_list_count);
   }
 
-  /** Takes over what somebody else has written since the event was read; `book` does so for its clients. */
-  follow(record: EventModel): void {
-    const news = this.#newsOf(record);
-    this.renew(record);
-    this.settle(news);
+  /** Applies changes made by others since the event was loaded, except to its clients: use `syncBooked` for those. */
+  sync(record: EventModel): void {
+    const changes = this.#changesIn(record);
+    this.setRecord(record);
+    this.receive(changes);
   }
 
-  /** The form with what somebody else has written since, and the fields that were changed here too, to something else. */
-  meet(record: EventModel): Merged<EventForm> {
+  /** Merges changes made by others into the form, and returns the conflicting fields too. */
+  mergeWith(record: EventModel): Merged<EventForm> {
     const stored = this.stored();
-    return merge(stored, this.form(), { ...stored, ...this.#newsOf(record) });
+    return merge(stored, this.form(), { ...stored, ...this.#changesIn(record) });
   }
 
-  #newsOf(record: EventModel): Partial<EventForm> {
+  #changesIn(record: EventModel): Partial<EventForm> {
     const [before, now] = [toForm(this.record()), toForm(record)];
-    const isNews = ([name, value]: [string, unknown]) =>
+    const isChanged = ([name, value]: [string, unknown]) =>
       name !== 'clientSelected' && !isEqual(value, before[name as keyof EventForm]);
-    return Object.fromEntries(Object.entries(now).filter(isNews));
+    return Object.fromEntries(Object.entries(now).filter(isChanged));
   }
 
-  /** Takes over fields of the service. Those that have been written meanwhile stay as they are in the form. */
-  settle(news: Partial<EventForm>): void {
-    const [before, written] = [this.stored(), this.form()];
+  /** Applies values from the service, except to fields that the user has changed. */
+  receive(values: Partial<EventForm>): void {
+    const [before, current] = [this.stored(), this.form()];
     const isUntouched = ([name]: [string, unknown]) =>
-      isEqual(written[name as keyof EventForm], before[name as keyof EventForm]);
-    this.stored.set({ ...before, ...news });
-    this.form.set({ ...written, ...Object.fromEntries(Object.entries(news).filter(isUntouched)) });
+      isEqual(current[name as keyof EventForm], before[name as keyof EventForm]);
+    this.stored.set({ ...before, ...values });
+    this.form.set({ ...current, ...Object.fromEntries(Object.entries(values).filter(isUntouched)) });
   }
 
-  /** Draws a conclusion from what the form holds. It is no change of the user's. */
-  conclude(change: (form: EventForm) => EventForm): void {
-    // Calculated first, as `form` follows `stored`.
+  /** Adjusts the form automatically. This doesn't count as an unsaved change. */
+  adjust(change: (form: EventForm) => EventForm): void {
+    // Calculate this first, as `form` is reset when `stored` changes.
     const changed = change(this.form());
     this.stored.update(change);
     this.form.set(changed);
   }
 
-  /** Takes over who is booked by now. Who was chosen or taken off here stays so; a class that is too small grows. */
-  book(bookedIds: readonly string[], spots = this.record().class_max_number): void {
+  /** Applies the latest bookings. Keeps the user's own changes, and increases the class size if necessary. */
+  syncBooked(bookedIds: readonly string[], spots = this.record().class_max_number): void {
     const before = this.bookedIds();
-    this.conclude((form) => joinClients(form, before, bookedIds, spots));
+    this.adjust((form) => joinClients(form, before, bookedIds, spots));
   }
 }

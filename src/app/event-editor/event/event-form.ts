@@ -7,7 +7,7 @@ import { EventConstants } from '@app/events/event.constants';
 import type { EventModel } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event.service';
 
-/** An event as its page edits it. Day and time are the business's own, as written: no time zone touches them. */
+/** The values of the event form. Date and time are texts in the business's time zone, and never converted. */
 export interface EventForm {
   readonly is_class: boolean;
   /** "yyyy-MM-dd" and "HH:mm". */
@@ -18,7 +18,7 @@ export interface EventForm {
   readonly trainer_id: string | null;
   readonly category_id: string | null;
   readonly location_id: string | null;
-  /** The template that the event is made from; "" for none. */
+  /** The template used, or "". */
   readonly class_type_id: string;
   readonly session_type_id: string;
 
@@ -27,7 +27,7 @@ export interface EventForm {
   readonly big_description: string;
   readonly cost: number | null;
   readonly class_rate: number | null;
-  /** -1 for any number. */
+  /** -1 for unlimited. */
   readonly class_max_number: number | null;
   readonly class_cancellation_policy: number | null;
   readonly class_cancellation_policy_type: string;
@@ -35,16 +35,16 @@ export interface EventForm {
   readonly restrict_booking_opts: string | null;
   readonly restrict_booking_package_ids: readonly string[];
   readonly restrict_booking_membership_ids: readonly string[];
-  /** A class template was chosen: clients may book as it says. */
+  /** A class template was chosen, so its booking restrictions apply. */
   readonly isClassTemplateChanges: boolean;
 
   readonly use_subscription: boolean;
-  /** From what it is deducted, by client. */
+  /** The package or membership to deduct from, by client id. */
   readonly clientsSpecify: Readonly<Record<string, ServiceChoice>>;
 
   readonly notify_clients: boolean;
   readonly notify_clients_sms: boolean;
-  /** Who is told by e-mail and who by SMS, as far as that was decided. */
+  /** Whether to notify a client by email or SMS, by client id. */
   readonly mailed: Readonly<Record<string, boolean>>;
   readonly texted: Readonly<Record<string, boolean>>;
 
@@ -54,14 +54,14 @@ export interface EventForm {
 
   readonly isRecurring: boolean;
   readonly repeat_type: string;
-  /** Week days, "1" for Monday to "7" for Sunday. */
+  /** Weekdays, from "1" for Monday to "7" for Sunday. */
   readonly repeatDays: readonly string[];
-  /** The day of the month, or the week days again: "1,3". */
+  /** The day of the month, or the weekdays: "1,3" */
   readonly repeat_on: string;
-  /** The last day; null for none, undefined as long as nobody has chosen. */
+  /** The last day. Null for no end, undefined until chosen. */
   readonly repeat_end: string | null | undefined;
   readonly frequency: number | null;
-  /** The later events are made anew, as the schedule now says. */
+  /** The schedule has changed, so the later events are created again. */
   readonly isEditRecurringSchedule: boolean;
 }
 
@@ -112,12 +112,10 @@ export const EMPTY_FORM: EventForm = {
 const daysOf = ({ repeat_type, repeat_on }: EventModel): readonly string[] =>
   isWeekly(repeat_type) ? (repeat_on ?? '').split(',').filter(Boolean) : [];
 
-/** Who is booked, each once. */
 export const clientIdsOf = ({ event_clients }: EventModel): readonly string[] => [
   ...new Set(event_clients.map(({ client_id }) => client_id)),
 ];
 
-/** What the service has of an event, to be edited. */
 export function toForm(event: EventModel): EventForm {
   const { date = '', description } = event as Partial<EventModel>;
   const text = description ?? '';

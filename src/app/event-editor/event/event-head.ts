@@ -1,7 +1,7 @@
 import { DAY_PATTERN, clockText, format, minutesOf } from '@core/records/days';
 import type { EventForm } from './event-form';
 
-/** What the header of the page says: the day, and below it time and length. */
+/** Page header: the day, with time and length below it. */
 export interface EventHead {
   readonly title: string;
   readonly subtitle: string;

@@ -17,7 +17,7 @@ import { EventLocationService } from '@app/events/event-location.service';
 import type { EventDraft } from './event-draft';
 import { type CalendarRights, getTrainersForSelection } from './new-event';
 
-/** What the forms of the event page choose from. Each list arrives by itself, most of them from the phone. */
+/** The options of the event page's forms. Each list loads separately, and most are cached on the phone. */
 export class EventLists {
   readonly #business = inject(BusinessService);
   readonly #categories = inject(EventCategoryService);
@@ -39,7 +39,7 @@ export class EventLists {
   );
   readonly classTemplates = new Choices('class templates', () => this.#classes.getAllWithDefault());
   readonly sessionTemplates = new Choices('session templates', () => this.#sessions.getAllWithDefault());
-  /** How the business usually tells clients of a booking. The form does without it. */
+  /** The business's default notifications. The form also works without them. */
   readonly notices = new OneRecord('notification settings', () => this.#notices.getAll());
   readonly all = [
     this.trainers,
@@ -49,7 +49,7 @@ export class EventLists {
     this.classTemplates,
     this.sessionTemplates,
   ];
-  /** Whether a new event has its defaults. */
+  /** Whether everything needed for a new event's defaults has loaded. */
   readonly hasDefaults = computed(() =>
     [this.trainers, this.categories, this.locations].every((list) => list.isLoaded()),
   );
@@ -59,7 +59,7 @@ export class EventLists {
     canEditAll: this.#business.trainerAllowed(TrainerConstants.CALENDAR_ALL_EDIT_PERMISSION),
     canEditOwn: this.#business.trainerAllowed(TrainerConstants.CALENDAR_OWN_EDIT_PERMISSION),
   };
-  /** Who can be given an event. One that may only be looked at shows its trainer, whoever it is. */
+  /** The trainers that the user can assign. For read-only events all, so that the current one is included. */
   readonly eventTrainers = computed(() => {
     const all = [new TrainerModel(TrainerModel.NO_ASSIGNED_TRAINER), ...this.trainers.rows()];
     return this.draft.record().disabled_edition ? all : getTrainersForSelection(all, this.rights);
@@ -74,13 +74,13 @@ export class EventLists {
     await Promise.all([...this.all, this.notices].map((list) => list.load()));
   }
 
-  /** A refusal may be about what a colleague has just removed: the next form asks the service what there is. */
-  doubt(): void {
+  /** Call this after a save was refused. A colleague may have deleted an option, so the cached lists are reloaded. */
+  refresh(): void {
     for (const list of [this.#categories, this.#locations, this.#classes, this.#sessions])
       void list.refreshStorage();
   }
 
-  /** Who may see their own clients only still sees whom others have booked into the event. */
+  /** Also includes clients booked by others, whom the user may not see elsewhere. */
   async #loadClients() {
     return withBooked(await this.#offeredClients(), this.draft.record());
   }

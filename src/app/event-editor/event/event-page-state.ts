@@ -4,10 +4,10 @@ import type { EventHead } from './event-head';
 import type { NewEvent } from './new-event';
 
 /**
- * What opens the page "event": an event, a time window, or what is known of a new one.
+ * Navigation state of the page "event": an event, a time slot, or values for a new event.
  *
- *   this.navParams.state = { event };                         // with `defaultTab: 'waiting_list'` at its waiting list
- *   this.navParams.state = { date: '2026-03-05' };            // a new one; "2026-03-05 09:00" with `isHourSegment`
+ *   this.navParams.state = { event };                         // `defaultTab: 'waiting_list'` opens the waiting list
+ *   this.navParams.state = { date: '2026-03-05' };            // a new event; "2026-03-05 09:00" with `isHourSegment`
  *   void this.nav.navigateForward('/event');
  */
 export interface EventPageState extends NewEvent {
@@ -16,16 +16,16 @@ export interface EventPageState extends NewEvent {
   readonly timeslot?: { readonly id?: string };
 }
 
-/** A tab with something to add: the page shows the round plus button for it. */
+/** A tab with items to add. The page shows a round plus button for it. */
 export interface PlusTab {
   canAdd(): boolean;
   add(): unknown;
 }
 
-/** The form of a time window, as the page sees it. */
+/** What the page needs from the time slot form. */
 export interface WindowTab {
   readonly head: Signal<EventHead>;
   mayLeave(): Promise<boolean>;
-  /** It is on its way to the service, or a question about that is open. */
+  /** Whether it is saving or asking a question about that. */
   isSaving(): boolean;
 }

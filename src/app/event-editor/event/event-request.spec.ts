@@ -18,7 +18,7 @@ const form = (changes: Partial<EventForm>): EventForm => ({
 
 afterEach(() => setClock());
 
-describe('what is missing', () => {
+describe('checks before saving', () => {
   it.each<[string, Partial<EventForm>, typeof ALONE | typeof NEW, string[]]>([
     [
       'a session needs a start and a length',
@@ -50,36 +50,41 @@ describe('what is missing', () => {
       NEW,
       ['Select a recurring end date'],
     ],
-    ['it goes on for ever', { ...SERIES, repeat_end: null }, NEW, []],
+    ['a series without an end', { ...SERIES, repeat_end: null }, NEW, []],
     [
       'it ends today',
       { ...SERIES, repeat_end: '2026-06-10' },
       LATER,
       ["Please enter 'Repeat Until' date in the future"],
     ],
-    ['this event alone is saved', { ...SERIES, repeat_end: '2026-06-10', repeatDays: [] }, ALONE, []],
     [
-      'no day of the week',
+      'a series if only this event is saved',
+      { ...SERIES, repeat_end: '2026-06-10', repeatDays: [] },
+      ALONE,
+      [],
+    ],
+    [
+      'a weekly series without weekdays',
       { ...SERIES, repeat_type: 'fortnightly', repeatDays: [] },
       NEW,
       ["Please select 'Repeat On' recurring options"],
     ],
-    ['a month has no days of the week', { ...SERIES, repeat_type: 'monthly', repeatDays: [] }, NEW, []],
+    ['a monthly series without weekdays', { ...SERIES, repeat_type: 'monthly', repeatDays: [] }, NEW, []],
   ])('%s', (_, changes, kind, texts) => {
     setClock('2026-06-10 12:00');
     expect(Object.values(missing(form(changes), kind)).filter(Boolean)).toEqual(texts);
   });
 
-  it('leaves an overbooked class alone until somebody joins', () => {
+  it('allow saving an overbooked class unless a client is added', () => {
     const overbooked = form({ ...CLASS, class_max_number: 1, clientSelected: ['1', '2'] });
     expect(missing(overbooked, ALONE, ['1', '2', '3']).class_max_number).toBe(false);
     expect(missing(overbooked, ALONE, ['1', '3']).class_max_number).toBe('This class is full.');
   });
 
-  it('lets clients leave a cancelled class, but nobody join it', () => {
+  it('allow removing clients from a cancelled class, but not adding them', () => {
     const chosen = form({ ...CLASS, clientSelected: ['1', '2'] });
     expect(missing(chosen, ALONE, ['1', '2', '3'], true).clients).toBe(false);
-    expect(missing(chosen, ALONE, ['1'], true).clients).toContain('This class has been canceled.');
+    expect(missing(chosen, ALONE, ['1'], true).clients).toContain('This class has been cancelled.');
   });
 });
 
@@ -95,7 +100,7 @@ describe('the request', () => {
 
   it.each<[string, Partial<EventForm>, EventForm, typeof ALONE | typeof NEW, object]>([
     [
-      'a session writes what it is about as its name',
+      'a session is sent with its description as the name',
       { big_description: 'Knees', description: 'x' },
       EMPTY_FORM,
       NEW,
@@ -109,7 +114,7 @@ describe('the request', () => {
       { description: 'Yoga', big_description: 'All levels', class_max_number: -1, class_enable_booking: 1 },
     ],
     [
-      'only those still chosen are told, and only while it is on',
+      'only selected clients are notified, and only if it is switched on',
       {
         clientSelected: ['3', '1'],
         mailed: { 1: true, 2: true, 3: true },
@@ -121,7 +126,7 @@ describe('the request', () => {
       { notify_clients_ids: ['3', '1'], notify_sms_clients_ids: [] },
     ],
     [
-      'a class without a price asks for no payment',
+      'a free class requires no payment',
       { ...CLASS, restrict_booking_opts: 'payment_only', class_rate: null },
       EMPTY_FORM,
       NEW,
@@ -200,7 +205,7 @@ describe('the request', () => {
     expect(Object.fromEntries(found)).toEqual(expected);
   });
 
-  it('takes over how clients may book by a new template', () => {
+  it('includes the booking restrictions of a new template', () => {
     const service = (id: string, checked: number) => ({ id, text: id, checked });
     const template: BookingRestrictions = {
       restrict_booking_opts: 'package_membership',
@@ -215,8 +220,8 @@ describe('the request', () => {
     });
   });
 
-  it('gives a stored event back as it was, at the hour that the business wrote', () => {
-    // An hour that clocks in much of Europe skip.
+  it('sends a saved event back unchanged, even at an hour skipped by the clock', () => {
+    // This hour doesn't exist in much of Europe, as clocks change.
     const event = new EventModel({
       id: '7',
       date: '2026-03-29 02:30:00',

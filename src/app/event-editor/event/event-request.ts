@@ -9,21 +9,21 @@ import type { BookingRestrictions } from '@app/events/booking-restrictions';
 import { eventWords } from '@app/events/event.model';
 import type { EventForm } from './event-form';
 
-/** What a save is about: a new event, a stored one, or that one and the later ones of its series. */
+/** What to save: a new event, an existing one, or with `isSeries` also the later ones of its series. */
 export interface SaveKind {
   readonly id?: string | undefined;
   readonly isSeries: boolean;
-  /** The client's request that a new session answers. */
+  /** The client's session request, if the new session is a reply to one. */
   readonly requestId?: string | undefined;
 }
 
 const hasSchedule = ({ isRecurring }: EventForm, { id, isSeries }: SaveKind) =>
   isRecurring && (!id || isSeries);
 
-/** Today counts as past: it has begun. */
+/** Today counts as past. */
 const isPast = (day: string | null | undefined) => Boolean(day && day <= toDay(now()));
 
-/** What must be put right before the event can be saved, in the order of the form. */
+/** Returns the errors to fix before saving, in the order of the fields. */
 export function missing(
   form: EventForm,
   kind: SaveKind,
@@ -33,7 +33,7 @@ export function missing(
   const isRepeated = hasSchedule(form, kind);
   const { is_class, repeat_end, class_max_number: spots, clientSelected } = form;
   const isAdding = clientSelected.some((id) => !bookedIds.includes(id));
-  // Those who had their spots before may keep them.
+  // An overbooked class can be saved as long as nobody is added.
   const isOverfull = isAdding && !isUnlimited(spots) && clientSelected.length > Number(spots);
   return {
     date: !form.date && 'Please choose a date',
@@ -42,7 +42,7 @@ export function missing(
     clients:
       isCancelled &&
       isAdding &&
-      `This ${eventWords(is_class).mode} has been canceled. Nobody can be added to it.`,
+      `This ${eventWords(is_class).mode} has been cancelled. Nobody can be added to it.`,
     description: is_class && !form.description.trim() && 'Please enter class name field',
     class_max_number:
       is_class &&
@@ -59,7 +59,7 @@ export function missing(
   };
 }
 
-/** The service's record of an event, as the form says. `template` is how clients may book by a template just chosen. */
+/** The request to save an event. `template` has the booking restrictions of a template that was just chosen. */
 export function toRequest(
   form: EventForm,
   stored: EventForm,
@@ -67,7 +67,7 @@ export function toRequest(
   template: BookingRestrictions | null = null,
 ): ServerRecord {
   const { id, requestId } = kind;
-  const told = (isOn: boolean, ticks: EventForm['mailed']) =>
+  const notified = (isOn: boolean, ticks: EventForm['mailed']) =>
     isOn ? form.clientSelected.filter((client) => ticks[client]) : [];
   return {
     date: form.date,
@@ -78,15 +78,15 @@ export function toRequest(
     duration_mins: form.durationM,
     use_subscription: form.use_subscription,
     notify_clients: form.notify_clients,
-    notify_clients_ids: told(form.notify_clients, form.mailed),
+    notify_clients_ids: notified(form.notify_clients, form.mailed),
     notify_clients_sms: form.notify_clients_sms,
-    notify_sms_clients_ids: told(form.notify_clients_sms, form.texted),
+    notify_sms_clients_ids: notified(form.notify_clients_sms, form.texted),
     workout_plan: form.workout_plan,
     notes: form.notes,
     reconcile_private_notes: form.reconcile_private_notes,
     ...(form.is_class ? classIn(form, stored, template) : sessionIn(form)),
     trainer_id: isNull(form.trainer_id) ? null : form.trainer_id,
-    // Who books or cancels in this very moment is left alone.
+    // The clients known here, so that the service keeps bookings and cancellations made since.
     ...(id && { eid: id, clients_seen: stored.clientSelected }),
     clients: form.clientSelected,
     ...(!id && requestId && { session_request_id: requestId }),
@@ -125,12 +125,12 @@ function restrictionsIn(
   const allowed = (services: BookingRestrictions['packages'] | undefined) =>
     services?.filter(({ checked }) => isTrue(checked)).map(({ id }) => id);
   const option = template ? template.restrict_booking_opts : form.restrict_booking_opts;
-  // An empty list goes out only where it takes something away.
+  // Only send an empty list if that removes something.
   const ownIds = (name: 'restrict_booking_package_ids' | 'restrict_booking_membership_ids') =>
     form[name].length || stored[name].length ? form[name] : undefined;
   const packages = template ? allowed(template.packages) : ownIds('restrict_booking_package_ids');
   const memberships = template ? allowed(template.memberships) : ownIds('restrict_booking_membership_ids');
-  // Without a price there is nothing to pay.
+  // A free class can't require payment.
   const isFree = option === 'payment_only' && !Number(form.class_rate);
   return {
     ...(option && { restrict_booking_opts: isFree ? 'Default' : option }),
@@ -139,7 +139,7 @@ function restrictionsIn(
   };
 }
 
-const numbersOf = (days: readonly string[]) => days.map(Number).sort((one, other) => one - other);
+const numbersOf = (days: readonly string[]) => days.map(Number).sort((a, b) => a - b);
 
 const scheduleIn = ({ repeat_type, repeat_end, repeat_on, repeatDays, frequency }: EventForm) => ({
   repeat_type,
@@ -149,18 +149,18 @@ const scheduleIn = ({ repeat_type, repeat_end, repeat_on, repeatDays, frequency 
   frequency,
 });
 
-/** The later events are made anew, but for those on week days that stay. */
+/** The later events are created again, except those on weekdays that are kept. */
 function newScheduleIn({ repeat_type, repeatDays }: EventForm, stored: EventForm): ServerRecord {
   const editing = { allow_recurring_editing: 1 };
   if (!isWeekly(repeat_type)) return editing;
   const repeat_days = numbersOf(repeatDays);
   if (!isWeekly(stored.repeat_type))
     return { ...editing, repeat_days, weekly_recurring_new_events: repeat_days };
-  const staying = stored.repeatDays.filter((day) => repeatDays.includes(day));
+  const kept = stored.repeatDays.filter((day) => repeatDays.includes(day));
   return {
     ...editing,
     repeat_days,
-    weekly_recurring_editable_days: Object.fromEntries(staying.map((day) => [day, Number(day)])),
+    weekly_recurring_editable_days: Object.fromEntries(kept.map((day) => [day, Number(day)])),
     weekly_recurring_deleted: stored.repeatDays.filter((day) => !repeatDays.includes(day)),
     weekly_recurring_new_events: repeatDays.filter((day) => !stored.repeatDays.includes(day)),
     weekly_recurring_editable_mode: 1,

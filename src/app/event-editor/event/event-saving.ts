@@ -21,21 +21,21 @@ import { type BookedClient, removedRows } from '../booked-client-popup/booked-cl
 import { EventBookedClientPopupComponent } from '../booked-client-popup/event-booked-client-popup.component';
 import { EventRecurringChangesConfirmation } from '../recurring-changes/event-recurring-changes-confirmation.component';
 import type { SeriesChanges } from '../recurring-changes/series-changes';
-import { untoldClients } from '../recurring-changes/untold-clients';
-import { notifiedClientIds, toldText } from '../details/notified-clients';
+import { unnotifiedClients } from '../recurring-changes/unnotified-clients';
+import { notifiedClientIds, notifiedText } from '../details/notified-clients';
 import { clientChanges } from './event-clients';
-import { type Doubles, doubleFields, doubleText, isMoved } from './double-events';
+import { type Doubles, clashFields, clashQuestion, isMoved } from './double-events';
 import type { EventDraft } from './event-draft';
 import { clientIdsOf } from './event-form';
 import type { EventLists } from './event-lists';
 import { type SaveKind, toRequest } from './event-request';
 
-/** One question before a save. It gives what the answer adds to the request, or null to save nothing. */
+/** A check before saving. Resolves to fields to add to the request, or to null to stop. */
 type Check = (request: ServerRecord) => Promise<ServerRecord | null>;
 
-const GO_ON = {};
+const CONTINUE = {};
 
-/** What the form calls its fields, where their names don't say it. */
+/** Labels of the form's fields, for questions about conflicting changes. */
 const NAMES = {
   description: 'Class name',
   big_description: 'Description',
@@ -48,7 +48,7 @@ const NAMES = {
   reconcile_private_notes: 'Private notes',
 };
 
-/** Saves the event of the page: the checks run one after the other, then a single request stores it. */
+/** Saves the event: runs all checks in order, then sends a single request. */
 export class EventSaving {
   readonly #alert = inject(AlertService);
   readonly #authentication = inject(AuthenticationService);
@@ -59,12 +59,12 @@ export class EventSaving {
   readonly #modal = inject(ModalService);
   readonly #state = inject(StateService);
   readonly #writes = inject(WriteService);
-  /** Who waited for a spot when somebody was taken off. */
+  /** The clients on the waiting list when others were removed. */
   #waitingIds: readonly string[] = [];
-  /** Who was given a spot before the save, as others wait for it: to them it is a booking, not a change. */
-  #joined: readonly string[] = [];
-  /** Who of those who were taken off was told, and who could not be; said once the rest is saved too. */
-  #told: readonly string[] = [];
+  /** Clients who already got a spot when others were removed. They are notified of a booking, not of a change. */
+  #added: readonly string[] = [];
+  /** Removed clients who were notified. This and the next note are shown after saving. */
+  #notified: readonly string[] = [];
   #unreachedClientsNote = '';
 
   constructor(
@@ -77,11 +77,13 @@ export class EventSaving {
     return eventWords(this.draft.form().is_class);
   }
 
-  /** Resolves to whether the event has been saved. A read that fails ends it, and is told of by the data road. */
+  /**
+   * Resolves to whether the event was saved. Throws if a check can't load its data. The error is then shown globally.
+   */
   async save(kind: SaveKind): Promise<boolean> {
     const { form, stored } = this.draft;
     const template = await this.#templateRestrictions();
-    // The last check may bring news of the event.
+    // Created again for each check, as a check may update the form.
     const request = () => toRequest(form(), stored(), kind, template);
     let answers: ServerRecord = {};
     for (const check of this.#checksFor(kind)) {
@@ -89,19 +91,20 @@ export class EventSaving {
       if (!answer) return false;
       answers = { ...answers, ...answer };
     }
-    return this.#send({ ...request(), ...answers, new_clients_ids: this.#joined });
+    return this.#send({ ...request(), ...answers, new_clients_ids: this.#added });
   }
 
   #checksFor({ id, isSeries }: SaveKind): readonly Check[] {
-    // What may be there already would only be in its own way.
-    if (!id) return this.typed.isOpen() ? [] : [this.#askDouble];
-    if (!isSeries) return [this.#askDouble, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
-    // Once before the question about the clients too, or it would speak of some whom the trainer hasn't seen.
+    // After a lost reply the event may already exist. It would then clash with itself.
+    if (!id) return this.typed.isOpen() ? [] : [this.#askClash];
+    if (!isSeries) return [this.#askClash, this.#askInvoices, this.#cancelRemoved, this.#compareClients];
+    // Compare the clients before asking about them too. Otherwise the question may include clients the trainer hasn't
+    // seen.
     const askClients = [this.#compareClients, this.#askSeries, this.#compareClients];
-    return [this.#askDouble, this.#askInvoices, this.#askPrice, ...askClients];
+    return [this.#askClash, this.#askInvoices, this.#askPrice, ...askClients];
   }
 
-  /** A tapped notification may have led elsewhere: no question about the event comes up there. */
+  /** Stops if the user has left the page, e.g. by a tapped notification, so that no questions appear elsewhere. */
   #read<T>(reply: Observable<Reply>, toPayload: (reply: Reply | null) => T = payloadOf<T>): Promise<T> {
     return this.#loader.duringVisit(async () =>
       toPayload(await lastValueFrom(reply, { defaultValue: null })),
@@ -114,18 +117,18 @@ export class EventSaving {
     return this.#read(this.#events.getBookingRestrictions({ class_template_id: class_type_id }));
   }
 
-  /** Of an event that is new, or held at another time or by another trainer: whether the trainer is busy then. */
-  readonly #askDouble: Check = async (request) => {
+  /** Asks for confirmation if the trainer has another event at that time. */
+  readonly #askClash: Check = async (request) => {
     const { form, stored, isNew } = this.draft;
-    if (!isNew() && !isMoved(form(), stored())) return GO_ON;
+    if (!isNew() && !isMoved(form(), stored())) return CONTINUE;
     const time = format('hh:mm aa', form().time, TIME_PATTERN);
     const found = await this.#read<Doubles>(
-      this.#events.getDoubleEvent({ ...doubleFields(request, form().is_class), time }),
+      this.#events.getDoubleEvent({ ...clashFields(request, form().is_class), time }),
     );
-    const message = doubleText(found);
-    if (!message) return GO_ON;
+    const message = clashQuestion(found);
+    if (!message) return CONTINUE;
     const answer = await this.#alert.ask({ header: 'Are you sure', message });
-    return answer === 'yes' ? GO_ON : null;
+    return answer === 'yes' ? CONTINUE : null;
   };
 
   readonly #askInvoices: Check = async () => {
@@ -133,7 +136,7 @@ export class EventSaving {
     const { there_invoices } = await this.#read<{ there_invoices?: unknown }>(
       this.#events.getInvoiceExists(id),
     );
-    if (!there_invoices) return GO_ON;
+    if (!there_invoices) return CONTINUE;
     const answer = await this.#alert.ask({
       header: 'Invoice & Receipt Settings',
       message:
@@ -143,22 +146,22 @@ export class EventSaving {
       no: 'Leave invoice as is',
     });
     if (answer === 'closed') return null;
-    return answer === 'yes' ? { update_invoices: 1 } : GO_ON;
+    return answer === 'yes' ? { update_invoices: 1 } : CONTINUE;
   };
 
   readonly #askPrice: Check = async () => {
     const { is_class, class_rate, cost } = this.draft.form();
     const isHidden = this.#business.isLimitedBy(TrainerConstants.CALENDAR_HIDE_BOOKING_PRICES_PERMISSION);
-    if (isHidden || (is_class ? class_rate : cost)) return GO_ON;
+    if (isHidden || (is_class ? class_rate : cost)) return CONTINUE;
     const price = `${this.#state.globalState.user().currency_sign ?? ''}0`;
     const answer = await this.#alert.ask({
       header: 'Confirm price',
       message: markup`Your ${this.#words.plural} total price is set to <b>${price}</b>, is this okay?`,
     });
-    return answer === 'yes' ? GO_ON : null;
+    return answer === 'yes' ? CONTINUE : null;
   };
 
-  /** What becomes of the clients of the later events. */
+  /** Asks what to do with the clients of later events. */
   readonly #askSeries: Check = async (request) => {
     const { clients, class_max_number } = request;
     const { id = '', is_class } = this.draft.record();
@@ -174,13 +177,13 @@ export class EventSaving {
       if (!result?.isConfirm) return null;
       const { fullEvents } = result;
       const answer = { ...(fullEvents && { full_events: fullEvents }), not_update_future_clients: true };
-      return this.#askUntold(request, changes, answer);
+      return this.#askUnnotified(request, changes, answer);
     }
     const leaveClients = { not_update_future_clients: false };
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const isUntouched =
       chosen.length === bookedIds.length && chosen.every((client) => bookedIds.includes(client));
-    if (isUntouched) return this.#askUntold(request, changes, leaveClients);
+    if (isUntouched) return this.#askUnnotified(request, changes, leaveClients);
     const { mode, plural } = this.#words;
     const answer = await this.#alert.ask({
       header: `Clients update for future ${plural}`,
@@ -193,38 +196,38 @@ export class EventSaving {
       isNoRecommended: true,
     });
     if (answer === 'closed') return null;
-    // The service means by this name that the later events do get the clients.
+    // Despite its name, `not_update_future_clients: true` makes the service update the clients of later events.
     const replaceClients = { not_update_future_clients: true, replace_future_clients: true };
-    return this.#askUntold(request, changes, answer === 'yes' ? replaceClients : leaveClients);
+    return this.#askUnnotified(request, changes, answer === 'yes' ? replaceClients : leaveClients);
   };
 
-  async #askUntold(
+  async #askUnnotified(
     request: ServerRecord,
     changes: SeriesChanges,
     answers: ServerRecord,
   ): Promise<ServerRecord | null> {
     const { form, stored, bookedIds } = this.draft;
-    const isElsewhere = form().location_id !== stored().location_id;
+    const isRelocated = form().location_id !== stored().location_id;
     const removed = this.lists.clients
       .rows()
       .filter(({ id }) => bookedIds().includes(id) && !form().clientSelected.includes(id))
       .map(({ id, shownName }) => [id, markup`${shownName}`]);
     const later = changes.later_clients ?? {};
     const isReplaced = Boolean(answers['replace_future_clients']);
-    const untold = untoldClients(
+    const unnotified = unnotifiedClients(
       request,
       {
         leaving: { ...(Object.fromEntries(removed) as typeof later), ...(isReplaced && later) },
         later: isReplaced ? {} : later,
       },
-      { isMoved: isElsewhere || isMoved(form(), stored()), plural: this.#words.plural },
+      { isMoved: isRelocated || isMoved(form(), stored()), plural: this.#words.plural },
     );
-    if (!untold) return answers;
+    if (!unnotified) return answers;
     const answer = await this.#alert.ask({
       header: 'Notify clients',
-      message: `${untold.text}Do you want to notify them?`,
+      message: `${unnotified.text}Do you want to notify them?`,
     });
-    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && untold.told) };
+    return answer === 'closed' ? null : { ...answers, ...(answer === 'yes' && unnotified.fields) };
   }
 
   async #readSeries(fields: ServerRecord): Promise<SeriesChanges | null> {
@@ -237,21 +240,21 @@ export class EventSaving {
   }
 
   /**
-   * Cancels the bookings of those who were taken off. Who is booked is read anew each time: whose cancellation went through
-   * although its reply was lost isn't cancelled and refunded again.
+   * Cancels the bookings of removed clients. Loads the current bookings first: if an earlier attempt went through and
+   * only its reply was lost, nobody is cancelled and refunded twice.
    */
   readonly #cancelRemoved: Check = async (request) => {
     const [chosen, bookedIds] = [this.draft.form().clientSelected, this.draft.bookedIds()];
     const removed = bookedIds.filter((id) => !chosen.includes(id));
-    if (removed.length === 0) return GO_ON;
-    // What keeps the event from being saved should do so before anybody is cancelled.
+    if (removed.length === 0) return CONTINUE;
+    // Check this first, so that nobody is cancelled if the event can't be saved.
     if (!(await this.#compareClients(request))) return null;
     const { id = '' } = this.draft.record();
     const booked = await this.#read<Readonly<Record<string, BookedClient>>>(
       this.#events.getBookedClients(id),
     );
     const ids = removed.filter((client) => booked[client]);
-    if (ids.length === 0) return GO_ON;
+    if (ids.length === 0) return CONTINUE;
     const answer = await this.#modal.openModal(
       EventBookedClientPopupComponent,
       {
@@ -277,17 +280,17 @@ export class EventSaving {
         }),
     });
     if (!cancelled) return null;
-    this.#told = confirm ? ids : [];
+    this.#notified = confirm ? ids : [];
     this.#unreachedClientsNote = String(cancelled['not_told'] ?? '');
-    this.#joined = added;
-    this.draft.book(this.draft.bookedIds().filter((client) => !ids.includes(client)));
-    return GO_ON;
+    this.#added = added;
+    this.draft.syncBooked(this.draft.bookedIds().filter((client) => !ids.includes(client)));
+    return CONTINUE;
   };
 
   /**
-   * Somebody may have booked, cancelled, or changed the event since the page was opened: only what was written here goes
-   * over that. Who has only moved up to a spot that became free here is no news, as long as there is room for all who were
-   * chosen.
+   * Merges changes that others have made since the page was opened, and stops if the clients have changed so that the
+   * user can check them. Clients who moved up from the waiting list because of a removal here don't count, if there
+   * is room for all.
    */
   readonly #compareClients: Check = async (request) => {
     const { id = '' } = this.draft.record();
@@ -296,28 +299,30 @@ export class EventSaving {
     const { form, record } = this.draft;
     if (event.cancelled && !record().cancelled) {
       record.set(new EventModel({ ...record(), cancelled: true }));
-      // Who comes to the later ones hears of their changes.
-      const silence = request['editmode'] === 'all' ? '' : ', but nobody is notified of them';
+      // With the later events, their clients are still notified.
+      const note = request['editmode'] === 'all' ? '' : ', but nobody will be notified';
       await this.#alert.info(
-        `This ${this.#words.mode} has been canceled. You can still save your changes${silence}.`,
+        `This ${this.#words.mode} has been cancelled. You can still save your changes${note}.`,
       );
       return null;
     }
-    const met = this.draft.meet(event);
-    const answer = met.both.length ? await this.#merges.ask(met.both, NAMES) : 'yes';
+    const merged = this.draft.mergeWith(event);
+    const answer = merged.both.length ? await this.#merges.ask(merged.both, NAMES) : 'yes';
     if (answer === 'closed') return null;
-    if (answer === 'no') form.set(met.theirs);
+    if (answer === 'no') form.set(merged.theirs);
     const now = clientIdsOf(event);
     const { left, added } = clientChanges(form().clientSelected, this.draft.bookedIds(), now);
-    this.draft.follow(event);
+    this.draft.sync(event);
     const spots = form().class_max_number;
-    this.draft.book(now);
+    this.draft.syncBooked(now);
     const isExpected = added.every((client) => this.#waitingIds.includes(client));
-    if (left.length === 0 && isExpected && form().class_max_number === spots) return GO_ON;
-    const gone = left.length ? 'There are some clients that have left this class.' : '';
-    const come = added.length ? 'There are some clients that have been added to this class.' : '';
-    const both = 'The client list has been changed from the original class.';
-    await this.#alert.info(`${gone && come ? both : gone || come} Please check it before saving changes.`);
+    if (left.length === 0 && isExpected && form().class_max_number === spots) return CONTINUE;
+    const removedText = left.length ? 'There are some clients that have left this class.' : '';
+    const addedText = added.length ? 'There are some clients that have been added to this class.' : '';
+    const bothText = 'The client list has been changed from the original class.';
+    await this.#alert.info(
+      `${removedText && addedText ? bothText : removedText || addedText} Please check it before saving changes.`,
+    );
     return null;
   };
 
@@ -328,16 +333,19 @@ export class EventSaving {
     const saved = await this.#writes.runWrite({
       send: () => this.#events.save(request),
       adds: request['eid'] ? undefined : this.#words.mode,
-      // A change is only stored once more, but its notices would come twice.
-      sends: notifiedClientIds(request).length ? 'notice of this change' : undefined,
+      // Saving a change twice does no harm, but clients would be notified twice.
+      sends: notifiedClientIds(request).length ? 'notification about this change' : undefined,
       form: this.typed,
       rule: ({ new_events }) => Boolean(new_events),
       ok: [done, this.#unreachedClientsNote].filter(Boolean).join('<br/>'),
-      told: this.draft.record().cancelled || this.#unreachedClientsNote ? '' : toldText(request, this.#told),
+      told:
+        this.draft.record().cancelled || this.#unreachedClientsNote
+          ? ''
+          : notifiedText(request, this.#notified),
       refused: 'Unable to change event',
     });
     if (!saved) {
-      this.lists.doubt();
+      this.lists.refresh();
       return false;
     }
     const id = String(saved['new_ids']);
@@ -348,7 +356,7 @@ export class EventSaving {
     return true;
   }
 
-  /** The event is saved by then: what comes of this doesn't take it back. */
+  /** Deducts the chosen packages and memberships. The event is already saved, even if this fails. */
   async #deduct(id: string, done: string): Promise<void> {
     const { clientSelected, clientsSpecify } = this.draft.form();
     const choices = Object.entries(clientsSpecify).filter(([client]) => clientSelected.includes(client));
@@ -356,7 +364,7 @@ export class EventSaving {
     const send = () => this.#events.saveSpecifyServiceToDeduct(id, Object.fromEntries(choices));
     const question = {
       header: done,
-      message: 'But the package or membership that you chose for it may not have been used.',
+      message: 'However, the package or membership you chose may not have been used.',
       yes: 'Try again',
       no: 'Leave it',
     };

@@ -4,13 +4,13 @@ import type { SessionTemplateModel } from '@app/catalogue/templates/session-temp
 import type { EventForm } from './event-form';
 import { type Lists, getDefaultCategoryId, getDefaultLocationId } from './new-event';
 
-type Places = Pick<Lists, 'categories' | 'locations'>;
+type Options = Pick<Lists, 'categories' | 'locations'>;
 
-/** The event as the template makes it. The template for "none", whose id is empty, clears what another one has filled in. */
+/** Fills in the form from a template. The template for "none" has an empty id and clears these fields. */
 export function useTemplate(
   form: EventForm,
   template: ClassTemplateModel | SessionTemplateModel,
-  { categories, locations }: Places,
+  { categories, locations }: Options,
 ): EventForm {
   const common = {
     ...form,
@@ -19,18 +19,18 @@ export function useTemplate(
     durationM: template.id ? parseSecToMin(template.duration) : 0,
   };
   return form.is_class
-    ? asClass(common, template as ClassTemplateModel)
-    : asSession(common, template as SessionTemplateModel);
+    ? withClassTemplate(common, template as ClassTemplateModel)
+    : withSessionTemplate(common, template as SessionTemplateModel);
 }
 
-const asSession = (form: EventForm, { id, name, cost }: SessionTemplateModel): EventForm => ({
+const withSessionTemplate = (form: EventForm, { id, name, cost }: SessionTemplateModel): EventForm => ({
   ...form,
   session_type_id: id ?? '',
   cost: cost || 0,
   big_description: (id && name) || '',
 });
 
-function asClass(form: EventForm, template: ClassTemplateModel): EventForm {
+function withClassTemplate(form: EventForm, template: ClassTemplateModel): EventForm {
   const { id, name, description, restrict_booking_package_ids, restrict_booking_membership_ids } = template;
   return {
     ...form,

@@ -46,7 +46,7 @@ import { EventDetailsComponent } from '../details/event-details.component';
 import { EventNotesComponent } from '../notes/event-notes.component';
 import { EventWaitingListComponent } from '../waiting-list/event-waiting-list.component';
 import { EventWorkoutComponent } from '../workout-tab/event-workout.component';
-import { withOwnPrice } from './event-clients';
+import { withClientPrice } from './event-clients';
 import { EventDraft, type EventWork, NO_EVENT } from './event-draft';
 import { useTemplate } from './event-template';
 import { eventHead } from './event-head';
@@ -66,7 +66,7 @@ const MAIN_TABS: readonly SegmentOption<MainTab>[] = [
   { key: 'availability_tab', title: 'Set Availability' },
 ];
 
-/** Makes and changes sessions, classes, and the times at which trainers are there. */
+/** Adds and edits sessions, classes and the trainers' availability. */
 @Component({
   selector: 'app-event',
   imports: [
@@ -118,11 +118,11 @@ export default class EventPage extends EditorPage {
     missing(this.draft.form(), this.kind(), this.draft.bookedIds(), this.draft.record().cancelled),
   );
 
-  /** What was handed over. */
+  /** Navigation state. */
   readonly #given = signal<EventPageState | null>(null);
   /** The trainers whose events the calendar showed when the page was opened. */
   readonly #shownIds = this.#state.of(calendarState).trainerIds();
-  /** Where it was opened: by now the phone's way back may have been tried. */
+  /** The page that opened this one. Stored now, as `previousRoute` changes if the user tries to go back. */
   readonly #origin = this.#state.previousRoute;
   protected readonly timeslot = computed(() => this.#given()?.timeslot);
   protected readonly date = computed(() => toDay(this.#given()?.date ?? now()));
@@ -143,7 +143,7 @@ export default class EventPage extends EditorPage {
   protected readonly canSaveSeries = computed(
     () => Boolean(this.draft.record().repeat_type) && !this.isReconciled(),
   );
-  /** A new schedule is for the later events too: there is no saving this one alone. */
+  /** A changed schedule affects the later events, so this one can't be saved alone. */
   protected readonly isSeriesOnly = computed(
     () => this.canSaveSeries() && this.draft.form().isEditRecurringSchedule,
   );
@@ -158,7 +158,7 @@ export default class EventPage extends EditorPage {
   );
   protected readonly isWindow = computed(() => this.mainTab() === 'availability_tab');
   protected readonly tab = signal<string>(Event.FORM_DETAILS_TAB);
-  /** The tabs that have been opened. They stay in place from then on, with what they show and what was written there. */
+  /** Tabs opened so far. They are kept, with everything entered there. */
   protected readonly opened = signal<ReadonlySet<string>>(new Set());
   protected readonly tabs = computed((): readonly SegmentOption[] => {
     const { is_class, class_max_number } = this.draft.form();
@@ -199,18 +199,18 @@ export default class EventPage extends EditorPage {
         locations: this.lists.locations.rows(),
       };
       const shownIds = this.#state.of(calendarState).trainerIds();
-      untracked(() => this.draft.conclude((form) => withDefaults(form, lists, this.lists.rights, shownIds)));
+      untracked(() => this.draft.adjust((form) => withDefaults(form, lists, this.lists.rights, shownIds)));
     });
     effect(() => {
       const { clients } = this.lists;
       if (!this.isNew() || !this.#given() || !clients.isLoaded()) return;
-      const begun = untracked(this.draft.stored);
-      untracked(() => this.draft.conclude((form) => withOwnPrice(form, begun, clients.rows())));
+      const opened = untracked(this.draft.stored);
+      untracked(() => this.draft.adjust((form) => withClientPrice(form, opened, clients.rows())));
     });
   }
 
   async ngOnEnter(): Promise<void> {
-    // Back from a page that a tab has opened: everything is as it was left.
+    // Returning from a page opened by a tab: keep everything.
     if (this.#given()) return;
     const state = this.navParams.state as EventPageState | null;
     if (!state) {
@@ -251,17 +251,17 @@ export default class EventPage extends EditorPage {
   }
 
   /**
-   * The other kind of event begins without a template, and with its own usual length. A session keeps its price through a
-   * look at classes, which have one of their own.
+   * Switches between session and class. Clears the template and sets the default duration, but keeps the session's
+   * price, as classes have a separate one.
    */
   #changeKind(is_class: boolean): void {
     if (this.draft.form().is_class === is_class) return;
     const { categories, locations } = this.lists;
-    const places = { categories: categories.rows(), locations: locations.rows() };
+    const options = { categories: categories.rows(), locations: locations.rows() };
     const durationM = defaultDuration(this.#storage.getUser(), is_class);
     const none = is_class ? new ClassTemplateModel() : new SessionTemplateModel();
     this.draft.form.update((form) => ({
-      ...useTemplate({ ...form, is_class }, none, places),
+      ...useTemplate({ ...form, is_class }, none, options),
       ...{ durationM, cost: form.cost },
     }));
   }
@@ -275,7 +275,7 @@ export default class EventPage extends EditorPage {
     if (await this.mayLeave()) await this.close();
   };
 
-  /** Goes back to where the page was opened. The reconciliation of an event waits there for the event as it is now. */
+  /** Returns to the page that opened this one. The reconcile page needs the updated event. */
   protected readonly close = async (): Promise<void> => {
     if (!this.isOnTop()) return;
     const isReconciling = this.#origin.includes('event-reconcile');
@@ -293,35 +293,35 @@ export default class EventPage extends EditorPage {
     const cancelled = !event.cancelled;
     if (!(await this.#events.openCancelConfirm(event, cancelled))) return;
     this.draft.record.set(new EventModel({ ...event, cancelled }));
-    // Why it is cancelled may have been written just before.
+    // The user may have entered notes, such as the reason for cancelling.
     await this.leave();
   }
 
-  /** Whether a session that was agreed to still waits to be booked: that may have been done in another window. */
-  async #isToBook(approved: NewEvent['sessionApproved']): Promise<boolean> {
+  /** Whether an approved session still has to be booked. It may have been booked in another window. */
+  async #isUnbooked(approved: NewEvent['sessionApproved']): Promise<boolean> {
     if (!approved) return false;
-    const asking = this.#messages.getOneMessage(approved.request_id, MessagingConstants.MESSAGE_TYPE);
+    const request = this.#messages.getOneMessage(approved.request_id, MessagingConstants.MESSAGE_TYPE);
     try {
-      const { request_status, request_is_booked } = await this.#loader.during(() => lastValueFrom(asking));
+      const { request_status, request_is_booked } = await this.#loader.during(() => lastValueFrom(request));
       return request_status === SessionRequestStatus.APPROVED && !request_is_booked;
     } catch {
       return true;
     }
   }
 
-  /** Asks when something would be lost. With "Yes" the page goes by itself once all is saved. */
+  /** Asks before changes are lost. After "Yes", the page closes itself once everything is saved. */
   async mayLeave(): Promise<boolean> {
     const availability = this.availability();
     if (this.#isSaving() || availability?.isSaving()) return false;
     if (availability && !(await availability.mayLeave())) return false;
     if (this.timeslot()?.id) return true;
-    // The client has been told that it takes place.
-    const isAgreed =
+    // An approved session must be booked, as the client was told that it was approved.
+    const needsBooking =
       this.isNew() &&
       this.canEdit() &&
       this.canSave() &&
-      (await this.#isToBook(this.#given()?.sessionApproved));
-    if (!isAgreed) return this.#typed.mayLeave();
+      (await this.#isUnbooked(this.#given()?.sessionApproved));
+    if (!needsBooking) return this.#typed.mayLeave();
     const answer = await this.#alert.ask({
       message: 'You have approved this session, but it is not booked yet. Would you like to book it now?',
     });
@@ -336,7 +336,7 @@ export default class EventPage extends EditorPage {
   protected readonly save = () => this.#save(this.isSeriesOnly());
   protected readonly saveSeries = () => this.#save(true);
 
-  /** One tap counts, whichever button it meets. */
+  /** Ignores further taps on either button while saving. */
   async #save(isSeries: boolean): Promise<void> {
     await this.#guard.run(async () => {
       const requestId = this.#given()?.sessionApproved?.request_id;
@@ -348,7 +348,7 @@ export default class EventPage extends EditorPage {
       this.#isSaving.set(true);
       const isSaved = await this.#saving.save(this.kind()).finally(() => {
         this.#isSaving.set(false);
-        // Also what seems to have failed may have gone through, its reply lost.
+        // Even after an error: the event may have been saved and only the reply lost.
         this.#state.markEventsChanged();
       });
       if (!isSaved) return;

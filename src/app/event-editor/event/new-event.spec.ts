@@ -13,12 +13,12 @@ const USER = { default_cost: 80, default_session_duration: 3600, default_class_d
 
 it.each<[string, clock: string, NewEvent, start: string]>([
   ['at the next full hour', '14:20', {}, '2026-06-10 15:00'],
-  ['at that hour of another day', '14:20', { date: '2026-06-12' }, '2026-06-12 15:00'],
-  ['after eleven at night tomorrow', '23:20', {}, '2026-06-11 00:00'],
-  ['after eleven at night on the other day', '23:20', { date: '2026-06-12' }, '2026-06-12 00:00'],
+  ['at the same hour on another day', '14:20', { date: '2026-06-12' }, '2026-06-12 15:00'],
+  ['tomorrow after 11 PM', '23:20', {}, '2026-06-11 00:00'],
+  ['on the selected day after 11 PM', '23:20', { date: '2026-06-12' }, '2026-06-12 00:00'],
   ['at the tapped hour', '23:20', { date: '2026-06-12 09:30', isHourSegment: true }, '2026-06-12 09:30'],
   [
-    'as a client has asked',
+    'at the requested time',
     '14:20',
     {
       sessionApproved: {
@@ -31,14 +31,14 @@ it.each<[string, clock: string, NewEvent, start: string]>([
     },
     '2026-06-15 07:15',
   ],
-])('a new session begins %s', (_, clock, state, start) => {
+])('a new session starts %s', (_, clock, state, start) => {
   setClock(`2026-06-10 ${clock}`);
   const { date, time, durationM, cost } = newForm(state, USER);
   expect(`${date} ${time}`).toBe(start);
   expect([durationM, cost]).toEqual([state.sessionApproved ? 45 : 60, 80]);
 });
 
-it('has what a client has chosen, also when that is free', () => {
+it("a requested session has the client's choices, even if it is free", () => {
   const sessionApproved = {
     request_id: '9',
     client_id: '4',
@@ -55,39 +55,39 @@ it('has what a client has chosen, also when that is free', () => {
   expect(newForm({ sessionApproved }, USER)).toMatchObject({ ...form, big_description: 'First look' });
 });
 
-describe('the trainer of an event', () => {
+describe('the default trainer for', () => {
   const trainers = ['0', '1', '2'].map((id) => new TrainerModel({ id, is_owner: id === '1' }));
   const owner = { ownId: null, canEditAll: true, canEditOwn: true };
   const staff = (canEditAll: boolean, canEditOwn: boolean) => ({ ownId: '2', canEditAll, canEditOwn });
 
   it.each([
     ['the owner', owner, [], '1', '012'],
-    ['the owner, who sees one calendar', owner, ['2'], '2', '012'],
-    ['the owner, who sees two', owner, ['1', '2'], '1', '012'],
-    ['who may change all events, and sees one calendar', staff(true, true), ['0'], '0', '012'],
-    ['who may change their own', staff(false, true), [], '2', '2'],
-    ['who may change those of others', staff(true, false), [], '0', '01'],
-    ['who may change none', staff(false, false), [], '0', '012'],
+    ['the owner with one calendar shown', owner, ['2'], '2', '012'],
+    ['the owner with two calendars shown', owner, ['1', '2'], '1', '012'],
+    ['staff who can edit all events, with one calendar shown', staff(true, true), ['0'], '0', '012'],
+    ['staff who can edit their own events', staff(false, true), [], '2', '2'],
+    ['staff who can edit events of others', staff(true, false), [], '0', '01'],
+    ["staff who can't edit events", staff(false, false), [], '0', '012'],
   ])('%s', (_, rights, shown, first, offered) => {
     expect(defaultTrainerId(trainers, rights, shown)).toBe(first);
     expect(getTrainersForSelection(trainers, rights).map(({ id }) => id)).toEqual([...offered]);
   });
 });
 
-describe('what nobody has chosen', () => {
+describe('the default category', () => {
   const categories = [
     new EventCategoryModel({ id: '1', is_class: 1 }),
     new EventCategoryModel({ id: '2', is_class: 0 }),
   ];
   const rights = { ownId: null, canEditAll: true, canEditOwn: true };
 
-  it('is filled in when there is something to choose from, and only then', () => {
+  it('is filled in once the categories have loaded', () => {
     const lists = { trainers: [], categories, locations: [] };
     const chosen = withDefaults({ ...EMPTY_FORM, trainer_id: '7' }, lists, rights, []);
     expect(chosen).toMatchObject({ category_id: '2', location_id: null, trainer_id: '7' });
   });
 
-  it('is left alone unless it was removed since', () => {
+  it('replaces a deleted category, but no other', () => {
     const choose = (category_id: string, offered = categories) => {
       const lists = { trainers: [], categories: offered, locations: [] };
       return withDefaults({ ...EMPTY_FORM, category_id }, lists, rights, []).category_id;
@@ -96,11 +96,11 @@ describe('what nobody has chosen', () => {
       '3',
       '2',
     ]);
-    // They may not have come yet.
+    // The categories may not have loaded yet.
     expect(choose('3', [])).toBe('3');
   });
 
-  it('comes from a template, and goes with it', () => {
+  it('comes from the template, like other fields', () => {
     const template = new ClassTemplateModel({
       id: '5',
       name: 'Yoga',
@@ -135,7 +135,7 @@ it.each([
   ['23:30', 60, '11:30pm - 12:30am &nbsp;|&nbsp; 60 mins'],
   ['12:05', 0, '12:05pm &nbsp;|&nbsp; 0 mins'],
   ['', 60, '60 mins'],
-])('the header tells %s and %i minutes', (time, durationM, subtitle) => {
+])('the header shows the start %s and %i minutes', (time, durationM, subtitle) => {
   const head = eventHead({ ...EMPTY_FORM, date: '2024-03-04', time, durationM });
   expect(head).toEqual({ title: 'Monday, 04 March 2024', subtitle });
 });

@@ -9,7 +9,7 @@ import type { EventCategoryModel } from '@app/events/event-category.model';
 import type { EventLocationModel } from '@app/events/event-location.model';
 import { EMPTY_FORM, type EventForm } from './event-form';
 
-/** A session that a client has asked for and a trainer has agreed to. */
+/** A session requested by a client and approved by a trainer. */
 interface ApprovedSession {
   readonly request_id: string;
   readonly client_id: string;
@@ -18,7 +18,7 @@ interface ApprovedSession {
   /** Minutes. */
   readonly request_duration: number;
   readonly request_trainer_id: string;
-  /** What the client has chosen; nothing of it where the business has left that open. */
+  /** The client's choices. Missing if the business doesn't offer them. */
   readonly request_service?: string;
   readonly request_session_type_id?: string;
   readonly request_location_id?: string;
@@ -26,17 +26,17 @@ interface ApprovedSession {
   readonly request_cost?: number;
 }
 
-/** What opens the page for a new event. */
+/** Navigation state for a new event. */
 export interface NewEvent {
   /** "yyyy-MM-dd" */
   readonly date?: string;
-  /** The date carries the start too, as an hour that was tapped does: "yyyy-MM-dd HH:mm". */
+  /** The user tapped an hour, so `date` includes the time: "yyyy-MM-dd HH:mm" */
   readonly isHourSegment?: boolean;
   readonly clientId?: string;
   readonly sessionApproved?: ApprovedSession;
 }
 
-/** Tells new events apart by what was tapped, so that only the same tap finds a draft again. */
+/** The key for drafts of a new event, so that a draft is only offered after the same tap. */
 export function newEventKey(
   { date = '', clientId = '', sessionApproved }: NewEvent,
   shownIds: readonly string[],
@@ -52,7 +52,7 @@ type Defaults = Pick<UserModel, 'default_cost' | 'default_class_duration' | 'def
 export const defaultDuration = (user: Defaults, isClass: boolean): number =>
   parseSecToMin(readWhole(isClass ? user.default_class_duration : user.default_session_duration));
 
-/** A session at the tapped hour, or at the next full one. */
+/** A new session at the tapped hour, or else at the next full hour. */
 export function newForm(
   { date, isHourSegment, clientId, sessionApproved }: NewEvent,
   user: Defaults,
@@ -67,7 +67,7 @@ export function newForm(
     clientSelected: clientId ? [clientId] : [],
   };
   if (!sessionApproved) return form;
-  const { client_id, request_date, request_duration, request_trainer_id, ...asked } = sessionApproved;
+  const { client_id, request_date, request_duration, request_trainer_id, ...requested } = sessionApproved;
   return {
     ...form,
     date: request_date.slice(0, 10),
@@ -75,15 +75,15 @@ export function newForm(
     durationM: readWhole(request_duration),
     clientSelected: [client_id],
     trainer_id: request_trainer_id,
-    session_type_id: asked.request_session_type_id ?? '',
-    big_description: asked.request_service ?? '',
-    location_id: asked.request_location_id || null,
-    category_id: asked.request_category_id || null,
-    cost: asked.request_cost ?? form.cost,
+    session_type_id: requested.request_session_type_id ?? '',
+    big_description: requested.request_service ?? '',
+    location_id: requested.request_location_id || null,
+    category_id: requested.request_category_id || null,
+    cost: requested.request_cost ?? form.cost,
   };
 }
 
-/** After eleven at night the next full hour is tomorrow's. */
+/** From 11 PM, the next full hour is tomorrow. */
 function nextHour(date: string): Pick<EventForm, 'date' | 'time'> {
   const hour = (new Date(now()).getHours() + 1) % 24;
   const isTomorrow = hour === 0 && date === toDay(now());
@@ -93,7 +93,7 @@ function nextHour(date: string): Pick<EventForm, 'date' | 'time'> {
   };
 }
 
-/** What the form chooses from. Each list is empty until it has arrived. */
+/** The options of the form. Each list is empty until loaded. */
 export interface Lists {
   readonly trainers: readonly TrainerModel[];
   readonly categories: readonly EventCategoryModel[];
@@ -102,11 +102,11 @@ export interface Lists {
 
 type Rows = readonly { readonly id: string }[];
 
-/** The one that was chosen, or else the first: a template or a draft may name one that was removed since. */
+/** The given id, or the first one if it doesn't exist: a template or draft may refer to a deleted item. */
 const orFirst = (id: string | null | undefined, all: Rows, offered = all): string | null =>
   (all.some((row) => row.id === id) ? id : offered[0]?.id) ?? (id || null);
 
-/** The category, or the first one of the event's kind. */
+/** The given category, or else the first one for sessions or classes. */
 export const getDefaultCategoryId = (
   id: string | null | undefined,
   isClass: boolean,
@@ -123,9 +123,8 @@ export const getDefaultLocationId = (
   locations: Lists['locations'],
 ): string | null => orFirst(id, locations);
 
-/** What the signed-in user may do in the calendar. */
 export interface CalendarRights {
-  /** Of staff members only. */
+  /** Null for the owner. */
   readonly ownId: string | null;
   readonly canEditAll: boolean;
   readonly canEditOwn: boolean;
@@ -133,7 +132,7 @@ export interface CalendarRights {
 
 const NOBODY = TrainerConstants.NO_ASSIGNED_TRAINER.id;
 
-/** Whom the user may assign. */
+/** The trainers that the user can assign. */
 export function getTrainersForSelection(
   trainers: readonly TrainerModel[],
   { ownId, canEditAll, canEditOwn }: CalendarRights,
@@ -142,7 +141,7 @@ export function getTrainersForSelection(
   return trainers.filter(({ id }) => (id === ownId) === canEditOwn);
 }
 
-/** Whose calendar is looked at alone: what is booked there belongs to them, and shows there. */
+/** The trainer shown in the calendar, if there is only one. New events are assigned to them. */
 export function onlyShown(
   trainers: readonly TrainerModel[],
   rights: CalendarRights,
@@ -154,7 +153,7 @@ export function onlyShown(
   return shown && !shown.is_deactivated ? shown.id : null;
 }
 
-/** `shownIds` are those whose events the calendar shows. */
+/** `shownIds` are the trainers shown in the calendar. */
 export function defaultTrainerId(
   trainers: readonly TrainerModel[],
   rights: CalendarRights,
@@ -168,7 +167,7 @@ export function defaultTrainerId(
   return trainers.find(({ is_owner }) => is_owner)?.id ?? null;
 }
 
-/** Fills in what nobody has chosen yet, as soon as there is something to choose from. */
+/** Fills in the category, location and trainer if they haven't been chosen, once the lists have loaded. */
 export function withDefaults(
   form: EventForm,
   lists: Lists,

@@ -4,7 +4,7 @@ import type { EventDraft } from '../event/event-draft';
 
 const MARKS = { client: 'visible to client', private: 'hidden' };
 
-/** The notes of an event. They are stored with it. */
+/** The notes of an event. They are saved together with it. */
 @Component({
   selector: 'app-event-notes-component',
   imports: [NoteFieldsComponent],

@@ -27,7 +27,7 @@ const action_for_clients = {
   Ben: { action: 'stays' },
 };
 
-it('makes room in later classes that are full, or has clients wait there', async () => {
+it('increases full classes or adds clients to the waiting list', async () => {
   const full_events = ['7', '8', '9'].map((id) => ({ id, date: `Class ${id}` }));
   const { page, proceed } = await open({ action_for_clients, full_events });
   expect(page.textContent).toContain('✔ Ann Lee will be added to');
@@ -40,7 +40,7 @@ it('makes room in later classes that are full, or has clients wait there', async
   });
 });
 
-it('asks nothing where no later class is full, and goes when there is nothing to show', async () => {
+it('asks nothing if no class is full, and closes if there are no changes', async () => {
   const { page, proceed } = await open({ action_for_clients, full_events: [{ id: '7', date: '' }] });
   expect(page.querySelector('input')).toBeNull();
   expect(await proceed()).toEqual({ dismissed: true, isConfirm: true });

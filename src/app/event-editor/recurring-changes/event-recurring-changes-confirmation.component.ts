@@ -7,7 +7,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { eventWords } from '@app/events/event.model';
 import { type FullChoice, INCREASE_MAX_NUMBER, type SeriesChanges, TO_WAIT_LIST } from './series-changes';
 
-/** Shows what a save changes for the clients of a series, and asks what to do where a later event is full. */
+/** Shows which clients of a series will be added or removed, and asks what to do if a later class is full. */
 @Component({
   selector: 'app-event-recurring-changes-confirmation',
   imports: [ModalFrameComponent, SafePipe, SaveFooterComponent],

@@ -1,11 +1,11 @@
-/** What a save would do to the clients of the later events of a series. */
+/** How saving would change the clients of later events in the series. */
 export interface SeriesChanges {
   readonly success?: unknown;
-  /** By what stands for the client; all texts are markup. */
+  /** By the client's name. All texts are markup. */
   readonly action_for_clients?: Readonly<Record<string, ClientAction>> | null;
-  /** Later events without a spot left. */
+  /** Later classes without enough spots. */
   readonly full_events?: readonly FullEvent[] | null;
-  /** Who comes only to later events: their names by their ids. */
+  /** Names of clients only booked into later events, by id. */
   readonly later_clients?: Readonly<Record<string, string>> | null;
 }
 

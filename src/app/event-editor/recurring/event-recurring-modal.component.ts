@@ -25,13 +25,13 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { type Schedule, endDateError, getRepeatEnd, openParts, toSchedule } from './schedule';
+import { type Schedule, endDateError, getRepeatEnd, editableParts, toSchedule } from './schedule';
 
 addIcons({ alertCircleOutline });
 
 const { FORTNIGHTLY_TYPE, MONTHLY_TYPE, WEEKDAYS_COL_FULL } = RepeatTypes;
 
-/** Chooses how an event repeats. It stores nothing: the schedule goes back to the form. */
+/** Edits how an event repeats. Returns the schedule to the form without saving it. */
 @Component({
   selector: 'app-event-recurring-modal-component',
   imports: [DateTimePipe, FORM, IonIcon, ModalFrameComponent, SaveFooterComponent, WeekDaysComponent],
@@ -43,10 +43,10 @@ export class EventRecurringModalComponent {
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly recurring: Schedule }>();
   readonly event = input(EMPTY_FORM);
-  /** The event as the service has it; nothing for a new one. */
+  /** The saved event, or null for a new one. */
   readonly stored = input<EventForm | null>(null);
   readonly isEventTimeInPast = input(false);
-  /** Whom a new schedule costs their spots. */
+  /** Clients who lose their spots if the schedule changes. */
   readonly warningClients = input<readonly string[]>([]);
 
   readonly #schedule = linkedSignal(() => toSchedule(this.event()));
@@ -59,20 +59,20 @@ export class EventRecurringModalComponent {
   protected readonly monthDays = MONTH_DAYS;
   protected readonly endTypes = END_DATE_TYPES;
   protected readonly words = computed(() => eventWords(this.event().is_class));
-  protected readonly open = computed(() => openParts(this.#schedule(), this.stored()));
+  protected readonly open = computed(() => editableParts(this.#schedule(), this.stored()));
   protected readonly isCustomEnd = computed(() => this.schedule.repeat_end_type() === CUSTOM_DURATION);
   protected readonly isWeekly = computed(() => isWeekly(this.schedule.repeat_type()));
   protected readonly isMonthly = computed(() => this.schedule.repeat_type() === MONTHLY_TYPE);
   protected readonly isFortnightly = computed(() => this.schedule.repeat_type() === FORTNIGHTLY_TYPE);
   protected readonly unit = computed(() => repeatUnit(this.schedule.repeat_type()));
-  /** A series by the week keeps the events on days that stay. */
+  /** Whether all later events are created again. Weekly series keep events on weekdays that don't change. */
   protected readonly isRebuilt = computed(
     () => this.schedule.isUpdate() && !isWeekly(this.stored()?.repeat_type),
   );
   protected readonly titleOf = (
     list: readonly { readonly id: string; readonly title: string }[],
     id: string,
-  ) => list.find((one) => one.id === id)?.title ?? '';
+  ) => list.find((row) => row.id === id)?.title ?? '';
 
   constructor() {
     closeWithPage(this.handle);
@@ -86,7 +86,7 @@ export class EventRecurringModalComponent {
     }));
   }
 
-  /** Taking a day from a series takes its later events away. */
+  /** Removing a weekday from a series deletes its later events, so ask first. */
   protected async changeDays(days: readonly string[]): Promise<void> {
     const gone = this.schedule.repeatDays().find((day) => !days.includes(day));
     this.schedule.repeatDays.set(days);

@@ -1,6 +1,6 @@
 import { setClock } from '@core/records/clock';
 import { EMPTY_FORM, type EventForm } from '../event/event-form';
-import { endDateError, getRepeatEnd, openParts, toSchedule, withSchedule } from './schedule';
+import { endDateError, getRepeatEnd, editableParts, toSchedule, withSchedule } from './schedule';
 
 beforeEach(() => setClock('2026-06-10 23:30'));
 afterEach(() => setClock());
@@ -8,23 +8,27 @@ afterEach(() => setClock());
 const form = (changes: Partial<EventForm>): EventForm => ({ ...EMPTY_FORM, isRecurring: true, ...changes });
 
 it.each<[string, Partial<EventForm>, object]>([
-  ['a day of the month', { repeat_type: 'monthly', repeat_on: '15' }, { monthDay: '15' }],
-  ['days of the week are no day of the month', { repeat_on: '5', repeatDays: ['5'] }, { monthDay: '10' }],
-  ['every second week is a fortnight', { frequency: 2 }, { repeat_type: 'fortnightly' }],
-  ['no end yet', {}, { repeat_end: undefined, repeat_end_type: 'custom' }],
-  ['no end at all', { repeat_end: null }, { repeat_end_type: '0' }],
-])('begins with %s', (_, changes, expected) => {
+  ['the day of the month', { repeat_type: 'monthly', repeat_on: '15' }, { monthDay: '15' }],
+  [
+    'today as the day of the month if only weekdays are set',
+    { repeat_on: '5', repeatDays: ['5'] },
+    { monthDay: '10' },
+  ],
+  ['fortnightly for every second week', { frequency: 2 }, { repeat_type: 'fortnightly' }],
+  ['no end chosen yet', {}, { repeat_end: undefined, repeat_end_type: 'custom' }],
+  ['no end date', { repeat_end: null }, { repeat_end_type: '0' }],
+])('the form starts with %s', (_, changes, expected) => {
   expect(toSchedule(form(changes))).toMatchObject(expected);
 });
 
-it('goes back into the form', () => {
+it('the schedule is returned to the event form', () => {
   const schedule = { ...toSchedule(form({})), repeatDays: ['1', '5'], monthDay: '15' };
   expect(withSchedule(form({}), schedule)).toMatchObject({ repeat_on: '1,5', repeatDays: ['1', '5'] });
   const monthly = withSchedule(form({}), { ...schedule, repeat_type: 'monthly' });
   expect(monthly.repeat_on).toBe('15');
 });
 
-it('ends when it was chosen to, and not before it does so far', () => {
+it("the end date can't be before the current one", () => {
   expect([getRepeatEnd('3'), getRepeatEnd('6'), getRepeatEnd('custom'), getRepeatEnd('0')]).toEqual([
     '2026-09-10',
     '2026-12-10',
@@ -47,8 +51,8 @@ it.each([
   ['stored', 'weekly', false, [false, false, false]],
   ['weekly', 'weekly', true, [true, false, false]],
   ['monthly', 'monthly', true, [true, true, true]],
-])('of a %s series (%s, edited: %s) these parts can be changed', (_, repeat_type, isUpdate, parts) => {
+])('editable parts of a %s series (%s, edited: %s)', (_, repeat_type, isUpdate, parts) => {
   const stored = repeat_type ? form({ repeat_type }) : null;
-  const { schedule, type, frequency } = openParts({ ...toSchedule(form({})), isUpdate }, stored);
+  const { schedule, type, frequency } = editableParts({ ...toSchedule(form({})), isUpdate }, stored);
   expect([schedule, type, frequency]).toEqual(parts);
 });

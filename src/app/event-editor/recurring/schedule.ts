@@ -4,9 +4,9 @@ import { addMonths, format, toDay } from '@core/records/days';
 import { CUSTOM_DURATION, type EndType, NO_END_DATE_DURATION, isWeekly } from '@core/records/repeat-choices';
 import type { EventForm } from '../event/event-form';
 
-/** How an event repeats, as it is being chosen. */
+/** The values of the schedule form. */
 export interface Schedule {
-  /** The later events of a stored series are to follow it. */
+  /** Apply the changes to the later events of the series. */
   readonly isUpdate: boolean;
   readonly repeat_type: string;
   readonly repeatDays: readonly string[];
@@ -43,13 +43,13 @@ export const withSchedule = (form: EventForm, schedule: Schedule): EventForm => 
   isEditRecurringSchedule: schedule.isUpdate,
 });
 
-/** The last day of a series that ends as chosen; null for none. */
+/** The last day of the series, or null for no end. */
 export function getRepeatEnd(type: EndType): string | null {
   if (type === NO_END_DATE_DURATION) return null;
   return toDay(addMonths(now(), type === CUSTOM_DURATION ? 1 : Number(type)));
 }
 
-/** What is wrong with the last day. `storedEnd` is that of the series so far. */
+/** The error for the last day, or "". `storedEnd` is the current last day of the series. */
 export function endDateError({ repeat_end }: Schedule, storedEnd: string | null | undefined): string {
   if (repeat_end === null) return '';
   if (!repeat_end) return 'Select a recurring end date';
@@ -59,8 +59,8 @@ export function endDateError({ repeat_end }: Schedule, storedEnd: string | null 
     : "'Repeat Until' does not allow date in the past";
 }
 
-/** What of the schedule of a stored event can be changed. A new one is free. */
-export function openParts(schedule: Schedule, stored: EventForm | null) {
+/** Which parts of the schedule can be changed. For new events, all of them. */
+export function editableParts(schedule: Schedule, stored: EventForm | null) {
   const isOpen = !stored || schedule.isUpdate;
   return {
     schedule: isOpen,

@@ -8,9 +8,9 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { eventWords } from '@app/events/event.model';
 import type { ServiceChoice } from '@app/events/event.service';
-import { type Choices, type Offer, type Offers, choosing, firstChoice } from './service-choices';
+import { type Choices, type Offer, type Offers, clientChoices, firstChoice } from './service-choices';
 
-/** Chooses for each client of an event the package or membership that pays for it. It stores nothing. */
+/** Selects the package or membership that each client pays with. Returns the choices without saving them. */
 @Component({
   selector: 'app-event-specify-service-modal-component',
   imports: [ClientAvatarComponent, FORM, ModalFrameComponent, SaveFooterComponent],
@@ -91,12 +91,12 @@ export class EventSpecifyServiceModalComponent {
   readonly handle = injectModal<{ readonly dismissed: true; readonly clientSpecify: Choices }>();
   readonly isClass = input(false);
   readonly offers = input<Offers['byClient']>({});
-  /** What was chosen here before. */
+  /** Previous choices. */
   readonly chosen = input<Choices>({});
   readonly clients = input<readonly ClientModel[]>([]);
 
   protected readonly title = computed(() => eventWords(this.isClass()).title);
-  protected readonly rows = computed(() => choosing(this.offers(), this.clients()));
+  protected readonly rows = computed(() => clientChoices(this.offers(), this.clients()));
   protected readonly choices = linkedSignal((): Choices =>
     Object.fromEntries(
       this.rows().map(({ client: { id }, ...offer }) => [id, this.chosen()[id] ?? firstChoice(offer)]),

@@ -3,21 +3,21 @@ import { type Offer, firstChoice, toOffers } from './service-choices';
 const held = (...ids: string[]) => ids.map((id) => ({ id, name: id }));
 
 it.each<[string, Partial<Offer>, used: string]>([
-  ['the first package, when there are only packages', { packages: held('1', '2') }, 'package 1'],
-  ['the package that the service names', { packages: held('1', '2'), client_package_id: '2' }, 'package 2'],
-  ['the first membership, when there are only memberships', { memberships: held('3') }, 'membership 3'],
+  ['the first package if there are only packages', { packages: held('1', '2') }, 'package 1'],
+  ['the package suggested by the service', { packages: held('1', '2'), client_package_id: '2' }, 'package 2'],
+  ['the first membership if there are only memberships', { memberships: held('3') }, 'membership 3'],
   [
-    'the membership that the service names',
+    'the membership suggested by the service',
     { packages: held('1'), memberships: held('3', '4'), membership_owing_id: '4' },
     'membership 4',
   ],
   [
-    'the package, when the service names both',
+    'the package if the service suggests both',
     { packages: held('1'), memberships: held('3'), client_package_id: '1', membership_owing_id: '3' },
     'package 1',
   ],
-  ['nothing, when there are both', { packages: held('1'), memberships: held('3') }, ''],
-])('pays with %s', (_, offer, used) => {
+  ['neither if the client has both kinds', { packages: held('1'), memberships: held('3') }, ''],
+])('the default is %s', (_, offer, used) => {
   const choice = firstChoice({ packages: [], memberships: [], ...offer });
   const found = [
     choice.use_package && `package ${choice.client_package_id}`,
@@ -26,7 +26,7 @@ it.each<[string, Partial<Offer>, used: string]>([
   expect(found.filter(Boolean).join()).toBe(used);
 });
 
-it('tells who holds nothing that could pay', () => {
+it('reports clients without packages and memberships', () => {
   const some = { memberships: { 3: { membership_name_f: 'Gold (-1 left from -1)' } } };
   const { byClient, without } = toOffers({ 1: some, 2: {} });
   expect(without).toBe('some');

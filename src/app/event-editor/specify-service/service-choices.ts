@@ -1,7 +1,7 @@
 import type { ClientModel } from '@core/people/client.model';
 import type { ServiceChoice } from '@app/events/event.service';
 
-/** What a client could pay with, as the service tells it: packages and memberships under their ids. */
+/** The packages and memberships a client could pay with, by id, as the service sends them. */
 interface SentOffer {
   readonly packages?: Readonly<
     Record<string, { readonly package_name_f: string; readonly renewal?: string }>
@@ -12,26 +12,26 @@ interface SentOffer {
 }
 export type SentOffers = Readonly<Record<string, SentOffer>>;
 
-/** A package or membership to choose; its name is markup. */
+/** A package or membership. Its name is markup. */
 interface HeldService {
   readonly id: string;
   readonly name: string;
-  /** What its next credit brings about as the last one: "Then renews: …" */
+  /** What happens if this uses the last credit: "Then renews: …" */
   readonly renewal?: string;
 }
 
 export interface Offer {
   readonly packages: readonly HeldService[];
   readonly memberships: readonly HeldService[];
-  /** What the service proposes. */
+  /** Suggested by the service. */
   readonly client_package_id?: string | null;
   readonly membership_owing_id?: string | null;
 }
 
 export interface Offers {
-  /** By client; who holds nothing is not in it. */
+  /** By client id, without clients who have no packages or memberships. */
   readonly byClient: Readonly<Record<string, Offer>>;
-  /** How many clients hold nothing that could pay for the event: none, some, or all. */
+  /** How many clients have no package or membership for this event. */
   readonly without: 'none' | 'some' | 'all';
 }
 
@@ -62,7 +62,7 @@ export function toOffers(sent: SentOffers): Offers {
   };
 }
 
-/** What is chosen before anybody has: what the service proposes, else the first there is. Never two at once. */
+/** The default choice: the service's suggestion, or else the first package or membership if there is only one kind. */
 export function firstChoice({ packages, memberships, ...named }: Offer): ServiceChoice {
   const client_package_id = named.client_package_id || packages[0]?.id || '';
   const membership_owing_id = named.membership_owing_id || memberships[0]?.id || '';
@@ -80,14 +80,14 @@ export interface ClientChoice extends Offer {
   readonly client: ClientModel;
 }
 
-/** The clients who can choose, in the order of their ids. */
-export const choosing = (
+/** The clients with a choice, sorted by id. */
+export const clientChoices = (
   byClient: Offers['byClient'],
   clients: readonly ClientModel[],
 ): readonly ClientChoice[] =>
   Object.keys(byClient)
     .sort()
     .flatMap((id) => {
-      const [client, offer] = [clients.find((one) => one.id === id), byClient[id]];
+      const [client, offer] = [clients.find((row) => row.id === id), byClient[id]];
       return client && offer ? [{ ...offer, client }] : [];
     });

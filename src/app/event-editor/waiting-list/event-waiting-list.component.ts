@@ -45,15 +45,15 @@ import {
   type SentWaiting,
   type WaitingClient,
   bookingQuestion,
-  placesOf,
+  positionsOf,
   toFailed,
   toWaiting,
-  withFace,
+  withPhoto,
 } from './waiting-client';
 
 addIcons({ alertCircleOutline, ellipsisVertical, personAddOutline, reorderThreeOutline, trashOutline });
 
-/** Who waits for a spot in a class, and whom the service couldn't give one. All that is done here is stored at once. */
+/** The waiting list of a class, and clients who couldn't be moved up. Changes here are saved immediately. */
 @Component({
   selector: 'app-event-waiting-list-component',
   imports: [ClientAvatarComponent, IonIcon, IonReorder, IonReorderGroup, PlainDirective, RetryComponent],
@@ -83,15 +83,16 @@ export class EventWaitingListComponent implements PlusTab {
     this.#both.some((list) => !list.isLoaded() && !list.hasFailed()),
   );
   readonly #clients = computed(() => this.lists().clients.rows());
-  protected readonly shownWaiting = computed(() => this.#withFaces(this.waiting));
-  protected readonly shownFailed = computed(() => this.#withFaces(this.failed));
+  protected readonly shownWaiting = computed(() => this.#withPhotos(this.waiting));
+  protected readonly shownFailed = computed(() => this.#withPhotos(this.failed));
 
   protected readonly menuHead = viewChild.required<TemplateRef<unknown>>('menuHead');
-  protected readonly chosen = signal<ReturnType<typeof withFace> | null>(null);
+  protected readonly chosen = signal<ReturnType<typeof withPhoto> | null>(null);
 
   constructor() {
-    // Read anew with the event: a spot that has become free goes to who has waited longest. And after a refusal: somebody
-    // may wait no more.
+    // Reload with the event, as clients move up when a spot becomes free. Also reload after an error, as a client may
+    // have
+    // left the list.
     effect(() => {
       this.draft().record();
       this.#state.globalState.lastestRefusalTime();
@@ -115,11 +116,10 @@ export class EventWaitingListComponent implements PlusTab {
     return rowsOf<SentWaiting>(await lastValueFrom(reply, { defaultValue: null })).map(toEntry);
   }
 
-  #withFaces(list: Choices<WaitingClient>) {
-    return list.rows().map((entry) => withFace(entry, this.#clients()));
+  #withPhotos(list: Choices<WaitingClient>) {
+    return list.rows().map((entry) => withPhoto(entry, this.#clients()));
   }
 
-  /** There is always somebody else who may want to come. */
   canAdd(): boolean {
     return true;
   }
@@ -139,7 +139,7 @@ export class EventWaitingListComponent implements PlusTab {
       eventModeUC: this.#words.title,
       isWaitingList: true,
     });
-    // It has no more than those whom it was given; the phone knows the others too.
+    // Clients may have been added there. Reload, as the result only has the clients passed to the modal.
     if (result?.clients) void clients.load();
     const client_id = result?.selectedId;
     if (!client_id) return;
@@ -149,13 +149,13 @@ export class EventWaitingListComponent implements PlusTab {
       'Client has been added to this waiting list',
     );
     if (joined) await this.#reload(...this.#both);
-    // Where a spot is free nobody waits.
+    // If there was a free spot, the client was booked straight away.
     const isUpToDate = joined && this.#both.every((list) => !list.hasFailed());
     if (isUpToDate && !this.#both.some((list) => list.rows().some(({ id }) => id === client_id)))
       this.#book(client_id);
   }
 
-  protected async open(entry: ReturnType<typeof withFace>): Promise<void> {
+  protected async open(entry: ReturnType<typeof withPhoto>): Promise<void> {
     this.chosen.set(entry);
     await this.#menu.open(this.menuHead(), [
       { text: 'Assign to class', icon: 'person-add-outline', act: () => this.#assign(entry) },
@@ -182,7 +182,7 @@ export class EventWaitingListComponent implements PlusTab {
   }
 
   #book(id: string): void {
-    this.draft().book([...this.draft().bookedIds(), id]);
+    this.draft().syncBooked([...this.draft().bookedIds(), id]);
     this.#state.markEventsChanged();
   }
 
@@ -209,7 +209,7 @@ export class EventWaitingListComponent implements PlusTab {
     const before = this.waiting.rows();
     const after = moveItem(before, detail.from, detail.to);
     this.waiting.rows.set(after);
-    const fields = { list_numbers: placesOf(after) };
+    const fields = { list_numbers: positionsOf(after) };
     if (!(await this.#manage('sort_order', fields, 'New clients order has been saved')))
       this.waiting.rows.set(before);
   }

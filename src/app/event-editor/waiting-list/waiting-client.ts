@@ -2,7 +2,7 @@ import type { ClientModel } from '@core/people/client.model';
 import { markup } from '@core/records/markup';
 import { isUnlimited } from '@core/records/numbers';
 
-/** A row of the waiting list, or of those who couldn't be moved up, as the service sends it. */
+/** A client on the waiting list, or one who couldn't be moved up, as the service sends it. */
 export interface SentWaiting {
   readonly id: string;
   readonly list_id?: string;
@@ -13,12 +13,12 @@ export interface SentWaiting {
 }
 
 export interface WaitingClient {
-  /** The client's. */
+  /** The client's id. */
   readonly id: string;
   readonly list_id: string;
   readonly name: string;
   readonly color?: string | null | undefined;
-  /** There was a spot, but the service couldn't book it. */
+  /** There was a free spot, but the client couldn't be booked. */
   readonly hasFailed: boolean;
 }
 
@@ -30,24 +30,24 @@ export const toWaiting = ({ id, list_id = id, name = '', color }: SentWaiting): 
   hasFailed: false,
 });
 
-/** Here the row's own id names the entry. */
+/** For clients who couldn't be moved up, `id` is the entry, not the client. */
 export const toFailed = ({ id, client_id = id, client_name = '', ...sent }: SentWaiting): WaitingClient => ({
   ...toWaiting({ ...sent, id: client_id, list_id: id, name: client_name }),
   hasFailed: true,
 });
 
-/** With the client's picture, where the client is in sight. */
-export function withFace(entry: WaitingClient, clients: readonly ClientModel[]) {
+/** Adds the client's name and photo, if the user can see the client. */
+export function withPhoto(entry: WaitingClient, clients: readonly ClientModel[]) {
   const client = clients.find(({ id }) => id === entry.id);
   const { first = entry.name, last, photo_filename_webpath = '' } = client ?? {};
   return { ...entry, first, last, photo_filename_webpath };
 }
 
-/** Positions by entry, counted from 1. */
-export const placesOf = (entries: readonly WaitingClient[]): Readonly<Record<string, number>> =>
-  Object.fromEntries(entries.map(({ list_id }, at) => [list_id, at + 1]));
+/** Positions by entry id, starting at 1. */
+export const positionsOf = (entries: readonly WaitingClient[]): Readonly<Record<string, number>> =>
+  Object.fromEntries(entries.map(({ list_id }, index) => [list_id, index + 1]));
 
-/** Asked before somebody gets a spot; a full class grows by it. */
+/** The question before booking a client. If the class is full, its size will be increased. */
 export function bookingQuestion(
   { name }: WaitingClient,
   title: string,

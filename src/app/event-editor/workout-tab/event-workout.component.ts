@@ -21,7 +21,7 @@ import { WorkoutSelectionComponent } from './workout-selection.component';
 
 addIcons({ addOutline, ellipsisVertical, eyeOutline, removeCircleOutline });
 
-/** The workout plans of an event. All that is done here is stored at once. */
+/** The workout plans of an event. Changes here are saved immediately. */
 @Component({
   selector: 'app-event-workout-component',
   imports: [IonIcon, PlainDirective, RetryComponent],
@@ -81,11 +81,11 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
   readonly #writes = inject(WriteService);
 
   readonly draft = input.required<EventDraft>();
-  protected readonly assigned = new Choices('workouts of this event', async () => {
+  protected readonly assigned = new Choices('workouts for this event', async () => {
     const reply = await lastValueFrom(this.#events.getWorkout(this.#eventId), { defaultValue: null });
     return rowsOf(reply).map((row) => new WorkoutModel(row));
   });
-  /** The plans to choose from. */
+  /** All workout plans, to choose from. */
   readonly #all = new Choices('workouts', () => this.#workouts.getAll());
 
   ngOnInit(): void {
@@ -97,19 +97,19 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
     return this.draft().record().id ?? '';
   }
 
-  /** The tab has a button of its own as long as there are none. */
+  /** While there are no workouts, the tab has its own button instead. */
   canAdd(): boolean {
     return this.assigned.rows().length > 0;
   }
 
-  /** Changes which plans are assigned, all at once. */
+  /** Opens the selection of workouts. */
   async add(): Promise<void> {
     if (!this.#all.isLoaded()) await this.#loader.during(() => this.#all.load());
     if (!this.#all.isLoaded()) return;
     const [all, assigned] = [this.#all.rows(), this.assigned.rows()];
     const known = new Set(all.map(({ id }) => id));
     const saved = await this.#modal.openModal(WorkoutSelectionComponent, {
-      // What the event has may have left the library since.
+      // Assigned workouts may have been deleted from the library.
       workouts: [...all, ...assigned.filter(({ id }) => !known.has(id))],
       selectedIds: assigned.map(({ id }) => id),
       store: (ids: readonly string[]) => this.#assign(ids),
@@ -134,7 +134,7 @@ export class EventWorkoutComponent implements OnInit, PlusTab {
     ]);
   }
 
-  /** What the event has of a plan stays as it was when the plan was assigned. */
+  /** Shows the event's copy, which doesn't change with the original plan. */
   #preview(workout: WorkoutModel): Promise<unknown> {
     return this.#previews.open({ workout: { ...workout, event_id: this.#eventId }, hideAllActions: true });
   }

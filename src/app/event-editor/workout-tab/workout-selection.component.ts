@@ -13,7 +13,7 @@ import type { WorkoutModel } from '@app/workouts/workout.model';
 
 addIcons({ addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline });
 
-/** Chooses all the workout plans of an event at once. */
+/** Selects the workout plans of an event. */
 @Component({
   selector: 'app-workout-selection-component',
   imports: [IonIcon, PlainDirective, SaveFooterComponent, SelectionFrameComponent],
@@ -28,7 +28,7 @@ addIcons({ addCircleOutline, checkmarkOutline, eyeOutline, removeCircleOutline }
       @if (workouts().length) {
         <p slot="above" class="form-note">{{ selectedTitle }}</p>
       } @else {
-        <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
+        <p slot="empty" class="form-note">Workout plans are created in Clients, under Workout Planner.</p>
       }
       @for (workout of list.shown(); track workout.id) {
         <button
@@ -53,7 +53,7 @@ export class WorkoutSelectionComponent {
 
   readonly workouts = input<readonly WorkoutModel[]>([]);
   readonly selectedIds = input<readonly string[]>([]);
-  /** Stores the choice, and tells whether it did. Until then it stays in sight. */
+  /** Saves the selection and resolves to whether that worked. The modal stays open if it fails. */
   readonly store = input.required<(ids: readonly string[]) => Promise<boolean>>();
   readonly preview = input.required<(workout: WorkoutModel) => unknown>();
   protected readonly list = new SelectionList({
