@@ -82,6 +82,8 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await confirm(page, 'Payment period has been removed successfully');
   await expect(periods(page).getByRole('textbox')).toHaveCount(0);
   await page.getByLabel('Payment amount').fill('12.5');
+  await page.getByLabel('Payment amount').blur();
+  await expect(periods(page)).toHaveText([/10.01\(Paid\)/, /12.50/, /12.50/, /12.50/]);
   await tap(page, 'Save');
   await expect(page.getByText('Payment amount has been updated successfully')).toBeVisible();
   await periods(page).nth(2).getByRole('button', { name: 'Edit' }).click();

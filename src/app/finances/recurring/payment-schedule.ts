@@ -68,6 +68,7 @@ export class PaymentSchedule {
       const period = this.#isStored() ? stored : { ...stored, amount: this.#amount() };
       return {
         period,
+        newAmount: period.canBeRepriced ? this.#amount() : undefined,
         text: periodText(period.from, period.to),
         actions: this.#payment.viewOnly() ? {} : actionsOf(period, this.#isStored()),
         save: (amount: number) => this.#saveAmount(period, amount),

@@ -39,7 +39,7 @@ export interface PeriodActions {
     <div class="row-body">
       @if (!isTyping()) {
         <div class="sum">
-          <span class="figure">{{ amount() | price }}</span>
+          <span class="figure">{{ shownAmount() | price }}</span>
           @if (state()) {
             <b [class]="state().toLowerCase()">({{ state() }})</b>
           }
@@ -102,6 +102,9 @@ export class PeriodRowComponent {
   protected readonly currencySign = inject(StateService).globalState.currencySign;
 
   readonly amount = input(0);
+  /** The amount that the period will have once a new price is saved. */
+  readonly newAmount = input<number>();
+  protected readonly shownAmount = computed(() => this.newAmount() ?? this.amount());
   /** "Paid", "Failed", "Pending" or "Completed". */
   readonly state = input('');
   readonly text = input('');
@@ -123,7 +126,7 @@ export class PeriodRowComponent {
   readonly isChanged = computed(() => this.isTyping() && Number(this.typed() ?? 0) !== this.amount());
 
   protected edit(): void {
-    this.typed.set(this.amount());
+    this.typed.set(this.shownAmount());
     afterNextRender(() => this.#element.querySelector('input')?.focus(), { injector: this.#injector });
   }
 
