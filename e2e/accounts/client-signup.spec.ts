@@ -157,7 +157,7 @@ test('a question that the business adds meanwhile is asked too, and nothing has 
     await add(label);
     await form.getByRole('button', { name: button }).click();
     await expect(page.getByText('This form has changed in the meantime.')).toBeVisible();
-    await expect(form.getByLabel('What would you like to reach')).toHaveValue('Run to work');
+    await expect(form.getByLabel('What would you like to achieve')).toHaveValue('Run to work');
     await expect(form.getByLabel('Asthma')).toBeChecked();
     await form.getByLabel(label).fill('Yes');
     await form.getByRole('button', { name: button }).click();
@@ -251,7 +251,7 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await save.click();
   await cutOff;
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
-  await expect(form.getByLabel('What would you like to reach')).toHaveValue('Run to work');
+  await expect(form.getByLabel('What would you like to achieve')).toHaveValue('Run to work');
   await page.unroute('**/save_communication_preferences/');
   await save.click();
   await expect(page.getByText('Answers were successfully saved')).toBeVisible();

@@ -21,7 +21,7 @@ export async function answer(form: Locator): Promise<void> {
   await form.getByLabel('No', { exact: true }).check();
   await form.getByLabel('Asthma').check();
   await form.getByLabel('How often would you like to train?').selectOption('Twice a week');
-  await form.getByLabel('What would you like to reach').fill('Run to work');
+  await form.getByLabel('What would you like to achieve').fill('Run to work');
 }
 
 /** Who has signed for the preferences changes them on the client form alone. */

@@ -9,7 +9,7 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await page.getByRole('button', { name: 'Client Management' }).click();
   await page.getByRole('button', { name: /^Aaliyah Brooks/ }).click();
   const form = page.locator('app-clients-client-form');
-  const goal = form.getByLabel('What would you like to reach');
+  const goal = form.getByLabel('What would you like to achieve');
   const question = page.getByText('Would you like to save the changes?');
   const open = async () => {
     await page.getByRole('button', { name: 'Client Form' }).click();
@@ -62,7 +62,7 @@ test('who is signed out while a form is saved goes on from there', async ({ page
   const client = 'aaliyah.brooks@example.com';
   await signIn(client, '/my-client-form');
   const form = page.locator('app-setting-client-form');
-  const goal = form.getByLabel('What would you like to reach');
+  const goal = form.getByLabel('What would you like to achieve');
   const begin = () => form.getByRole('button', { name: 'Fill in client form submission' }).click();
   await begin();
   await answer(form);

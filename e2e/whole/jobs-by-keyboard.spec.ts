@@ -120,7 +120,7 @@ test('the client form can be signed by keyboard, and each step is announced', as
   await enter(page, 'No', 'radio');
   await tabTo(page, /^How often/, 'combobox');
   await page.keyboard.press('ArrowDown');
-  await typeInto(page, /^What would you like to reach/, 'Run to work');
+  await typeInto(page, /^What would you like to achieve/, 'Run to work');
   await enter(page, /^My answers are true/, 'checkbox');
   await enter(page, 'Save');
   await expectAnnounced(page, 'Digital signature is empty');
