@@ -40,7 +40,7 @@ export const isOnInvoice = (context: Context, event: Event): boolean =>
  * Invoices normally follow changes to their events. Call this after a change that they should ignore: each
  * line keeps its price and description.
  */
-export function leaveInvoices(context: Context, before: readonly Stored<Event>[]): void {
+export function keepInvoiceLines(context: Context, before: readonly Stored<Event>[]): void {
   const leave = (line: InvoiceLine): InvoiceLine => {
     const isIts = ({ id }: Booking) => id === line.item_id;
     const old = before.find(({ bookings }) => bookings.some(isIts));

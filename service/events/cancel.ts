@@ -4,7 +4,7 @@ import { events, priceOf } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { fillPlaces } from './places.ts';
 import { costFor, FREE, paidAs, settle, settleAgain } from './settle.ts';
-import type { Deal } from './settle.ts';
+import type { BookingCost } from './settle.ts';
 
 /**
  * Cancels or reinstates an event. While it is cancelled, clients can use their credits and prepaid money
@@ -33,9 +33,9 @@ export function suspend(
   context: Context,
   event: Stored<Event>,
   booking: Booking,
-  deal: Deal = { ...booking, charged: costFor(context, booking) },
+  cost: BookingCost = { ...booking, charged: costFor(context, booking) },
 ): Booking {
-  const { client_package_id, client_membership_id, charged: suspended_cost } = deal;
+  const { client_package_id, client_membership_id, charged: suspended_cost } = cost;
   return {
     ...settle(context, event, booking, FREE),
     client_package_id,
@@ -52,6 +52,6 @@ export const paidAhead = (context: Context, event: Event, booking: Booking): num
   paidAs(context, booking) ? (booking.suspended_cost ?? priceOf(event)) : 0;
 
 function resume(context: Context, event: Stored<Event>, booking: Booking): Booking {
-  const deal = { ...booking, charged: paidAhead(context, event, booking) };
-  return { ...settleAgain(context, event, booking, deal), suspended_cost: undefined };
+  const cost = { ...booking, charged: paidAhead(context, event, booking) };
+  return { ...settleAgain(context, event, booking, cost), suspended_cost: undefined };
 }

@@ -16,11 +16,11 @@ import { cancelRefusal } from './booking-times.ts';
 import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
-import { givenBack } from './event-clients.ts';
+import { refundText } from './event-clients.ts';
 import { byDate, events, isBooked, placesLeft, priceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
-import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, tellOfBooking, wordOf } from './notices.ts';
+import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
 import { LATER, wayFor, wayIn } from './pay-to-book.ts';
 import type { Way } from './pay-to-book.ts';
 import { canWait, closedText, permissionFor } from './permission.ts';
@@ -165,7 +165,7 @@ function ownBooking(context: Context, id: unknown): Stored<Event> {
 function refundNotice(request: Fields, context: Context): object {
   const { id, is_class } = events(context).get(request['event_id']);
   const event = ownPlace(context, id, is_class);
-  const back = givenBack(context, event, placeOf(event, selfOf(context)));
+  const back = refundText(context, event, placeOf(event, selfOf(context)));
   return { refund_notification: back && `You'll get back ${back}.` };
 }
 
@@ -183,17 +183,22 @@ function cancelClass(request: Fields, context: Context): void {
   const self = selfOf(context);
   const booked = ownPlace(context, request['event_id'], 1);
   notify(context, booked, [self], { says: BOOKING_CANCELLED, notice: OF_CLASSES });
-  tellOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
+  notifyTrainersOfBooking(context, booked, 'email_only_cancel_pts_notify', 'has cancelled');
   fillPlaces(context, takeOff(context, booked, [placeOf(booked, self)]));
 }
 
-function tellOfWaiting(context: Context, event: Stored<Event>, isWaiting: boolean): void {
+function notifyOfWaitingList(context: Context, event: Stored<Event>, isWaiting: boolean): void {
   const says = isWaiting ? 'You are on the waiting list' : NO_LONGER_WAITING;
   notify(context, event, [selfOf(context)], { says, notice: 'email_clients_waiting_list_notify' });
   if (isWaiting)
-    tellOfBooking(context, event, 'email_pts_waiting_list_notify', 'has joined the waiting list for');
+    notifyTrainersOfBooking(
+      context,
+      event,
+      'email_pts_waiting_list_notify',
+      'has joined the waiting list for',
+    );
   else
-    tellOfBooking(
+    notifyTrainersOfBooking(
       context,
       event,
       'email_only_cancel_pts_waiting_list_notify',
@@ -208,20 +213,20 @@ function cancelSession(request: Fields, context: Context): void {
   const event = ownPlace(context, request['event_id'], 0);
   const reason = request['session_cancellation_reason'];
   notify(context, event, [self], { says: BOOKING_CANCELLED, notice: OF_SESSIONS });
-  tellOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
+  notifyTrainersOfBooking(context, event, 'email_only_cancel_session_pts_notify', 'has cancelled', reason);
   const place = placeOf(event, self);
   if (event.bookings.length > 1) takeOff(context, event, [place]);
   else {
     const refunded = changePlace(context, event, place.id, (booking) => refund(context, event, booking));
     cancel(context, refunded, false, 1);
   }
-  tellBusiness(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
+  addToBusinessInbox(context, `Cancelled: ${titleOf(context, event)}, ${whenOf(event)}`, reason);
 }
 
 /**
  * Adds a message to the business's inbox about something that the client has done, with the client's comment.
  */
-export function tellBusiness(
+export function addToBusinessInbox(
   context: Context,
   subject: string,
   comment: unknown,
@@ -244,9 +249,9 @@ export const clientBooking: Area = {
     cancellation_request: forClient('set', (request, context) => {
       const event = ownBooking(context, request['event_id']);
       const subject = `Cancellation request: ${titleOf(context, event)}, ${whenOf(event)}`;
-      tellBusiness(context, subject, request['reason']);
+      addToBusinessInbox(context, subject, request['reason']);
       const notice = event.is_class ? 'email_only_cancel_pts_notify' : 'email_only_cancel_session_pts_notify';
-      tellOfBooking(context, event, notice, 'has asked to cancel', request['reason']);
+      notifyTrainersOfBooking(context, event, notice, 'has asked to cancel', request['reason']);
     }),
     client_join_waiting_list: forClient('set', (request, context) => {
       const event = shownClass(context, request['event_id']);
@@ -258,7 +263,7 @@ export const clientBooking: Area = {
       const way = wayFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
       const isWaiting = join(context, event, selfOf(context), priceOf(event), way.credit?.renewal?.text);
-      if (isWaiting) tellOfWaiting(context, event, true);
+      if (isWaiting) notifyOfWaitingList(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {
       // Clients can leave the list even if the class has closed since.
@@ -266,7 +271,7 @@ export const clientBooking: Area = {
       if (isBooked(event, selfOf(context))) throw refuse(HAS_PLACE);
       if (!event.waiting_list.includes(selfOf(context))) return;
       leave(context, event, selfOf(context));
-      tellOfWaiting(context, event, false);
+      notifyOfWaitingList(context, event, false);
     }),
   },
 };

@@ -11,7 +11,7 @@ import type { Message } from '../messaging/message-record.ts';
 import { tellOfRequest } from '../messaging/tell.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { bookingPeriod, isBookable } from './booking-times.ts';
-import { tellBusiness } from './client-booking.ts';
+import { addToBusinessInbox } from './client-booking.ts';
 import { clashesOf } from './client-clashes.ts';
 import { confirmBooking } from './confirm-booking.ts';
 import { addSeconds } from './days.ts';
@@ -129,7 +129,7 @@ function requestSession(request: Fields, context: Context): void {
   // A client may send the request again after a lost reply.
   if (messages(context).where(isSame).length > 0) throw refuse("You've already requested this session.");
   const title = `Session request: ${titleOf(context, session)}, ${whenOf(session)}`;
-  tellBusiness(context, title, requested['description'], {
+  addToBusinessInbox(context, title, requested['description'], {
     ...pick(session, 'date', 'duration', 'trainer_id', 'session_type_id'),
     ...pick(session, 'location_id', 'category_id', 'cost'),
     status: '',

@@ -2,7 +2,7 @@ import type { Context } from '../core/context.ts';
 import { whenOf } from '../core/dates.ts';
 import type { Stored } from '../core/store.ts';
 import type { Event } from './event-record.ts';
-import { notify, locationText, tellOfBooking, wordOf } from './notices.ts';
+import { notify, locationText, notifyTrainersOfBooking, wordOf } from './notices.ts';
 
 /** The settings by which a business turns off confirmations to clients. */
 export const OF_CLASSES = 'email_book_cancel_client_notify';
@@ -20,5 +20,5 @@ export function confirmBooking(context: Context, booked: readonly Stored<Event>[
   });
   const notice = first.is_class ? 'email_book_cancel_pts_notify' : 'email_book_cancel_session_pts_notify';
   for (const events of Map.groupBy(booked, ({ trainer_id }) => trainer_id).values())
-    tellOfBooking(context, events, notice, 'has booked');
+    notifyTrainersOfBooking(context, events, notice, 'has booked');
 }

@@ -36,7 +36,7 @@ function creditText(context: Context, event: Stored<Event>, booking: Booking): s
 }
 
 /** What the client would get back for a booking, in words, or "". */
-export function givenBack(context: Context, event: Stored<Event>, booking: Booking): string {
+export function refundText(context: Context, event: Stored<Event>, booking: Booking): string {
   const credit = creditText(context, event, booking);
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
@@ -55,7 +55,7 @@ function bookedClients(request: Fields, context: Context): object {
   const rows = event.bookings
     .filter(({ is_booked, is_reconciled }) => is_booked && !is_reconciled)
     .map((booking) => {
-      const back = givenBack(context, event, booking);
+      const back = refundText(context, event, booking);
       const { client_id } = booking;
       return [client_id, { client_id, type: back && 'checkbox', message: back && `Refund ${back}` }];
     });
@@ -73,11 +73,11 @@ function cancelBookings(request: Fields, context: Context): object {
     event,
     event.bookings.filter(({ client_id }) => gone.includes(client_id)),
     // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
-    (booking) => refunded.includes(booking.client_id) || !givenBack(context, event, booking),
+    (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
   );
   const told = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
-    ? notify(context, event, told, { says: BOOKING_CANCELLED, isPressing: true })
+    ? notify(context, event, told, { says: BOOKING_CANCELLED, isImportant: true })
     : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Clients chosen for a free spot come before the waiting list.
@@ -149,9 +149,9 @@ function saveServices(request: Fields, context: Context): object | undefined {
     const held =
       clientPackages(context).find(idOf(client_package_id)) ??
       clientMemberships(context).find(idOf(membership_owing_id));
-    const deal = held ? { ...FREE, ...paidWith(held) } : FREE;
+    const cost = held ? { ...FREE, ...paidWith(held) } : FREE;
     try {
-      return event.cancelled ? suspend(context, event, booking, deal) : settle(context, event, booking, deal);
+      return event.cancelled ? suspend(context, event, booking, cost) : settle(context, event, booking, cost);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       refused.push(namesFor(context, event)(context.clients.get(booking.client_id)));

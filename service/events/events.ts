@@ -82,14 +82,14 @@ function nameFor(context: Context, id: string, all: readonly string[]): string {
 }
 
 /** Notifies the clients of these events, including the waiting lists. */
-function tellAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
+function notifyAll(context: Context, all: readonly Stored<Event>[], what: string, reason = ''): object {
   const [first] = all;
   if (!first) return {};
   const booked = new Set(all.flatMap(({ bookings }) => bookings.map(({ client_id }) => client_id)));
   // Clients who have just moved up from the waiting list have already been notified.
   const waitingNow = all.flatMap((event) => (events(context).find(event.id) ?? event).waiting_list);
   const waiting = new Set(waitingNow.filter((id) => !booked.has(id)));
-  const notice = { more: reason, isPressing: true, days: daysOf(context) };
+  const notice = { more: reason, isImportant: true, days: daysOf(context) };
   const missed = [
     ...notify(context, all, [...booked], { ...notice, says: `Your ${wordOf(first)} ${what}` }),
     ...notify(context, all, [...waiting], {
@@ -101,10 +101,10 @@ function tellAll(context: Context, all: readonly Stored<Event>[], what: string, 
 }
 
 /** Notifies clients of future events that were removed. Cancelled events were announced before. */
-function tellOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
+function notifyOfRemoval(context: Context, gone: readonly Stored<Event>[]): object {
   const now = timeOf(context.now);
   const missed = gone.filter(({ cancelled, date }) => !cancelled && date > now);
-  return { success: true, ...tellAll(context, missed, 'has been cancelled') };
+  return { success: true, ...notifyAll(context, missed, 'has been cancelled') };
 }
 
 /** What the clients of these events owe, by account. */
@@ -166,7 +166,7 @@ function cancelEvents(request: Fields, context: Context): object {
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
-  return { ...reply, ...tellAll(context, meant, what, text(request['reason'])) };
+  return { ...reply, ...notifyAll(context, meant, what, text(request['reason'])) };
 }
 
 export const eventCodes: Area = {
@@ -180,13 +180,13 @@ export const eventCodes: Area = {
       delete: (request, context) => {
         const gone = [eventFor(context, request['delete_id'], mayEdit)];
         removeEvents(context, gone);
-        return tellOfRemoval(context, gone);
+        return notifyOfRemoval(context, gone);
       },
     },
     delete_event_and_future_classes: {
       needs: [],
       set: (request, context) =>
-        tellOfRemoval(context, endSeries(context, eventFor(context, request['eid'], mayEdit))),
+        notifyOfRemoval(context, endSeries(context, eventFor(context, request['eid'], mayEdit))),
     },
     event_cancel: { needs: [], set: cancelEvents },
     serie_check_clients: { needs: [], get: checkSeries },

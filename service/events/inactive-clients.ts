@@ -11,7 +11,7 @@ const NOTICE = 'email_pts_notification_client_inactive';
 const NOBODY: { readonly told: readonly string[] } = { told: [] };
 
 /** Reports active clients who haven't had a booking for the chosen number of days and have none ahead. */
-function tellOfInactive(context: Context): void {
+function reportInactive(context: Context): void {
   const days = Number(notificationsOf(context)[`${NOTICE}_days`]);
   if (!days || !receiversOf(context, NOTICE).length) return;
   const last = new Map<string, string>();
@@ -33,4 +33,4 @@ function tellOfInactive(context: Context): void {
   context.saveSetting('inactive_clients', { told: inactive.map(keyOf) });
 }
 
-export const inactiveClients: Area = { codes: {}, daily: tellOfInactive };
+export const inactiveClients: Area = { codes: {}, daily: reportInactive };

@@ -37,7 +37,7 @@ interface Notice {
   /** For automatic notifications: the setting with which the business can turn them off. */
   readonly notice?: string;
   /** Shown as new in the client's inbox, as clients who miss it would come for nothing, or not at all. */
-  readonly isPressing?: boolean;
+  readonly isImportant?: boolean;
   /** Sent at the time chosen for it. */
   readonly isTimed?: boolean;
   /** Describes the times of a client's events, as each client gets one email for all of them. */
@@ -52,7 +52,7 @@ export function notify(
   context: Context,
   about: Stored<Event> | readonly Stored<Event>[],
   clientIds: readonly string[],
-  { says, more = '', type = 'email', notice, isPressing, isTimed, days }: Notice,
+  { says, more = '', type = 'email', notice, isImportant, isTimed, days }: Notice,
 ): Missed {
   const all = [about].flat();
   const [event] = all;
@@ -67,7 +67,7 @@ export function notify(
     const when = days && own.length > 1 ? days(own) : whenOf(own[0] ?? event);
     const text = markup`${says}: ${titleOf(context, event)}, ${when}. ${more}`.trim();
     // Text messages only count as new if a person wrote them.
-    const is_read = isPressing && type === 'email' ? 0 : 1;
+    const is_read = isImportant && type === 'email' ? 0 : 1;
     const sent = sendOrSay(context, client, { type, subject: says, text, is_read }, sending);
     if (typeof sent === 'string') missed.push([client_id, sent]);
     else if (type === 'email') mailed.add(client_id);
@@ -114,7 +114,7 @@ function senderOf(context: Context, { trainer_id }: Event): string {
 /**
  * Notifies trainers that the signed-in client e.g. "has booked" an event, or several classes of one trainer.
  */
-export function tellOfBooking(
+export function notifyTrainersOfBooking(
   context: Context,
   about: Event | readonly Event[],
   notice: string,

@@ -106,11 +106,11 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
     if (!canMoveUp(context, next, filled)) continue;
     const way = context.clients.find(next) && wayFor(context, next, filled);
     if (way) {
-      tellOfPlace(context, book(context, filled, next, way), next, way);
+      notifyOfSpot(context, book(context, filled, next, way), next, way);
       filled = events(context).get(filled.id);
     } else {
       const more = `A spot opened up for you, ${obstacleFor(context, filled, next)}.`;
-      tellWaiting(context, filled, next, { says: NO_LONGER_WAITING, more });
+      notifyWaitingClient(context, filled, next, { says: NO_LONGER_WAITING, more });
       filled = events(context).change(filled.id, {
         waiting_list: filled.waiting_list.filter((id) => id !== next),
         waiting_failed: [...filled.waiting_failed, next],
@@ -130,8 +130,13 @@ function obstacleFor(context: Context, event: Stored<Event>, clientId: string): 
 }
 
 /** Tells a client from the waiting list that they now have a spot, and what it costs. */
-export function tellOfPlace(context: Context, event: Stored<Event>, clientId: string, way: Way | null): void {
-  tellWaiting(context, event, clientId, {
+export function notifyOfSpot(
+  context: Context,
+  event: Stored<Event>,
+  clientId: string,
+  way: Way | null,
+): void {
+  notifyWaitingClient(context, event, clientId, {
     says: `Your ${wordOf(event)} has been booked`,
     more: [
       locationText(context, [event]),
@@ -147,7 +152,7 @@ export function tellOfPlace(context: Context, event: Stored<Event>, clientId: st
  * Tells a client what happened on the waiting list, by email and text message if the business has turned them
  * on.
  */
-export function tellWaiting(
+export function notifyWaitingClient(
   context: Context,
   event: Stored<Event>,
   clientId: string,

@@ -16,7 +16,7 @@ import type { Fields } from '../core/values.ts';
 import { checkToBook, linkRequests } from '../messaging/message-record.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { eventCategories, eventLocations } from '../settings/lists.ts';
-import { leaveInvoices } from './billed-places.ts';
+import { keepInvoiceLines } from './billed-places.ts';
 import { changeLater } from './change-series.ts';
 import { timeIn } from './days.ts';
 import { events, isBooked, newBooking, newEvent, placesIn, priceOf } from './event-record.ts';
@@ -45,7 +45,7 @@ export function saveEvent(request: Fields, context: Context): object {
   const booking = { ...written, id: before ? null : idOf(request['session_request_id']) };
   checkToBook(context, booking);
   const event = before ? change(context, before, written, request) : add(context, written, request);
-  if (!flag(request['update_invoices'])) leaveInvoices(context, old);
+  if (!flag(request['update_invoices'])) keepInvoiceLines(context, old);
 
   if (!event.is_class) linkRequests(context, event.id, booking);
   const unreached = tell(context, event, request, old);
@@ -105,18 +105,18 @@ function tell(
     const isNew = isIn(now.slice(0, 1), id) && (!isIn(before.slice(0, 1), id) || joined.includes(id));
     return isNew ? 'booked' : 'changed';
   };
-  const tellAll = (ids: readonly string[], type: 'email' | 'sms') =>
+  const notifyAll = (ids: readonly string[], type: 'email' | 'sms') =>
     [...Map.groupBy(ids, newsFor)].flatMap(([news, clients]) => {
       const isOff = news === 'cancelled';
       return notify(context, isOff ? before : now, clients, {
         says: `Your ${wordOf(event)} has been ${news}`,
         more: isOff ? '' : locationText(context, [event]),
         type,
-        isPressing: isOff,
+        isImportant: isOff,
         days: daysOf(context, !isOff),
       });
     });
-  const missed = [...tellAll(mailed, 'email'), ...tellAll(texted, 'sms')];
+  const missed = [...notifyAll(mailed, 'email'), ...notifyAll(texted, 'sms')];
   return unreachedClientsNote(context, event, mailed.length + texted.length, missed);
 }
 

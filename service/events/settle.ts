@@ -12,9 +12,9 @@ import { events } from './event-record.ts';
 import type { Booking, Event, Settlement } from './event-record.ts';
 
 /** What a booking costs: a credit, or an amount of money. */
-export type Deal = PaidWith & Pick<Settlement, 'charged'>;
+export type BookingCost = PaidWith & Pick<Settlement, 'charged'>;
 
-export const FREE: Deal = { client_package_id: null, client_membership_id: null, charged: 0 };
+export const FREE: BookingCost = { client_package_id: null, client_membership_id: null, charged: 0 };
 
 /** The event's name outside the calendar. */
 export const titleOf = (context: Context, event: Event) =>
@@ -33,11 +33,16 @@ export const categoryOf = (context: Context, event: Event) =>
  * Sets what a booking costs, in credits and in the ledger. What was paid before is returned, unless it stays
  * the same.
  */
-export function settle<T extends Booking>(context: Context, event: Stored<Event>, booking: T, deal: Deal): T {
-  const { client_package_id, client_membership_id, charged } = deal;
+export function settle<T extends Booking>(
+  context: Context,
+  event: Stored<Event>,
+  booking: T,
+  cost: BookingCost,
+): T {
+  const { client_package_id, client_membership_id, charged } = cost;
   // In this order, nothing has changed if the credit is refused.
-  takeCredit(context, booking.client_id, deal, event);
-  if (!isSamePayer(booking, deal)) giveBackCredit(context, booking, event);
+  takeCredit(context, booking.client_id, cost, event);
+  if (!isSamePayer(booking, cost)) giveBackCredit(context, booking, event);
   if (!charged && booking.charged) endRetries(context, booking);
   return {
     ...booking,
@@ -56,13 +61,13 @@ export function settleAgain<T extends Booking>(
   context: Context,
   event: Stored<Event>,
   booking: T,
-  deal: Deal,
+  cost: BookingCost,
 ): T {
   try {
-    return settle(context, event, booking, deal);
+    return settle(context, event, booking, cost);
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return settle(context, event, booking, { ...FREE, charged: deal.charged });
+    return settle(context, event, booking, { ...FREE, charged: cost.charged });
   }
 }
 

@@ -12,7 +12,7 @@ import type { Event } from './event-record.ts';
 import { eventFor, mayEdit, namesFor } from './event-rights.ts';
 import { NO_LONGER_WAITING } from './notices.ts';
 import { LATER, wayFor } from './pay-to-book.ts';
-import { book, checkHeld, fillPlaces, tellOfPlace, tellWaiting } from './places.ts';
+import { book, checkHeld, fillPlaces, notifyOfSpot, notifyWaitingClient } from './places.ts';
 
 /** A client is on the list only once, so the client's id also identifies the entry. */
 const rowsOf = (name: 'waiting_list' | 'waiting_failed') => (request: Fields, context: Context) => {
@@ -77,7 +77,7 @@ function addToClass(request: Fields, context: Context): void {
   const way = wayFor(context, client, grown);
   // Money is only collected when the class is reconciled.
   const filled = book(context, grown, client, way?.credit ? way : LATER);
-  tellOfPlace(context, filled, client, way);
+  notifyOfSpot(context, filled, client, way);
 }
 
 /** Clients who were deleted can still be removed from a list. */
@@ -89,7 +89,7 @@ function waitingClientId(context: Context, id: unknown): string {
 function removeWaiting(request: Fields, context: Context): void {
   const event = requestedClass(request, context);
   const id = waitingClientId(context, request['list_id']);
-  if (event.waiting_list.includes(id)) tellWaiting(context, event, id, { says: NO_LONGER_WAITING });
+  if (event.waiting_list.includes(id)) notifyWaitingClient(context, event, id, { says: NO_LONGER_WAITING });
   leave(context, event, id);
 }
 
