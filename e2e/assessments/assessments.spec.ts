@@ -183,7 +183,7 @@ test('clients see how they are getting on, as far as their business shows it', a
   await expect(latest, 'the chart opens at the latest figures').toBeInViewport();
   await list.locator('.row').first().click();
   const view = page.locator('app-my-assessment');
-  await expect(view.getByText('Left knee free of pain.')).toBeVisible();
+  await expect(view.getByText('Left knee pain-free.')).toBeVisible();
   // Over a birthday that couldn't be read none is saved. Both pages have tried to read it by then.
   await expect.poll(() => cutOff).toBe(2);
   await view.locator('.age').click();

@@ -53,7 +53,7 @@ writes({
   'a program that goes into the archive': {
     ...CLIENT,
     sends: 'workout_program_archive',
-    taps: [program('Loose hips'), inMenu('Move to Archived'), 'OK'],
+    taps: [program('Looser hips'), inMenu('Move to Archived'), 'OK'],
   },
   'a program that a client no longer has': {
     ...CLIENT,
