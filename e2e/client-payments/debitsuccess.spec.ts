@@ -27,7 +27,7 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await form.getByLabel('Name on card').fill('Ben Carter');
   await form.getByLabel('Card number').fill('4242424242424242');
   for (const field of ['Address', 'Suburb', 'State', 'Postcode']) await form.getByLabel(field).fill('1');
-  await form.getByLabel('I authorise the payments').check();
+  await form.getByLabel('I authorise payments').check();
   await form.getByLabel('I have read the').check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(card).toContainText('4242');

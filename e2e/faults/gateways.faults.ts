@@ -45,7 +45,7 @@ const FORMS: Readonly<Record<string, Record<string, Write>>> = {
       ...asked,
       sends: 'manage_debitsuccess',
       form: 'app-payment-gateway-debitsuccess-form-component',
-      fill: { ...CARD, 'I authorise the payments': true, 'I have read the': true },
+      fill: { ...CARD, 'I authorise payments': true, 'I have read the': true },
       taps: ['Save'],
     },
   },

@@ -5,13 +5,13 @@ import { isReadyToPay, pay } from './paying.ts';
 
 test.use({ business: { payment_gateway: 'stripe' } });
 
-const type = async (page: Page, number: string, expiry = '12 / 39') => {
+const enterCard = async (page: Page, number: string, expiry = '12 / 39') => {
   await page.getByLabel('Card number').fill(number);
   await page.getByLabel('Expiry date').fill(expiry);
   await page.getByLabel('Security code').fill('123');
 };
 
-test('a client gives a card; one that is refused stays as it was typed', async ({ page, signIn }) => {
+test('a client adds a card, and a declined one stays in the form', async ({ page, signIn }) => {
   const sent: string[] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('/manage_stripe/')) sent.push(request.postData() ?? '');
@@ -21,42 +21,42 @@ test('a client gives a card; one that is refused stays as it was typed', async (
   const form = page.locator('app-payment-gateway-stripe-form-component');
   const save = form.getByRole('button', { name: 'Save' });
 
-  await type(page, '4242 4242 4242 4242', '08 / 24');
+  await enterCard(page, '4242 4242 4242 4242', '08 / 24');
   await expect(form.getByText("Your card's expiration year is in the past.")).toBeVisible();
-  // The phone turns dark while the form is open.
+  // The phone switches to dark mode while the form is open.
   await page.emulateMedia({ colorScheme: 'dark' });
-  const letters = await form.evaluate((element) => getComputedStyle(element).color);
-  await expect(page.getByLabel('Card number')).toHaveCSS('color', letters);
+  const textColor = await form.evaluate((element) => getComputedStyle(element).color);
+  await expect(page.getByLabel('Card number')).toHaveCSS('color', textColor);
   await page.emulateMedia({ colorScheme: 'light' });
 
-  // Refused by the provider at once, then only when it is stored.
-  await type(page, '4000 0000 0000 0002');
+  // One card is declined right away, the other when storing it.
+  await enterCard(page, '4000 0000 0000 0002');
   await save.click();
   await expect(page.getByText('Your card was declined.')).toBeVisible();
   expect(sent).toEqual([]);
-  await type(page, '4000 0000 0000 0341');
+  await enterCard(page, '4000 0000 0000 0341');
   await save.click();
   await expect.poll(() => sent.length).toBe(1);
   await expect(page.getByText('Your card was declined.')).toBeVisible();
   await expect(page.getByLabel('Card number')).toHaveValue('4000 0000 0000 0341');
 
-  await type(page, '4242 4242 4242 4242');
+  await enterCard(page, '4242 4242 4242 4242');
   await save.dblclick();
   await expect(page.getByText('Card has been added successfully')).toBeVisible();
   await isReadyToPay(page);
   expect(sent).toHaveLength(2);
   expect(sent.join()).not.toContain('42424242');
 
-  // Who has a card isn't asked for another.
+  // Clients with a card aren't asked for another one.
   await pay(page);
   await isReadyToPay(page);
   await expect(form).toHaveCount(0);
 });
 
-test('a card whose answer was lost is stored once', async ({ page, service, signIn }) => {
+test('a card is stored only once if the reply was lost', async ({ page, service, signIn }) => {
   await signIn('client@example.com');
   await pay(page);
-  await type(page, '4242 4242 4242 4242');
+  await enterCard(page, '4242 4242 4242 4242');
   await page.route(
     '**/data/set/manage_stripe/',
     async (route) => {
@@ -75,7 +75,7 @@ test('a card whose answer was lost is stored once', async ({ page, service, sign
   expect((await client.set('manage_stripe', { action: 'get' })).cards).toHaveLength(1);
 });
 
-test('a card field that does not come is tried again', async ({ page, signIn }) => {
+test('the card field can be reloaded after an error', async ({ page, signIn }) => {
   await signIn('client@example.com');
   await page.route('**/providers/stripe/**', (route) => route.abort(), { times: 1 });
   await pay(page);

@@ -4,16 +4,16 @@ import { expect, test } from '../test.ts';
 import { openGateway } from '../client-payments/open-gateway.ts';
 import { isReadyToPay, pay, sentTo } from './paying.ts';
 
-const REFUSED = '4000000000000002';
+const DECLINED = '4000000000000002';
 const CARD = '4242424242424242';
 
-const typeCard = async (page: Page, number: string) => {
+const enterCard = async (page: Page, number: string) => {
   await page.getByLabel('Name on card').fill('Hannah Lindqvist');
   await page.getByLabel('Card number').fill(number);
 };
 const save = (page: Page) => page.getByRole('button', { name: 'Save' });
 
-/** A client buys a membership in the store, up to the provider's form. Gives it as the business sells it. */
+/** Buys a membership in the store up to the provider's form. Returns the membership as the business sells it. */
 async function buyMembership(page: Page, url: string) {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const memberships: readonly Readonly<Record<string, unknown>>[] = await owner.get('services_memberships');
@@ -32,11 +32,11 @@ const isBought = (page: Page) =>
 test.describe('Ezidebit', () => {
   test.use({ business: { payment_gateway: 'ezidebit' } });
 
-  test('takes a card; one that it refuses stays as it was typed', async ({ page, signIn }) => {
+  test('stores a card, and a declined one stays in the form', async ({ page, signIn }) => {
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_ezidebit');
     await pay(page);
-    await typeCard(page, REFUSED);
+    await enterCard(page, DECLINED);
     await save(page).click();
     await expect(page.getByText('Please enter all required fields')).toBeVisible();
     await page.getByRole('checkbox', { name: 'I agree to the Terms and Conditions' }).check();
@@ -49,7 +49,7 @@ test.describe('Ezidebit', () => {
     await expect(page.getByLabel('Account name')).toBeVisible();
     await page.getByRole('tab', { name: 'Card' }).click();
     await expect(page.getByLabel('Name on card')).toHaveValue('Hannah Lindqvist');
-    await typeCard(page, CARD);
+    await enterCard(page, CARD);
     await save(page).dblclick();
     await expect(page.getByText('Ezidebit payment details have been saved')).toBeVisible();
     await isReadyToPay(page);
@@ -58,13 +58,13 @@ test.describe('Ezidebit', () => {
     await isReadyToPay(page);
   });
 
-  test('takes nothing before its script is there', async ({ page, signIn }) => {
+  test("can't save until its script has loaded", async ({ page, signIn }) => {
     await signIn('client@example.com');
     await page.route('**/providers/ezidebit/**', (route) => route.abort(), { times: 2 });
     await pay(page);
     const notice = page.locator('app-retry').getByText('Unable to load the payment form.');
     await expect(notice).toBeVisible();
-    await typeCard(page, CARD);
+    await enterCard(page, CARD);
     await page.getByRole('checkbox', { name: 'I agree' }).check();
     await save(page).click();
     await expect(page.getByRole('alert').getByText('Unable to load the payment form.')).toBeVisible();
@@ -78,7 +78,7 @@ test.describe('Ezidebit', () => {
 test.describe('DebitSuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
-  test('takes a bank account, and the membership with it', async ({ page, signIn, service }) => {
+  test('stores a bank account and buys the membership', async ({ page, signIn, service }) => {
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_debitsuccess');
     await buyMembership(page, service.url);
@@ -87,7 +87,7 @@ test.describe('DebitSuccess', () => {
     await page.getByLabel('BSB, second half').fill('104');
     await page.getByLabel('Account number').fill('10490002');
     await page.getByLabel('Account name').fill('Hannah Lindqvist');
-    await page.getByLabel('I authorise the payments').check();
+    await page.getByLabel('I authorise payments').check();
     await save(page).click();
     await expect(page.getByText('Please enter all required fields')).toBeVisible();
     await page.getByLabel('I have read the').check();
@@ -99,7 +99,7 @@ test.describe('DebitSuccess', () => {
     expect(sent).toHaveLength(2);
   });
 
-  test('sets up payments for a client, who gets the contract', async ({ page, signIn }) => {
+  test("the business sets up a client's payments and emails the contract", async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const sent = sentTo(page, 'manage_debitsuccess');
     const mails = sentTo(page, 'email_contract');
@@ -108,10 +108,10 @@ test.describe('DebitSuccess', () => {
       .locator('app-clients-debitsuccess')
       .getByRole('button', { name: 'Add payment method', exact: true })
       .click();
-    await typeCard(page, CARD);
+    await enterCard(page, CARD);
     const form = page.locator('app-payment-gateway-debitsuccess-form-component');
     for (const field of ['Address', 'Suburb', 'State', 'Postcode']) await form.getByLabel(field).fill('1');
-    for (const term of ['I authorise the payments', 'I have read the']) await form.getByLabel(term).check();
+    for (const term of ['I authorise payments', 'I have read the']) await form.getByLabel(term).check();
     await page.getByLabel('Start date').fill('2099-01-05');
     await page.getByRole('switch', { name: 'Rollover week by week until cancelled' }).check();
     await page.getByLabel('Period').selectOption('Monthly');
@@ -135,24 +135,24 @@ test.describe('DebitSuccess', () => {
 test.describe('Paysmart', () => {
   test.use({ business: { payment_gateway: 'paysmart' } });
 
-  test('sells a membership at the price of the store', async ({ page, signIn, service }) => {
+  test("sells a membership at the store's price", async ({ page, signIn, service }) => {
     await signIn('client@example.com');
     const sent = sentTo(page, 'manage_paysmart');
     const item = await buyMembership(page, service.url);
     await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
-    await typeCard(page, REFUSED);
+    await enterCard(page, DECLINED);
     const form = page.locator('app-payment-gateway-paysmart-form-component');
-    // What is bought can only be read.
+    // The terms of the purchase can't be changed.
     await expect(form.getByText(`$${Number(item['payment_amount']).toFixed(2)} per week`)).toBeVisible();
     await expect(form.getByRole('textbox', { name: /Payment (name|amount|term)/ })).toHaveCount(0);
     await form.getByLabel('Birthday').fill('1990-03-12');
     for (const term of await form.locator('app-term input').all()) await term.check();
     await save(page).click();
     await expect(page.getByText('Your card was declined.')).toBeVisible();
-    await typeCard(page, CARD);
+    await enterCard(page, CARD);
     await save(page).dblclick();
     await isBought(page);
-    // The declined card, and the one that was taken.
+    // First the declined card, then the valid one.
     const saved = sent.filter(({ recpayment }) => recpayment);
     expect(saved).toHaveLength(2);
     expect(saved[1]).toMatchObject({

@@ -5,13 +5,13 @@ import { expect, test } from '../test.ts';
 import { isReadyToPay, pay, sentTo } from './paying.ts';
 
 const NUMBER = '10492211';
-const REFUSED = '10490002';
+const DECLINED = '10490002';
 
 const save = (page: Page) => page.getByRole('button', { name: 'Save' });
 const popup = (page: Page) => page.locator('app-payment-method-gocardless-confirmation-component');
 const confirm = (page: Page) => popup(page).getByRole('button', { name: 'Confirm' });
 
-async function typeAustralian(page: Page, number: string): Promise<void> {
+async function enterAustralianAccount(page: Page, number: string): Promise<void> {
   await page.getByLabel('BSB', { exact: true }).fill('062');
   await page.getByLabel('BSB, second half').fill('104');
   await page.getByLabel('Account number').fill(number);
@@ -21,22 +21,25 @@ async function typeAustralian(page: Page, number: string): Promise<void> {
 test.describe('a mandate', () => {
   test.use({ business: { payment_gateway: 'gocardless', country_id: '36' } });
 
-  test('is given after a last look; a refused one stays as it was typed', async ({ page, signIn }) => {
-    const left: string[] = [];
-    page.on('console', (message) => left.push(message.text()));
-    page.on('request', (request) => left.push(request.url()));
+  test('is stored after confirming it, and a declined account stays in the form', async ({
+    page,
+    signIn,
+  }) => {
+    const traces: string[] = [];
+    page.on('console', (message) => traces.push(message.text()));
+    page.on('request', (request) => traces.push(request.url()));
     await signIn('client@example.com');
     const sent = sentTo(page, 'gc_add_bank_account');
     await pay(page);
     await save(page).click();
     await expect(page.getByText('Please enter all required fields')).toBeVisible();
-    await typeAustralian(page, REFUSED);
+    await enterAustralianAccount(page, DECLINED);
 
-    // The bank can't be asked: nothing is shown as if it had been.
+    // If the bank's name can't be loaded, the confirmation doesn't open.
     await page.route('**/gc_get_bank_name/', (route) => route.abort(), { times: 1 });
-    const looked = page.waitForEvent('requestfailed');
+    const lookupFailed = page.waitForEvent('requestfailed');
     await save(page).click();
-    await looked;
+    await lookupFailed;
     await expect(save(page)).toBeEnabled();
     await expect(popup(page)).toHaveCount(0);
 
@@ -51,7 +54,7 @@ test.describe('a mandate', () => {
     await save(page).click();
     await confirm(page).click();
     await expect(page.getByText('Your bank has declined this account.')).toBeVisible();
-    await expect(page.getByLabel('Account number')).toHaveValue(REFUSED);
+    await expect(page.getByLabel('Account number')).toHaveValue(DECLINED);
     await expect(page.getByLabel('BSB, second half')).toHaveValue('104');
 
     await page.getByLabel('Account number').fill(NUMBER);
@@ -59,14 +62,14 @@ test.describe('a mandate', () => {
     await confirm(page).dblclick();
     await expect(page.getByText('Bank Account has been added successfully')).toBeVisible();
     await isReadyToPay(page);
-    expect(sent.map(({ account_number }) => account_number)).toEqual([REFUSED, NUMBER]);
+    expect(sent.map(({ account_number }) => account_number)).toEqual([DECLINED, NUMBER]);
 
-    const kept = JSON.stringify(await page.context().storageState({ indexedDB: true }));
-    expect([kept, left.join()]).toEqual([
+    const stored = JSON.stringify(await page.context().storageState({ indexedDB: true }));
+    expect([stored, traces.join()]).toEqual([
       expect.stringContaining('korvanta_token'),
       expect.stringContaining('gc_add'),
     ]);
-    expect([...left, kept].join()).not.toContain(NUMBER);
+    expect([...traces, stored].join()).not.toContain(NUMBER);
     await pay(page);
     await isReadyToPay(page);
   });
@@ -75,7 +78,11 @@ test.describe('a mandate', () => {
 test.describe('a British mandate', () => {
   test.use({ business: { payment_gateway: 'gocardless', country_id: '826' } });
 
-  test('is replaced by the business, without being confirmed again', async ({ page, signIn, service }) => {
+  test('can be replaced by the business without accepting the term again', async ({
+    page,
+    signIn,
+    service,
+  }) => {
     const client = await new Visitor(service.url).signIn('client@example.com');
     const account = { account_holder_name: 'Hannah', account_number: NUMBER, branch_code: '20-00-00' };
     await client.set('gc_add_bank_account', account);
@@ -98,7 +105,7 @@ test.describe('a British mandate', () => {
 test.describe('a choice of card and bank account', () => {
   test.use({ business: { payment_gateway: 'stripe_and_gocardless', country_id: '36' } });
 
-  test('keeps what was typed in the other tab, and stores the chosen one', async ({ page, signIn }) => {
+  test('keeps the input of both tabs, and stores the selected one', async ({ page, signIn }) => {
     await signIn('client@example.com');
     const cards = sentTo(page, 'manage_stripe');
     await pay(page);
@@ -108,7 +115,7 @@ test.describe('a choice of card and bank account', () => {
     await form.getByRole('tab', { name: 'GoCardless' }).click();
     await expect(form.getByText('Add Bank Account (Gocardless)')).toBeVisible();
     await expect(page.getByLabel('Card number')).toBeHidden();
-    await typeAustralian(page, NUMBER);
+    await enterAustralianAccount(page, NUMBER);
     await form.getByRole('tab', { name: 'Stripe' }).click();
     await expect(page.getByLabel('Card number')).toHaveValue('4242 4242 4242 4242');
     await form.getByRole('tab', { name: 'GoCardless' }).click();

@@ -1,6 +1,6 @@
 import { type Page, expect } from '@playwright/test';
 
-/** A client pays for the first time: the form of the business's provider opens, and then comes the payment. */
+/** Starts a payment. For a client's first payment, this opens the form of the business's provider. */
 export async function pay(page: Page): Promise<void> {
   if (!page.url().endsWith('/client-finances-paynow')) await page.goto('/client-finances-paynow');
   const till = page.locator('app-client-paynow-page');
@@ -8,7 +8,7 @@ export async function pay(page: Page): Promise<void> {
   await till.locator('app-save-footer').getByRole('button').click();
 }
 
-/** Who has a way to pay is only asked about the payment itself. */
+/** Clients with a payment method only have to confirm the payment. */
 export async function isReadyToPay(page: Page): Promise<void> {
   const question = page.getByRole('alertdialog');
   await expect(question).toContainText('You are about to process a payment');
@@ -16,7 +16,7 @@ export async function isReadyToPay(page: Page): Promise<void> {
   await expect(question).toHaveCount(0);
 }
 
-/** What the app sends to a provider's request from now on. */
+/** Records the requests that the app sends to a provider from now on. */
 export function sentTo(page: Page, code: string): Readonly<Record<string, unknown>>[] {
   const sent: Readonly<Record<string, unknown>>[] = [];
   page.on('request', (request) => {

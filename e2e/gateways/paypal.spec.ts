@@ -6,10 +6,10 @@ import { pay } from './paying.ts';
 
 const PAID = 'Payment processed successfully';
 const CASES = [
-  { what: 'paid', tap: 'Pay', said: PAID },
-  { what: 'paid and confirmed late', tap: 'Pay, confirmed a little later', said: PAID },
-  { what: 'given up', tap: 'Cancel and return', said: 'Payment canceled' },
-  { what: 'closed in the middle', tap: null, said: 'Payment canceled' },
+  { result: 'paid', button: 'Pay', message: PAID },
+  { result: 'paid and confirmed late', button: 'Pay, confirmed after a few seconds', message: PAID },
+  { result: 'cancelled', button: 'Cancel and return', message: 'Payment canceled' },
+  { result: 'closed before paying', button: null, message: 'Payment canceled' },
 ] as const;
 
 test.beforeEach(async ({ service, signIn }) => {
@@ -26,16 +26,16 @@ async function order(page: Page): Promise<Page> {
   return paypal;
 }
 
-for (const { what, tap, said } of CASES)
-  test(`an order at PayPal is ${what}`, async ({ page }) => {
+for (const { result, button, message } of CASES)
+  test(`a PayPal order can be ${result}`, async ({ page }) => {
     const paypal = await order(page);
-    if (tap) await paypal.getByText(tap, { exact: true }).click();
+    if (button) await paypal.getByText(button, { exact: true }).click();
     else await paypal.close();
-    await expect(page.getByText(said)).toBeVisible();
+    await expect(page.getByText(message)).toBeVisible();
     expect(paypal.isClosed()).toBe(true);
   });
 
-test('an order that was paid is kept when the window closes before PayPal leads back', async ({ page }) => {
+test('a paid order is kept if the window closes before PayPal returns to the app', async ({ page }) => {
   const paypal = await order(page);
   const name = new URL(paypal.url()).searchParams.get('item_number') ?? '';
   await page.request.post('/paypal/cgi-bin/webscr', { form: { order: name, amount: '5', heard: 'late' } });

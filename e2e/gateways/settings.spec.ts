@@ -14,7 +14,10 @@ const storedGateway = (page: Page) =>
       )?.[1],
   );
 
-test('Stripe goes only with a tick, and PayPal comes with an address', async ({ page, signIn }) => {
+test('disconnecting Stripe requires a tick, and connecting PayPal an email address', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   const cards = await open(page);
   const stripe = cards.locator('app-payment-gateway-stripe-setting');
@@ -43,10 +46,7 @@ test('Stripe goes only with a tick, and PayPal comes with an address', async ({ 
 test.describe('with GoCardless', () => {
   test.use({ business: { payment_gateway: 'gocardless' } });
 
-  test('its account can be asked for again, and a slow answer changes nothing that was chosen', async ({
-    page,
-    signIn,
-  }) => {
+  test("its status can be reloaded, and a slow reply keeps the user's changes", async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const status = '**/data/get/gc_merchant_account_status/';
     await page.route(status, (route) => route.abort(), { times: 1 });
@@ -58,15 +58,15 @@ test.describe('with GoCardless', () => {
     await expect(days).toHaveValue('');
     await expect(card.getByRole('button', { name: 'Save' })).toBeHidden();
 
-    let answer = () => undefined as void;
-    const isDue = new Promise<void>((done) => (answer = done));
+    let reply = () => undefined as void;
+    const isDue = new Promise<void>((done) => (reply = done));
     await page.route(status, async (route) => {
       await isDue;
       await route.continue();
     });
     await cards.getByRole('button', { name: 'Try again' }).click();
     await days.selectOption('5 days');
-    answer();
+    reply();
     await expect(card.getByText('Your GoCardless account is connected.')).toBeVisible();
     await expect(days).toHaveValue('5');
     await card.getByRole('button', { name: 'Save' }).click();
@@ -80,13 +80,10 @@ test.describe('with GoCardless', () => {
 test.describe('with Debitsuccess', () => {
   test.use({ business: { payment_gateway: 'debitsuccess' } });
 
-  test('a refused switch keeps the fee, an empty answer is none, and a plain yes is one', async ({
-    page,
-    signIn,
-  }) => {
+  test('a failed save keeps the fee, and an empty reply is an error', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const code = 'payment_gateway_setting';
-    const answer = (payload: object, { verb = 'set', isDone = false } = {}) =>
+    const reply = (payload: object, { verb = 'set', isDone = false } = {}) =>
       page.route(
         `**/data/${verb}/${code}/`,
         async (route) => {
@@ -95,7 +92,7 @@ test.describe('with Debitsuccess', () => {
         },
         { times: 1 },
       );
-    await answer({}, { verb: 'get' });
+    await reply({}, { verb: 'get' });
     const cards = await open(page);
     await expect(cards.getByText('Unable to load the payment providers.')).toBeVisible();
     await cards.getByRole('button', { name: 'Try again' }).click();
@@ -106,13 +103,13 @@ test.describe('with Debitsuccess', () => {
     await card.getByRole('switch').click();
     await fee.fill('12.5');
     await fee.blur();
-    await answer({ success: { debitsuccess: { save_result: false } } });
+    await reply({ success: { debitsuccess: { save_result: false } } });
     await card.getByRole('switch').click();
     await expect(page.getByText('Unable to save your profile')).toBeVisible();
     await card.getByRole('switch').click();
     await expect(fee).toHaveValue('12.50');
 
-    await answer({ success: true }, { isDone: true });
+    await reply({ success: true }, { isDone: true });
     await card.getByRole('button', { name: 'Disconnect' }).click();
     await page.getByRole('button', { name: 'Yes', exact: true }).click();
     await expect(page).toHaveURL(/setting-menu/);
@@ -123,10 +120,7 @@ test.describe('with Debitsuccess', () => {
 test.describe('with a debit provider', () => {
   test.use({ business: { payment_gateway: 'ezidebit' } });
 
-  test('a refused disconnection leaves it connected, and options are still only options', async ({
-    page,
-    signIn,
-  }) => {
+  test('it stays connected if disconnecting fails, and options can be changed', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const cards = await open(page);
     const card = cards.locator('app-payment-gateway-ezidebit-setting');
@@ -135,11 +129,11 @@ test.describe('with a debit provider', () => {
       await page.getByRole('button', { name: 'Yes', exact: true }).click();
     };
     await expect(card.getByText('Connected', { exact: true })).toBeVisible();
-    const refusal = {
+    const errorReply = {
       message: 'payment_gateway_setting',
       result: { payment_gateway_setting: { error: 'Not now' } },
     };
-    await page.route('**/data/set/payment_gateway_setting/', (route) => route.fulfill({ json: refusal }), {
+    await page.route('**/data/set/payment_gateway_setting/', (route) => route.fulfill({ json: errorReply }), {
       times: 1,
     });
     await disconnect();
@@ -163,7 +157,7 @@ test.describe('with a debit provider', () => {
     await expect(card.getByText('Connected', { exact: true })).toBeHidden();
   });
 
-  test('what clients had stored there goes with it, on every page that shows it', async ({
+  test("disconnecting it removes the clients' payment methods from all pages", async ({
     page,
     signIn,
     owner,

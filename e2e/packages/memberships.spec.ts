@@ -287,7 +287,7 @@ test.describe('at DebitSuccess', () => {
     await act(page, 'Setup linked Debitsuccess payment schedule');
     await page.getByLabel('Name on card').fill('Tomas Rivera');
     await page.getByLabel('Card number').fill('4242424242424242');
-    await page.getByLabel('I authorise the payments').check();
+    await page.getByLabel('I authorise payments').check();
     await page.getByLabel('I have read the').check();
     await tap(page, 'Create recurring payment');
     await expect(

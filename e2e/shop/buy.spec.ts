@@ -180,7 +180,7 @@ test('a client pays by PayPal after the business disconnects its provider', asyn
 });
 
 const FORMS = {
-  debitsuccess: ['I authorise the payments', 'I have read the'],
+  debitsuccess: ['I authorise payments', 'I have read the'],
   paysmart: ['I authorise Paysmart', 'I accept the'],
 } as const;
 

@@ -7,7 +7,7 @@ import { debitsuccessData } from './debitsuccess.ts';
 import { ezidebitData } from './ezidebit.ts';
 import { stripeData } from './stripe.ts';
 
-/** What each provider says of a client, for the form in which the client gives a way to pay. */
+/** By gateway, the client's data for the form that adds a payment method. */
 const DATA = new Map<string, (context: Context, clientId: string) => object>(
   Object.entries({
     [Gateway.STRIPE]: stripeData,
@@ -24,14 +24,14 @@ export const clientPaymethods: Area = {
       get: (_request, context) => {
         const gateway = context.business.payment_gateway ?? '';
         const clientId = accountOf(context, context.clientId ?? '');
-        const ways = waysToPay(context).where(
-          (way) => way.client_id === clientId && gateway.includes(way.gateway),
+        const methods = waysToPay(context).where(
+          (method) => method.client_id === clientId && gateway.includes(method.gateway),
         );
         return {
           paymethod_data: {
             gateway_name: gateway || null,
-            card_data: ways.findLast(({ card }) => card)?.card,
-            bank_account_data: ways.findLast(({ account }) => account)?.account,
+            card_data: methods.findLast(({ card }) => card)?.card,
+            bank_account_data: methods.findLast(({ account }) => account)?.account,
             is_disabled_debitsuccess_gateway_for_non_store: 0,
             ...DATA.get(gateway)?.(context, clientId),
           },

@@ -34,13 +34,13 @@ import { isPausedOn } from '../packages/periods.ts';
 import type { Pause } from '../packages/periods.ts';
 
 const frequencyOf = (code: string) => RepeatTypes.REPEAT_TYPES.find(({ id }) => id === code)?.rolloverTitle;
-const numbered = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
+const keyedByNumber = (rows: readonly object[]) => Object.fromEntries(rows.map((row, at) => [at + 1, row]));
 
-/** Of one that rolls over nobody knows it. */
+/** Null if the payments continue until cancelled. */
 const lastDayOf = ({ term_count, periods }: Recurring) =>
   term_count ? addDays(periods.at(-1)?.to ?? '', -1) : null;
 
-/** What is taken again and again, memberships first, and when nothing is taken. */
+/** The client's recurring payments, memberships first, and their suspensions. */
 export function collectedByDebitsuccess(context: Context, clientId: string): object {
   const today = dayOf(context.now);
   const collected = collectedFrom(context, clientId);
@@ -68,16 +68,16 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
     installment: held.amount,
   }));
   const schedules = [...memberships, ...own];
-  const shown = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
-  const paused = shown.flatMap((suspension) => {
+  const current = suspensionsOf(context, clientId).filter(({ is_removed }) => !is_removed);
+  const paused = current.flatMap((suspension) => {
     const only = schedules.find(({ ds_id }) => ds_id === suspension.schedule_id);
     return only || !suspension.schedule_id
       ? [{ ...suspension, amount: only?.installment ?? suspension.fee }]
       : [];
   });
   return {
-    ds_schedules: numbered(schedules),
-    ds_suspensions: numbered(
+    ds_schedules: keyedByNumber(schedules),
+    ds_suspensions: keyedByNumber(
       paused.map(({ id, from, to, amount }) => ({
         ds_id: id,
         start_date: dayText(from),
@@ -91,64 +91,64 @@ export function collectedByDebitsuccess(context: Context, clientId: string): obj
   };
 }
 
-/** Nothing is set up for a client who has given no way to pay. */
-function wayAsked(request: Fields, context: Context) {
+/** The client of a request and their payment method. Rejects the request if they have none. */
+function requirePaymentMethod(request: Fields, context: Context) {
   const { id: client } = requestedPayer(context, request);
-  const [way] = waysOf(context, client, Gateway.DEBITSUCCESS);
-  if (!way) throw refuse('There is no payment method.');
-  return { client, way };
+  const [method] = waysOf(context, client, Gateway.DEBITSUCCESS);
+  if (!method) throw refuse('There is no payment method.');
+  return { client, method };
 }
 
-const anyDay = (value: unknown) => (isDay(value) ? value : null);
+const dayOrNull = (value: unknown) => (isDay(value) ? value : null);
 
-function demand(faults: Readonly<Record<string, string | false>>): void {
-  const fault = Object.values(faults).find(Boolean);
-  if (fault) throw refuse(fault);
+function requireNoErrors(errors: Readonly<Record<string, string | false>>): void {
+  const error = Object.values(errors).find(Boolean);
+  if (error) throw refuse(error);
 }
 
 export const saveCategory: Handler = (request, context) => {
-  const { client, way } = wayAsked(request, context);
+  const { client, method } = requirePaymentMethod(request, context);
   const category = categoryIn(request['payment_category_id'], context);
-  waysToPay(context).change(way.id, { extra: { ...way.extra, category } });
+  waysToPay(context).change(method.id, { extra: { ...method.extra, category } });
   for (const held of collectedFrom(context, client).recurring)
     saveRecurring(context, held, { category_id: category });
 };
 
 type Terms = Pick<Recurring, 'start_date' | 'term_count' | 'term_period' | 'amount'>;
 
-function collect(context: Context, client_id: string, terms: Terms): void {
+function addRecurring(context: Context, client_id: string, terms: Terms): void {
   const category_id = text(waysOf(context, client_id, Gateway.DEBITSUCCESS)[0]?.extra['category']);
   const values = newRecurring({ client_id, name: 'Recurring payment', ...terms, category_id });
   saveRecurring(context, recurringPayments(context).add(values), {});
 }
 
-/** The payments that are set up together with the way to pay. */
-export function collectFirst(request: Fields, context: Context, client: string): void {
+/** Sets up the recurring payments that are entered together with the payment method. */
+export function setUpPayments(request: Fields, context: Context, client: string): void {
   context.demand(TAKES_MONEY);
   const start_date = notPast(dayIn(request['payment_start_date']), context);
-  collect(context, client, { start_date, ...termsIn(request) });
+  addRecurring(context, client, { start_date, ...termsIn(request) });
 }
 
-/** The schedule before it ends where this one begins, or on the day that is asked for. */
+/** Adds a schedule. The previous one ends when this one starts, or on the requested day. */
 export const addSchedule: Handler = (request, context) => {
-  const { client } = wayAsked(request, context);
+  const { client } = requirePaymentMethod(request, context);
   const [start, previousEnd] = [
-    anyDay(request['MinimumEffectiveDate']),
-    anyDay(request['PreviousScheduleEndDate']),
+    dayOrNull(request['MinimumEffectiveDate']),
+    dayOrNull(request['PreviousScheduleEndDate']),
   ];
   const amount = numberOf(request['Installment']);
-  demand(faultsOfSchedule({ start, amount, previousEnd }, earliestToday(context.now)));
+  requireNoErrors(faultsOfSchedule({ start, amount, previousEnd }, earliestToday(context.now)));
   const start_date = start ?? '';
   const term_period = periodIn(request['PaymentFrequency']);
   const previous = collectedFrom(context, client).recurring.at(-1);
   if (previous) saveRecurring(context, previous, { end_date: previousEnd ?? addDays(start_date, -1) });
-  collect(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
+  addRecurring(context, client, { start_date, term_count: 0, term_period, amount: roundMoney(amount) });
   return { success: { success: 1 } };
 };
 
-/** Until somebody removes the suspension. */
+/** Suspends a schedule until the suspension is removed. */
 export const suspendSchedule: Handler = (request, context) => {
-  const { client } = wayAsked(request, context);
+  const { client } = requirePaymentMethod(request, context);
   const schedule_id = idOf(request['ds_schedule_id']) ?? '';
   const { recurring, memberships } = collectedFrom(context, client);
   const isKnown =
@@ -160,7 +160,7 @@ export const suspendSchedule: Handler = (request, context) => {
   suspensions(context).add({ client_id: client, schedule_id, from, to: null, fee: 0, note: '' });
 };
 
-/** The day after so many payments of the newest schedule. */
+/** The day after this number of payments of the latest schedule. */
 function endOfCycles(context: Context, client: string, from: string, cycles: number): string {
   const { recurring, memberships } = collectedFrom(context, client);
   const own = recurring.at(-1);
@@ -169,40 +169,40 @@ function endOfCycles(context: Context, client: string, from: string, cycles: num
 }
 
 export const addSuspension: Handler = (request, context) => {
-  const { client } = wayAsked(request, context);
-  const start = anyDay(request['effective_date']);
+  const { client } = requirePaymentMethod(request, context);
+  const start = dayOrNull(request['effective_date']);
   const paymentCycles = Boolean(flag(request['ds_suspension_cycle_mode']));
   const cycles = numberOf(request['NumberOfPaymentCycles']);
-  demand(faultsOfSuspension({ start, paymentCycles, cycles }, earliestToday(context.now)));
+  requireNoErrors(faultsOfSuspension({ start, paymentCycles, cycles }, earliestToday(context.now)));
   const from = start ?? '';
   const to = paymentCycles ? endOfCycles(context, client, from, termIn(cycles)) : null;
   const fee = moneyOf(request['susp_fee']);
-  const isThere = suspensionsOf(context, client).some(
+  const isRepeated = suspensionsOf(context, client).some(
     (held) => !held.schedule_id && held.from === from && held.to === to && held.fee === fee,
   );
-  // The answer to the first request was lost: nobody pays the fee twice.
-  if (isThere) return;
+  // A repeated request: the reply to the first one was lost. Don't charge the fee twice.
+  if (isRepeated) return;
   const fee_frequency = text(request['SuspensionFeeFrequency']);
   suspensions(context).add({ client_id: client, from, to, fee, fee_frequency, fees_taken: 0, note: '' });
 };
 
-/** Nothing for one that somebody else has removed. */
-function suspensionAsked(request: Fields, context: Context): Stored<Suspension> | undefined {
-  const { client } = wayAsked(request, context);
+/** Undefined if the suspension has already been removed. */
+function requestedSuspension(request: Fields, context: Context): Stored<Suspension> | undefined {
+  const { client } = requirePaymentMethod(request, context);
   const held = suspensions(context).find(idOf(request['ds_schedule_id']));
   if (held && held.client_id !== client) throw refuse(NOT_ALLOWED);
   return held;
 }
 
 export const noteSuspension: Handler = (request, context) => {
-  const held = suspensionAsked(request, context);
+  const held = requestedSuspension(request, context);
   if (!held) throw refuse('This suspension no longer exists.');
   suspensions(context).change(held.id, { note: text(request['note']) });
 };
 
 /** As the app warns, removing a suspension early collects all missed payments with the next one. */
 export const removeSuspension: Handler = (request, context) => {
-  const held = suspensionAsked(request, context);
+  const held = requestedSuspension(request, context);
   if (!held) return;
   if (held.to !== null && held.to <= dayOf(context.now))
     suspensions(context).change(held.id, { is_removed: 1 });

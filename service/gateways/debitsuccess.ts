@@ -16,17 +16,17 @@ import {
   addSchedule,
   addSuspension,
   collectedByDebitsuccess,
-  collectFirst,
+  setUpPayments,
   noteSuspension,
   removeSuspension,
   saveCategory,
   suspendSchedule,
 } from './debitsuccess-collecting.ts';
-import { contractCalled } from './stand-ins.ts';
-import { boughtWith, methodIn, methodOf, removeWays, storeWay } from './ways-to-pay.ts';
+import { contractPdf } from './stand-ins.ts';
+import { purchaseFor, methodIn, methodOf, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
-/** The providers whose debits the client gets a contract for. */
+/** Providers whose clients get a contract for direct debits. */
 const BY_CONTRACT: readonly string[] = [DEBITSUCCESS, EZIDEBIT, PAYSMART];
 const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/:id{[0-9]+}';
 
@@ -40,26 +40,26 @@ const FIELDS = {
 
 const termsOf = (method: string) => `
   <p>Debitsuccess collects your payments from this ${method} on behalf of the business.</p>
-  <p><label><input type="checkbox" /> I authorise the payments from this ${method}</label></p>
+  <p><label><input type="checkbox" /> I authorise payments from this ${method}</label></p>
   <p><label><input type="checkbox" /> I have read the <a href="https://example.com/debitsuccess/terms">terms and conditions</a></label></p>`;
 
-/** What the provider says of a client. */
+/** The client's data at DebitSuccess. */
 export function debitsuccessData(context: Context, clientId: string): object {
-  const [way] = waysOf(context, clientId, DEBITSUCCESS);
+  const [payMethod] = waysOf(context, clientId, DEBITSUCCESS);
   const client = context.clients.get(clientId);
   const { address, city, state, zip, phone1: mobile } = client;
   return {
-    ...(way && {
-      clientpay_data: methodOf(way),
+    ...(payMethod && {
+      clientpay_data: methodOf(payMethod),
       ds_customer: {
         AccountReferenceNo: `DS${clientId.padStart(6, '0')}`,
         Term: 12,
         TermType: 'Month',
-        DateAccountStarted: way.extra['started'],
+        DateAccountStarted: payMethod.extra['started'],
         Paymethod: {
-          AccountHolder: way.card?.name ?? way.account?.account_name,
-          AccountNo: `XXXX${way.card?.ccnumber ?? way.account?.account_no ?? ''}`,
-          CreditCardType: way.extra['brand'] ?? '',
+          AccountHolder: payMethod.card?.name ?? payMethod.account?.account_name,
+          AccountNo: `XXXX${payMethod.card?.ccnumber ?? payMethod.account?.account_no ?? ''}`,
+          CreditCardType: payMethod.extra['brand'] ?? '',
         },
       },
     }),
@@ -72,7 +72,7 @@ export function debitsuccessData(context: Context, clientId: string): object {
       state,
       zip,
       mobile,
-      ...Object(way?.extra['fields']),
+      ...Object(payMethod?.extra['fields']),
     },
     debitsuccess_terms_credit_card: termsOf('card'),
     debitsuccess_terms_direct_debit: termsOf('bank account'),
@@ -82,27 +82,27 @@ export function debitsuccessData(context: Context, clientId: string): object {
 
 const store: Handler = (request, context) => {
   const { id: client_id } = requestedPayer(context, request);
-  const [before] = waysOf(context, client_id, DEBITSUCCESS);
+  const [previous] = waysOf(context, client_id, DEBITSUCCESS);
   const { brand, ...method } = methodIn(request);
-  const bought = boughtWith(context, request, before);
+  const purchase = purchaseFor(context, request, previous);
   storeWay(context, {
     client_id,
     gateway: DEBITSUCCESS,
     ...method,
     extra: {
-      ...before?.extra,
+      ...previous?.extra,
       brand,
-      started: before?.extra['started'] ?? dayOf(context.now),
+      started: previous?.extra['started'] ?? dayOf(context.now),
       fields: readSentFields(request, Object.keys(FIELDS), text),
     },
   });
   if (!context.isClient && request['membership_client_id']) linkMembership(request, context);
   if (!context.isClient && request['payment_amount']) {
-    // In another window, or by a save whose answer was lost: they would be taken twice.
-    if (before) throw refuse('A payment method has been added already. Please refresh the page.');
-    collectFirst(request, context, client_id);
+    // The method was added in another window, or by a save whose reply was lost. Don't set up the payments twice.
+    if (previous) throw refuse('A payment method has already been added. Please refresh the page.');
+    setUpPayments(request, context, client_id);
   }
-  bought?.sellAndCollect();
+  purchase?.sellAndCollect();
 };
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
@@ -135,7 +135,7 @@ export const debitsuccess: Area = {
         delete: { needs: TAKES_MONEY, run: removeSuspension },
       }),
     },
-    // Further accounts of a client, which the provider opens only for businesses that ask it to.
+    // Further accounts of a client. The provider only opens them on request, so there are none here.
     debitsuccess_sub_accounts: {
       ...FOR_CLIENTS,
       get: (request, context) => {
@@ -157,14 +157,14 @@ export const debitsuccess: Area = {
       ...FOR_CLIENTS,
       set: (request, context) => {
         const client = requestedPayer(context, request);
-        const letter = {
+        const message = {
           type: 'email',
           subject: 'Direct Debit Request',
           text: markup`Dear ${fullName(client)}, your Direct Debit Request has been activated.`,
         } as const;
-        if (!send(context, client, letter)) throw refuse('No email address has been set for this client');
+        if (!send(context, client, message)) throw refuse('No email address has been set for this client');
       },
     },
   },
-  downloads: { [CONTRACT]: contractCalled('Direct Debit Request ') },
+  downloads: { [CONTRACT]: contractPdf('Direct Debit Request ') },
 };

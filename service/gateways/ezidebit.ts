@@ -13,13 +13,13 @@ import { accountIn, cardIn, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { EZIDEBIT } = Gateway;
 
-/** What the provider says of a client. The key is the one that every browser may see. */
+/** The client's data at Ezidebit. The key is public. */
 export function ezidebitData(context: Context, clientId: string): object {
-  const [way] = waysOf(context, clientId, EZIDEBIT);
+  const [method] = waysOf(context, clientId, EZIDEBIT);
   return {
-    credit_card: way?.card ?? undefined,
-    direct_debit: way?.account ?? undefined,
-    clientpay_ezidebit_service_agreement_date: way?.extra['agreed'] ?? '',
+    credit_card: method?.card ?? undefined,
+    direct_debit: method?.account ?? undefined,
+    clientpay_ezidebit_service_agreement_date: method?.extra['agreed'] ?? '',
     customerFees: {
       'Direct Debit Card Account': [
         { FeeName: 'Visa and MasterCard', FeeAmount: '1.65%, at least $0.88' },
@@ -40,17 +40,17 @@ const reference = (context: Context, request: Fields) => ({
   ezi_ref: `KV${requestedPayer(context, request).id.padStart(8, '0')}`,
 });
 
-const storing =
-  (wayIn: (request: Fields) => Partial<WayToPay>): Handler =>
+const storeMethod =
+  (readMethod: (request: Fields) => Partial<WayToPay>): Handler =>
   (request, context) => {
     const { id: client_id } = requestedPayer(context, request);
-    // Who has agreed once isn't asked again.
+    // Keep the date of the first agreement.
     const agreed = waysOf(context, client_id, EZIDEBIT)[0]?.extra['agreed'];
     const extra = { agreed: agreed ?? dayText(dayOf(context.now)) };
-    storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...wayIn(request) });
+    storeWay(context, { client_id, gateway: EZIDEBIT, extra, ...readMethod(request) });
   };
-const storeCard = storing((request) => ({ card: cardIn(request) }));
-const storeAccount = storing((request) => ({ account: accountIn(request) }));
+const storeCard = storeMethod((request) => ({ card: cardIn(request) }));
+const storeAccount = storeMethod((request) => ({ account: accountIn(request) }));
 
 export const ezidebit: Area = {
   codes: {

@@ -44,7 +44,7 @@ type Row = readonly [
   request: (number: string) => object,
   remove: object | null,
 ];
-const GIVEN: readonly Row[] = [
+const CASES: readonly Row[] = [
   ['stripe', 'stripe', 'manage_stripe', (number) => ({ action: 'add', ...token(number) }), null],
   ['gocardless', 'gocardless', 'gc_add_bank_account', mandate, null],
   ['stripe_and_gocardless', 'gocardless', 'gc_add_bank_account', mandate, null],
@@ -78,7 +78,7 @@ const GIVEN: readonly Row[] = [
   ],
 ];
 
-it('tells what a provider has taken, by pages, but not to who may see no way to pay', async () => {
+it("lists collected payments in pages, but not for staff who can't see payment methods", async () => {
   await open({});
   const asked = { cid: client_id, offset: 0, limit: 20 };
   const before = await owner.get('past_clientpay_payments', asked);
@@ -99,9 +99,9 @@ it('tells what a provider has taken, by pages, but not to who may see no way to 
   assert.ok((await trainer.get('past_clientpay_payments', asked)).error);
 });
 
-describe('a way to pay', () => {
-  for (const [gateway, type, code, request, remove] of GIVEN)
-    it(`is stored as ${type} with ${gateway}, of its number the end alone`, async () => {
+describe('a payment method', () => {
+  for (const [gateway, type, code, request, remove] of CASES)
+    it(`is stored as ${type} with ${gateway}, with only the last digits of its number`, async () => {
       await open({ payment_gateway: gateway });
       const refused = code === 'manage_stripe' ? '4000000000000341' : '4000000000000002';
       assert.match((await client.set(code, { client_id, ...request(refused) })).error, /declined/);
@@ -121,7 +121,7 @@ describe('a way to pay', () => {
       assert.doesNotMatch(JSON.stringify(await methods()), /4242/);
     });
 
-  it('is one of several cards, of which another can be the first', async () => {
+  it('can be one of several cards, and any of them can be the default', async () => {
     await open({ payment_gateway: 'stripe' });
     const ask = (action: string, fields: object = {}) =>
       client.set('manage_stripe', { client_id, action, ...fields });
@@ -140,7 +140,7 @@ describe('a way to pay', () => {
     assert.equal(await payType(), null);
   });
 
-  it('is what any payment can be taken from, whichever was stored last', async () => {
+  it('can be used for any payment, even if another one was stored later', async () => {
     await open({ payment_gateway: 'stripe_and_gocardless', country_id: '36' });
     const pay = (type: string) =>
       owner.ask('set', 'payment', { payment: { client_id, type, amount: 5, date: '2026-03-10 08:00:00' } });
@@ -149,7 +149,7 @@ describe('a way to pay', () => {
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
     for (const type of ['stripe', 'gocardless'])
       assert.doesNotMatch(JSON.stringify(await pay(type)), /error":"/, type);
-    // The app shows the card of whoever has both, and says that payments are taken from there.
+    // The app shows the card of clients who have both, and tells them that payments are collected from it.
     assert.equal(await payType(), 'stripe');
     const [card] = (await client.set('manage_stripe', { client_id, action: 'get' })).cards;
     await client.set('manage_stripe', { client_id, action: 'delete', card_id: card.id });
@@ -161,14 +161,14 @@ describe('a way to pay', () => {
     ['stripe_and_gocardless', 'credit card'],
     ['ezidebit', 'credit card'],
   ] as const)
-    it(`is a ${name} for who has none with ${payment_gateway} yet`, async () => {
+    it(`is called "${name}" for clients without one at ${payment_gateway}`, async () => {
       await open({ payment_gateway });
       const { id: event_id } = await save(owner, newClass());
       const { payment } = await client.get('get_booking_permissions', { event_id });
       assert.equal(payment.pay_method_name, name);
     });
 
-  it('goes with all recurring payments, but only by the provider that has it', async () => {
+  it('can only be removed at the provider that stores it', async () => {
     await open({ payment_gateway: 'stripe' });
     await client.set('manage_stripe', { client_id, action: 'add', ...token('4242') });
     const recurring_data = {
@@ -195,7 +195,7 @@ describe('a way to pay', () => {
     assert.deepEqual(await states(), before);
   });
 
-  it('keeps the address that was given for a mandate', async () => {
+  it('keeps the address entered for a mandate', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '554' });
     const contact = { address: '1 Quay Street', city: 'Auckland', zip: '1010' };
     await client.set('gc_add_bank_account', {
@@ -218,7 +218,7 @@ describe('a way to pay', () => {
     assert.notEqual((await client.get('user_logined')).email, 'bills@example.com');
   });
 
-  it('of a bank is set up some days later, when the client gets the receipt of what was paid by it', async () => {
+  it('from a bank becomes active after a few days, when the client gets the receipt', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     await owner.set('client_area_settings', { send_receipt_after_online_payments: true });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
@@ -232,7 +232,7 @@ describe('a way to pay', () => {
     assert.deepEqual(await told(), ['active', true]);
   });
 
-  it('without money is tried again, unless the payment was cancelled', async () => {
+  it('without funds is tried again, unless the payment was cancelled', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
     const terms = { payment_start_date: '2026-03-10', payment_term_count: 0, unlimited_payment: 1 };
@@ -253,7 +253,7 @@ describe('a way to pay', () => {
     assert.equal(await told(), 'The payment was refused.');
   });
 
-  it('without money gives nothing back for a place that is cancelled, and is asked for it no more', async () => {
+  it("without funds gets no refund for a cancelled booking, and isn't charged again", async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
@@ -261,7 +261,7 @@ describe('a way to pay', () => {
     assert.ok((await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' })).success);
     const told = async () =>
       (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
-    // The bank hasn't answered.
+    // The bank hasn't replied yet.
     assert.equal(await told(), '');
     now = new Date(2026, 2, 14, 8);
     assert.equal(await told(), '');
@@ -273,7 +273,7 @@ describe('a way to pay', () => {
     assert.partialDeepStrictEqual(asked, [{ refunded: 0, status: 'Failed' }]);
   });
 
-  it('is asked again for no more than is still owed by then', async () => {
+  it('is charged again only for the amount still owed', async () => {
     await open({ payment_gateway: 'gocardless', country_id: '36' });
     const cases = [
       { cash: 0, left: '50.00' },
@@ -301,7 +301,7 @@ describe('a way to pay', () => {
       assert.equal((await owner.get('clientsummary', { summary_client_id: ids[at] })).on_its_way, left);
   });
 
-  it('buys the store item with it, at the price that the business has set', async () => {
+  it("can be added while buying a store item, at the business's price", async () => {
     await open({ payment_gateway: 'paysmart' });
     const membership = (await owner.get('services_memberships')).find(
       ({ allow_purchase }: { allow_purchase: number }) => allow_purchase,
@@ -334,7 +334,7 @@ describe('an order paid with PayPal', () => {
   const paid = async () =>
     Number((await owner.get('clientsummary', { summary_client_id: client_id })).total_paid);
 
-  it('is credited once, when PayPal has told of it, and can no longer be cancelled', async () => {
+  it("is credited once after PayPal's confirmation, and can't be cancelled then", async () => {
     await open({});
     await setPaypal(owner);
     const before = await paid();
@@ -344,28 +344,28 @@ describe('an order paid with PayPal', () => {
     await pay(order_id, 'late', '0.01');
     assert.deepEqual(await cancel(order_id), { success: true });
 
-    const again = (await setUp({ type: 'paynow', name: 'Lessons', amount: '16.99' })).order_id;
-    await pay(again, 'late', '16.99');
-    assert.equal(await check(again), false);
-    assert.ok((await cancel(again)).error);
+    const second = (await setUp({ type: 'paynow', name: 'Lessons', amount: '16.99' })).order_id;
+    await pay(second, 'late', '16.99');
+    assert.equal(await check(second), false);
+    assert.ok((await cancel(second)).error);
     now = new Date(now.getTime() + 5000);
-    assert.deepEqual([await check(again), await check(again)], [true, true]);
+    assert.deepEqual([await check(second), await check(second)], [true, true]);
     assert.equal(((await paid()) - before).toFixed(2), '16.99');
   });
 
-  it('is credited with nobody looking, with the place that it was for, or to who was removed meanwhile', async () => {
+  it('is credited even if the app is closed or the client was removed', async () => {
     await open({});
     await setPaypal(owner);
     await owner.set('client_area_settings', { clientpay_onceoff_allowed: true });
     const event = await save(owner, newClass({ date: '2026-03-20' }));
     const other = await service.visitor.signIn('aaliyah.brooks@example.com');
     const { client_id: gone } = await other.get('user_logined');
-    const place = { type: 'class', book_class_id: event.id };
-    for (const [who, order] of [
-      [client, place],
+    const booking = { type: 'class', book_class_id: event.id };
+    for (const [visitor, order] of [
+      [client, booking],
       [other, { type: 'paynow', amount: 16.99 }],
     ] as const) {
-      const { order_id, amount } = await who.set('client_pay_pall_setup_order', order);
+      const { order_id, amount } = await visitor.set('client_pay_pall_setup_order', order);
       await pay(order_id, 'late', amount);
     }
     const { result } = await owner.remove('client', gone);
@@ -380,7 +380,8 @@ describe('an order paid with PayPal', () => {
         [client_id, 20],
       ],
     );
-    const charged = async () => (await read(owner, event.id)).event_clients.map((one) => one.charged);
+    const charged = async () =>
+      (await read(owner, event.id)).event_clients.map((eventClient) => eventClient.charged);
     assert.deepEqual(await charged(), [20]);
     const { refund_notification } = await client.get('client_booking_cancellation_data', {
       event_id: event.id,
@@ -393,14 +394,14 @@ describe('an order paid with PayPal', () => {
     assert.deepEqual(await charged(), [20]);
   });
 
-  it('is for what can be sold, and for money', async () => {
+  it('is rejected if its type or amount is invalid', async () => {
     await open({});
     await setPaypal(owner);
     for (const type of ['constructor', 'toString', '__proto__', 'paynow'])
       assert.ok((await setUp({ type, name: 'Lessons', amount: -50 })).error, type);
   });
 
-  it('gives what was bought, and is nobody else’s', async () => {
+  it("delivers the item, and can't be read by other clients", async () => {
     await open({});
     await setPaypal(owner);
     const product = (await owner.get('services_products')).find(
@@ -416,7 +417,7 @@ describe('an order paid with PayPal', () => {
     assert.ok(JSON.stringify(held).includes(product.name));
   });
 
-  it('gives no second one for a payment that was made again before the first was heard of', async () => {
+  it('delivers an item only once if it is paid twice before the first confirmation', async () => {
     await open({});
     await setPaypal(owner);
     const fields = { name: 'Rope', allow_purchase: 1, product_price: 20, discounts_ids: [] };

@@ -13,8 +13,8 @@ import { fieldsOf, omit, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import type { WayToPay } from '../finances/stored-ways.ts';
-import { contractCalled } from './stand-ins.ts';
-import { endOf, filled, removeWays, storeWay } from './ways-to-pay.ts';
+import { contractPdf } from './stand-ins.ts';
+import { endOf, requiredText, removeWays, storeWay } from './ways-to-pay.ts';
 
 const { GOCARDLESS, GOCARDLESS_SCHEME: SCHEME } = Gateway;
 const UNITED_KINGDOM = '826';
@@ -32,23 +32,23 @@ const schemeOf = ({ country_id }: Context['business']) =>
     '36': SCHEME.AUSTRALIA,
   })[country_id] ?? SCHEME.EURO_ZONE;
 
-/** Days until the bank has set up a mandate. */
-const BANK_TAKES = 3;
+/** Days a bank needs to set up a mandate. */
+const BANK_DAYS = 3;
 
 const mandateStatus = ({ now }: Context, { extra }: WayToPay) =>
-  text(extra['since']) > dayOf(subDays(now, BANK_TAKES)) ? 'pending_submission' : 'active';
+  text(extra['since']) > dayOf(subDays(now, BANK_DAYS)) ? 'pending_submission' : 'active';
 
-/** What the provider says of a client, as the business's country has it. */
+/** The client's data at GoCardless, and the settings for the business's country. */
 function gocardlessData(context: Context, clientId: string): object {
   const client = context.clients.get(clientId);
-  const known = pick(client, 'email', 'phone1', 'phone2', 'address', 'city', 'zip');
+  const contact = pick(client, 'email', 'phone1', 'phone2', 'address', 'city', 'zip');
   const scheme = schemeOf(context.business);
-  const [way] = waysOf(context, clientId, GOCARDLESS);
+  const [method] = waysOf(context, clientId, GOCARDLESS);
   return {
     scheme,
-    client: { ...known, ...fieldsOf(way?.extra['contact']) },
+    client: { ...contact, ...fieldsOf(method?.extra['contact']) },
     show_account_holder_name: 1,
-    account_holder_name: way?.account?.account_name ?? fullName(client),
+    account_holder_name: method?.account?.account_name ?? fullName(client),
     account_number_text: scheme === SCHEME.EURO_ZONE ? 'IBAN' : 'Account number',
     show_confirm_multi_account_checkbox: scheme === SCHEME.AUSTRALIA || scheme === SCHEME.NEW_ZEALAND ? 1 : 0,
     show_confirm_checkbox: scheme === SCHEME.UK ? 1 : 0,
@@ -61,10 +61,10 @@ function gocardlessData(context: Context, clientId: string): object {
     business_name: context.business.business_name,
     creditor_info: { gc_cr_id: '507604', gc_name: 'GoCardless', reference: `KV-${clientId}` },
     next_possible_charge_date: dayOf(addDays(context.now, 4)),
-    gocardless_info: way && {
-      ...omit(way.extra, 'contact', 'since'),
-      mandate_status: mandateStatus(context, way),
-      reference: `KV-${way.id}`,
+    gocardless_info: method && {
+      ...omit(method.extra, 'contact', 'since'),
+      mandate_status: mandateStatus(context, method),
+      reference: `KV-${method.id}`,
     },
   };
 }
@@ -76,7 +76,7 @@ const BANKS: readonly (readonly [start: RegExp, name: string])[] = [
 ];
 const bankName = (code: string) => BANKS.find(([start]) => start.test(code))?.[1];
 
-/** Whom the provider writes to, which may be another address than the client's. By the client's fields, those of the request. */
+/** Contact fields for the provider, which may differ from the client's own. Maps fields of the client to those of the request. */
 const CONTACT = {
   email: 'client_email',
   phone1: 'phone_number',
@@ -97,7 +97,7 @@ const storeAccount: Handler = (request, context) => {
   const refusal = 'Your bank has declined this account.';
   const isNewZealand = schemeOf(context.business) === SCHEME.NEW_ZEALAND;
   const account_no = isNewZealand
-    ? endOf(filled(request['account_number1']) + filled(request['account_number2']), refusal)
+    ? endOf(requiredText(request['account_number1']) + requiredText(request['account_number2']), refusal)
     : endOf(request['account_number'], refusal);
   const branch = text(request['branch_code']) || text(request['bsb1']) + text(request['bsb2']);
   const bank_code = text(request['bank_code']);
@@ -131,9 +131,9 @@ export const gocardless: Area = {
     gc_get_mandate_pdf: {
       ...FOR_CLIENTS,
       get: (request, context) => {
-        const [way] = waysOf(context, requestedPayer(context, request).id, GOCARDLESS);
-        if (!way) throw refuse('There is no mandate.');
-        return { success: `${ORIGIN_PLACEHOLDER}${MANDATE}${way.id}` };
+        const [method] = waysOf(context, requestedPayer(context, request).id, GOCARDLESS);
+        if (!method) throw refuse('There is no mandate.');
+        return { success: `${ORIGIN_PLACEHOLDER}${MANDATE}${method.id}` };
       },
     },
     gc_add_bank_account: { ...FOR_CLIENTS, set: storeAccount },
@@ -147,14 +147,16 @@ export const gocardless: Area = {
     },
   },
   downloads: {
-    [`${MANDATE}:id{[0-9]+}`]: contractCalled('Direct Debit mandate KV-'),
+    [`${MANDATE}:id{[0-9]+}`]: contractPdf('Direct Debit mandate KV-'),
   },
   routes: (app) => {
     app.get(GUARANTEE, (c) =>
       page(
         c,
         'Direct Debit guarantee',
-        html`<p>Your bank pays back what was taken by mistake. The real page belongs to the provider.</p>`,
+        html`<p>
+          If a payment is taken by mistake, your bank refunds it. This page stands in for the provider's own.
+        </p>`,
       ),
     );
     app.get('/images/direct_debit2x.png', (c) => c.body(SIGN, 200, { 'Content-Type': 'image/svg+xml' }));

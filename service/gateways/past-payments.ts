@@ -9,11 +9,11 @@ import { FOR_CLIENTS, requestedPayer } from '../finances/stored-ways.ts';
 import { refundText, writer } from '../finances/transactions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 
-/** Ezidebit's page reads from it what was given back. */
-const refundSign = (payment: Payment, context: Context) =>
+/** Ezidebit's page in the app reads the refund from this icon's title. */
+const refundIcon = (payment: Payment, context: Context) =>
   payment.refunded ? ` <i class="fa fa-undo" data-original-title="${refundText(context, payment)}"></i>` : '';
 
-/** What the payment providers have taken from a client. */
+/** The client's payments collected by providers. */
 export const pastPayments: Area = {
   codes: {
     past_clientpay_payments: {
@@ -21,11 +21,11 @@ export const pastPayments: Area = {
       hiddenBy: 'hide_payments',
       get: (request, context) => {
         const isTheirs = onAccountOf(context, requestedPayer(context, request).id);
-        const taken = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));
+        const collected = payments(context).where((payment) => isTheirs(payment) && !isByHand(payment.type));
         const write = writer(context);
-        return pageOf(latestFirst(taken), request).map((payment) => ({
+        return pageOf(latestFirst(collected), request).map((payment) => ({
           ...write(payment),
-          amount: context.price(payment.amount) + refundSign(payment, context),
+          amount: context.price(payment.amount) + refundIcon(payment, context),
           notes: payment.notes,
           payment_formatted_trans: write(payment),
         }));

@@ -29,53 +29,53 @@ import { storeItem } from '../shop/store-item.ts';
 
 interface Order {
   readonly client: Account;
-  /** Who pays, and on which account that is, should the client be removed before PayPal has told of it. */
+  /** The payer's details and account, in case the client is removed before PayPal confirms the payment. */
   readonly payer: Payer;
   readonly account_id: string;
   readonly type: string;
   readonly name: string;
   readonly amount: number;
   readonly request: Fields;
-  /** The client has paid at PayPal, which the service hears of at `heard`: in ms, or never. */
+  /** The client has paid at PayPal. The service is notified at `heard`, in ms, or never if it is null. */
   readonly isPaid: boolean;
   readonly heard: number | null;
   readonly isCredited: boolean;
-  /** Why the client didn't get what the money was for; "" when all is well. */
+  /** Why the client didn't get the item they paid for, or "". */
   readonly problem: string;
 }
 
 interface Sale {
   readonly name: string;
   readonly amount: number;
-  /** What the client gets for the money. */
+  /** Delivers the item. Undefined for a payment without one. */
   readonly sell?: () => void;
 }
 
-const saleInStore =
+const storeSale =
   (mode: string, idIn: string) =>
   (request: Fields, context: Context): Sale => {
     if (!takesPaypal(context)) throw refuse("This can't be paid with PayPal.");
     return storeItem(context, { ...request, mode, item_id: request[idIn] });
   };
 
-/** A client pays any amount, for nothing in particular. */
+/** A payment of any amount, without an item. */
 const PAY_NOW = 'paynow';
 
-/** What can be paid with PayPal. The price is the business's, whatever the request says. */
+/** The types of orders that can be paid with PayPal. The business sets the price, not the request. */
 const SALES = new Map<string, (request: Fields, context: Context) => Sale>(
   Object.entries({
     [PAY_NOW]: ({ name, amount }) => ({
       name: text(name),
       amount: amountIn(amount, 'Please enter payment amount!'),
     }),
-    [ServiceConstants.PRODUCT_TYPE]: saleInStore(ServiceConstants.PRODUCT_TYPE, 'product_id'),
-    [ServiceConstants.PACKAGE_TYPE]: saleInStore(ServiceConstants.PACKAGE_TYPE, 'package_id'),
+    [ServiceConstants.PRODUCT_TYPE]: storeSale(ServiceConstants.PRODUCT_TYPE, 'product_id'),
+    [ServiceConstants.PACKAGE_TYPE]: storeSale(ServiceConstants.PACKAGE_TYPE, 'package_id'),
     ...eventSales,
   }),
 );
 
-/** How long until the service hears of a payment, in ms, by the button on PayPal's page. */
-const WAITS = new Map([
+/** By button on PayPal's page, the ms until the service is notified of the payment. */
+const CONFIRMATION_DELAYS = new Map([
   ['now', 0],
   ['late', 5000],
 ]);
@@ -85,67 +85,72 @@ const LEFT = '/clients/onlinepay/?cancel=true';
 
 const ordersOf = (service: Service) => service.store.collection<Order>('', 'paypal_order');
 
-const isHeard = ({ heard }: Order, service: Service) => heard !== null && heard <= service.now().getTime();
+const isConfirmed = ({ heard }: Order, service: Service) =>
+  heard !== null && heard <= service.now().getTime();
 
-/** Credits what PayPal has told the service of, once, and tells whether it has, or what came in the way of the sale. */
-function hear(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
+/** Credits a confirmed payment once. Returns whether it is confirmed, or why the client didn't get the item. */
+function credit(service: Service, order: Stored<Order>): boolean | { readonly problem: string } {
   const { id, client, account_id, amount } = order;
   if (order.isCredited) return order.problem ? { problem: order.problem } : true;
-  if (!isHeard(order, service)) return false;
+  if (!isConfirmed(order, service)) return false;
   const context = Context.as(service, client);
-  const isThere = Boolean(context.clients.find(client.person));
+  const isClient = Boolean(context.clients.find(client.person));
   const payment = payments(context).add(
     newPayment({
       client_id: client.person,
-      ...(!isThere && context.clients.find(account_id) && { account_id }),
+      ...(!isClient && context.clients.find(account_id) && { account_id }),
       date: timeOf(context.now),
       amount,
       type: Gateway.PAYPAL,
       notes: order.name,
     }),
   );
-  if (isThere) sendOwnReceipt(context, payment);
+  if (isClient) sendOwnReceipt(context, payment);
   else keepPayer(context, client.person, order.payer);
-  const problem = isThere ? sell(context, order) : '';
-  return hear(service, ordersOf(service).change(id, { isCredited: true, problem }));
+  const problem = isClient ? sell(context, order) : '';
+  return credit(service, ordersOf(service).change(id, { isCredited: true, problem }));
 }
 
-/** Why the client doesn't get what they have paid for; "" when they do. */
+/** Delivers the item. Returns why that failed, or "". */
 function sell(context: Context, { type, amount, request }: Order): string {
   try {
     const sale = SALES.get(type)?.(request, context);
-    if (sale?.amount !== amount) throw refuse('The price has changed meanwhile.');
+    if (sale?.amount !== amount) throw refuse('The price has changed since you ordered.');
     sale.sell?.();
     return '';
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return `${error.message} What you have paid is in your balance.`;
+    return `${error.message} The money you paid is in your balance.`;
   }
 }
 
-/** PayPal tells of a payment when it likes: by then the client may have closed the app. */
-function hearOthers(context: Context): void {
+/** Credits payments that PayPal confirmed after the client closed the app. */
+function creditConfirmedOrders(context: Context): void {
   const { service, business } = context;
   for (const order of ordersOf(service).where(
-    (one) => one.client.business === business.id && !one.isCredited && isHeard(one, service),
+    (order) => order.client.business === business.id && !order.isCredited && isConfirmed(order, service),
   )) {
-    const told = hear(service, order);
+    const result = credit(service, order);
     const client = context.clients.find(order.client.person);
-    if (typeof told === 'object' && client)
-      send(context, client, { type: 'email', subject: `Your payment for ${order.name}`, text: told.problem });
+    if (typeof result === 'object' && client)
+      send(context, client, {
+        type: 'email',
+        subject: `Your payment for ${order.name}`,
+        text: result.problem,
+      });
   }
 }
 
 const forClient = (set: Handler): Code => ({ who: 'client', set });
 
-function orderAsked(request: Fields, { service, clientId }: Context): Stored<Order> {
+function requestedOrder(request: Fields, { service, clientId }: Context): Stored<Order> {
   const order = ordersOf(service).find(request['order_id']);
   if (order?.client.person !== clientId) throw refuse('This order no longer exists.');
   return order;
 }
 
 export const paypal: Area = {
-  runScheduled: hearOthers,
+  runScheduled: creditConfirmedOrders,
   codes: {
     client_pay_pall_setup_order: forClient((request, context) => {
       const type = text(request['type']);
@@ -157,7 +162,7 @@ export const paypal: Area = {
       const self = context.clientId ?? '';
       const client = context.account(self, 'client');
       const payer = payerIn(context.clients.get(self));
-      // Who has paid gets the class also when it is moved meanwhile.
+      // Without `seen`, a paid class is booked even if it was moved after the order.
       const sold = { type, name, amount, request: omit(request, 'seen') };
       const { id: order_id } = ordersOf(context.service).add({
         ...sold,
@@ -179,10 +184,10 @@ export const paypal: Area = {
       };
     }),
     client_pay_pall_check_pay: forClient((request, context) =>
-      hear(context.service, orderAsked(request, context)),
+      credit(context.service, requestedOrder(request, context)),
     ),
     client_pay_pall_cancel_order: forClient((request, context) => {
-      const order = orderAsked(request, context);
+      const order = requestedOrder(request, context);
       if (order.isPaid) throw refuse('This order has already been paid.');
       ordersOf(context.service).remove(order.id);
     }),
@@ -190,7 +195,7 @@ export const paypal: Area = {
   routes: addPages,
 };
 
-/** PayPal's own page, and those to which it leads back. */
+/** PayPal's page, and the pages to which it returns. */
 function addPages(app: Hono, service: Service): void {
   guardPages(app, '/paypal/*');
   app.get(PAYPAL, (c) => {
@@ -214,7 +219,7 @@ function addPages(app: Hono, service: Service): void {
           <input type="hidden" name="order" value="${item_number}" />
           <input type="hidden" name="amount" value="${amount}" />
           <button name="heard" value="now">Pay</button>
-          <button name="heard" value="late">Pay, confirmed a little later</button>
+          <button name="heard" value="late">Pay, confirmed after a few seconds</button>
           <button name="heard" value="never">Pay, never confirmed</button>
         </form>
         <p><a href="${LEFT}">Cancel and return</a></p>`,
@@ -225,13 +230,13 @@ function addPages(app: Hono, service: Service): void {
     const order = ordersOf(service).find(data.get('order'));
     if (!order) return page(c, 'PayPal', html`<p>This order no longer exists.</p>`);
     const now = service.now().getTime();
-    const wait = WAITS.get(String(data.get('heard')));
+    const wait = CONFIRMATION_DELAYS.get(String(data.get('heard')));
     const heard = wait === undefined ? null : now + wait;
-    // Who pays less than was asked for has not paid.
+    // A partial payment doesn't count as paid.
     const isEnough = toCents(numberOf(data.get('amount'))) >= toCents(order.amount);
     service.store.transaction(() => {
       if (isEnough && !order.isPaid)
-        hear(service, ordersOf(service).change(order.id, { isPaid: true, heard }));
+        credit(service, ordersOf(service).change(order.id, { isPaid: true, heard }));
     });
     return c.redirect(DONE);
   });

@@ -25,31 +25,34 @@ import type { WayToPay } from '../finances/stored-ways.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { NO_PAUSE } from '../packages/periods.ts';
 
-/** What the next payments that are set up will take the place of. */
-export const replacedBy = (context: Context, clientId: string) =>
+/** The recurring payment that the next one will replace. */
+export const paymentToReplace = (context: Context, clientId: string) =>
   collectedFrom(context, clientId).recurring.at(-1);
 
-/** The payments that are set up take the place of those that were set up before; all else goes on being taken. */
-export function collectAnew(context: Context, client_id: string, payment: Fields): void {
+/** Sets up a recurring payment in place of the previous one. Memberships and packages are still collected. */
+export function replacePayment(context: Context, client_id: string, payment: Fields): void {
   const terms = {
     name: required(payment['payment_name']),
     start_date: notPast(dayIn(payment['payment_start_date']), context),
     ...termsIn(payment),
   };
-  const before = replacedBy(context, client_id);
-  // The answer to the first request was lost.
-  if (before && Object.entries(terms).every(([name, value]) => before[name as keyof typeof terms] === value))
+  const previous = paymentToReplace(context, client_id);
+  // A repeated request: the reply to the first one was lost.
+  if (
+    previous &&
+    Object.entries(terms).every(([name, value]) => previous[name as keyof typeof terms] === value)
+  )
     return;
-  if (before) saveRecurring(context, before, { is_over: 1, ...NO_PAUSE });
+  if (previous) saveRecurring(context, previous, { is_over: 1, ...NO_PAUSE });
   const values = newRecurring({ client_id, ...terms, category_id: '' });
   saveRecurring(context, recurringPayments(context).add(values), {});
 }
 
-/** None any more when its last day is over. */
+/** Undefined after its last day. */
 export const suspensionOf = (context: Context, { client_id }: Stored<WayToPay>) =>
   suspensionsOf(context, client_id).find(({ to }) => to === null || to > dayOf(context.now));
 
-const anyDay = (value: unknown) => (isDay(value) ? value : '');
+const dayOrEmpty = (value: unknown) => (isDay(value) ? value : '');
 
 type Line = readonly [name: string, value: string];
 
@@ -75,10 +78,10 @@ function termsOf(
   ];
 }
 
-/** What is still to be collected, as the provider words it. */
-export function linesOf(context: Context, way: Stored<WayToPay>) {
-  const { recurring, memberships, packages } = collectedFrom(context, way.client_id);
-  const suspension = suspensionOf(context, way);
+/** The upcoming payments and the suspension, as the provider describes them. */
+export function linesOf(context: Context, method: Stored<WayToPay>) {
+  const { recurring, memberships, packages } = collectedFrom(context, method.client_id);
+  const suspension = suspensionOf(context, method);
   const frequency = FEE_FREQUENCIES.find(({ key }) => key === suspension?.fee_frequency);
   return [
     ...recurring.flatMap((held) => termsOf(context, held)),
@@ -106,24 +109,24 @@ function endSuspensions(context: Context, clientId: string): void {
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
 }
 
-const wayAsked = (request: Fields, context: Context) =>
+const requestedMethod = (request: Fields, context: Context) =>
   waysOf(context, requestedPayer(context, request).id, Gateway.PAYSMART)[0];
 
 export const suspend: Handler = (request, context) => {
-  const way = wayAsked(request, context);
-  if (!way) throw refuse('There is no recurring payment.');
-  const asked = {
+  const method = requestedMethod(request, context);
+  if (!method) throw refuse('There is no recurring payment.');
+  const requested = {
     is_unlimited_suspension: Boolean(flag(request['is_unlimited_suspension'])),
-    suspension_start_date: anyDay(request['suspension_start_date']),
-    suspension_end_date: anyDay(request['suspension_end_date']),
+    suspension_start_date: dayOrEmpty(request['suspension_start_date']),
+    suspension_end_date: dayOrEmpty(request['suspension_end_date']),
   };
-  const fault = Object.values(faultsIn(asked, earliestToday(context.now))).find(Boolean);
-  if (fault) throw refuse(fault);
-  endSuspensions(context, way.client_id);
+  const error = Object.values(faultsIn(requested, earliestToday(context.now))).find(Boolean);
+  if (error) throw refuse(error);
+  endSuspensions(context, method.client_id);
   suspensions(context).add({
-    client_id: way.client_id,
-    from: asked.suspension_start_date,
-    to: asked.is_unlimited_suspension ? null : addDays(asked.suspension_end_date, 1),
+    client_id: method.client_id,
+    from: requested.suspension_start_date,
+    to: requested.is_unlimited_suspension ? null : addDays(requested.suspension_end_date, 1),
     fee: flag(request['show_suspension_fee']) ? moneyOf(request['suspension_fee']) : 0,
     fee_frequency: text(request['suspension_fee_frequency']),
     fees_taken: 0,
@@ -131,8 +134,8 @@ export const suspend: Handler = (request, context) => {
   });
 };
 
-/** Somebody else may have done it already. */
+/** Does nothing if the suspension has already been removed. */
 export const resume: Handler = (request, context) => {
-  const way = wayAsked(request, context);
-  if (way) endSuspensions(context, way.client_id);
+  const method = requestedMethod(request, context);
+  if (method) endSuspensions(context, method.client_id);
 };

@@ -28,8 +28,8 @@ before(async () => {
 });
 after(() => service.close());
 
-const collect = (who: Visitor, payment_name = 'Coaching', payment_term_count = 12) =>
-  who.set('manage_paysmart', {
+const collect = (visitor: Visitor, payment_name = 'Coaching', payment_term_count = 12) =>
+  visitor.set('manage_paysmart', {
     client_id,
     action: 'edit',
     recpayment: {
@@ -41,9 +41,10 @@ const collect = (who: Visitor, payment_name = 'Coaching', payment_term_count = 1
     },
     paydetails: { name: 'Hannah', ccnumber: '4242424242424242', exp_month: 3, exp_year: 2031 },
   });
-const suspend = (who: Visitor, fields: object) =>
-  who.set('manage_paysmart_suspension', { client_id, action: 'add', ...fields });
-const resume = (who: Visitor) => who.set('manage_paysmart_suspension', { client_id, action: 'remove' });
+const suspend = (visitor: Visitor, fields: object) =>
+  visitor.set('manage_paysmart_suspension', { client_id, action: 'add', ...fields });
+const resume = (visitor: Visitor) =>
+  visitor.set('manage_paysmart_suspension', { client_id, action: 'remove' });
 const read = async () => {
   const { success } = await owner.set('manage_paysmart', { client_id, action: 'get' });
   const lines: readonly { name: string; value: string }[] = success.clientpay_paysmart_prepared_data;
@@ -55,7 +56,7 @@ const read = async () => {
 
 const UNTIL = { suspension_start_date: '2026-03-12', suspension_end_date: '2026-03-14' };
 
-it('a recurring payment is suspended until a day, or until somebody resumes it', async () => {
+it('a recurring payment can be suspended until a day, or until it is resumed', async () => {
   assert.ok((await suspend(owner, UNTIL)).error);
   await collect(owner, 'Test', 1);
   const { Amount, 'Taken once': day } = (await read()).lines;
@@ -90,9 +91,9 @@ it('a recurring payment is suspended until a day, or until somebody resumes it',
   assert.equal((await read()).since, null);
 });
 
-it('takes what was set up, except while it is suspended, until something else takes its place', async () => {
+it('a recurring payment is collected until replaced, except while suspended', async () => {
   const today = now;
-  const taken = async (day: number) => {
+  const collectedOn = async (day: number) => {
     now = new Date(2026, 2, day, 8);
     const rows: readonly { readonly payment_formatted_trans: { readonly description: string } }[] =
       await owner.get('past_clientpay_payments', { cid: client_id, limit: 100 });
@@ -101,16 +102,16 @@ it('takes what was set up, except while it is suspended, until something else ta
   };
   await collect(owner, 'Strength');
   await suspend(owner, { suspension_start_date: '2026-03-26', suspension_end_date: '2026-03-27' });
-  assert.deepEqual(await taken(20), ['Strength']);
-  assert.deepEqual(await taken(28), ['Strength']);
+  assert.deepEqual(await collectedOn(20), ['Strength']);
+  assert.deepEqual(await collectedOn(28), ['Strength']);
   now = today;
   assert.match((await collect(owner, '')).error, /name/);
   await collect(owner, 'Rowing');
-  assert.deepEqual(await taken(20), ['Rowing', 'Strength']);
+  assert.deepEqual(await collectedOn(20), ['Rowing', 'Strength']);
   now = today;
 });
 
-it('replaces the one payment that was set up here, and shows all that are still to be taken', async () => {
+it('a new recurring payment replaces only the previous one, not a membership', async () => {
   const today = now;
   const [{ id: membership_id, name }] = await owner.get('services_memberships');
   await owner.set('assign_membership', {
@@ -134,7 +135,7 @@ it('replaces the one payment that was set up here, and shows all that are still 
   for (let time = 0; time < 2; time++) await collect(owner, 'Sailing');
   assert.deepEqual(await shown(), { replaced: 'Sailing', payments: ['Sailing', name] });
   now = new Date(2026, 5, 12, 8);
-  // A membership is never replaced.
+  // Memberships are never replaced.
   assert.deepEqual(await shown(), { replaced: '', payments: [name] });
   const count = async (search: string) =>
     (await owner.get('transactions', { transaction_client_id: [client_id], limit: 200, search })).length;
@@ -144,22 +145,22 @@ it('replaces the one payment that was set up here, and shows all that are still 
   const fee = { show_suspension_fee: true, suspension_fee: 5.5, suspension_fee_frequency: 'Ongoing' };
   await suspend(owner, { suspension_start_date: '2026-06-13', is_unlimited_suspension: true, ...fee });
   now = new Date(2026, 6, 1, 8);
-  // Charged and taken as often as the membership would be.
+  // The fee is charged and collected as often as the membership's payments.
   assert.equal(await count('Suspension fee'), before + 2 * 3);
   await resume(owner);
   now = today;
 });
 
-it('is set up, suspended and resumed by who may take payments alone', async () => {
+it('only staff who can collect payments can set up, suspend and resume them', async () => {
   await collect(owner);
   const trainer = await trainerWith(service.visitor, [CLIENTS_PERMISSION]);
   const cashier = await trainerWith(service.visitor, [
     CLIENTS_PERMISSION,
     MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION,
   ]);
-  for (const who of [trainer, client]) assert.ok((await suspend(who, UNTIL)).error);
+  for (const visitor of [trainer, client]) assert.ok((await suspend(visitor, UNTIL)).error);
   assert.ok((await collect(trainer)).error);
   assert.deepEqual(await suspend(cashier, UNTIL), { success: true });
-  for (const who of [trainer, client]) assert.ok((await resume(who)).error);
+  for (const visitor of [trainer, client]) assert.ok((await resume(visitor)).error);
   assert.deepEqual(await resume(cashier), { success: true });
 });

@@ -7,34 +7,41 @@ import { fieldsOf } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { FOR_CLIENTS, requestedPayer, waysOf } from '../finances/stored-ways.ts';
 import { unlinkMembership } from '../packages/membership-changes.ts';
-import { collectAnew, linesOf, replacedBy, resume, suspend, suspensionOf } from './paysmart-collecting.ts';
-import { boughtWith, methodIn, methodOf, storeWay } from './ways-to-pay.ts';
+import {
+  replacePayment,
+  linesOf,
+  paymentToReplace,
+  resume,
+  suspend,
+  suspensionOf,
+} from './paysmart-collecting.ts';
+import { purchaseFor, methodIn, methodOf, storeWay } from './ways-to-pay.ts';
 
 const { PAYSMART } = Gateway;
 
 const ADMIN_FEES = ['<b>$1.10</b> for each payment'];
-/** The first two are those of cards. */
+/** The first two only apply to cards. */
 const FEES = [
   '<b>1.65%</b> for Visa and MasterCard',
   '<b>4.40%</b> for American Express',
-  '<b>$9.90</b> for a payment that the bank refuses',
+  '<b>$9.90</b> for each failed payment',
 ];
 
-/** What the provider says of a client. */
+/** The client's data at Paysmart. */
 function paysmartData(context: Context, clientId: string): object {
-  const [way] = waysOf(context, clientId, PAYSMART);
+  const [payMethod] = waysOf(context, clientId, PAYSMART);
   const { city, state, zip, address, phone1 } = context.clients.get(clientId);
   return {
-    clientpay_data: way && methodOf(way),
-    clientpay_paysmart_prepared_data: way
+    clientpay_data: payMethod && methodOf(payMethod),
+    clientpay_paysmart_prepared_data: payMethod
       ? [
-          ...linesOf(context, way),
+          ...linesOf(context, payMethod),
           { name: 'agreement', value: 'The client has accepted the terms of the direct debit.' },
         ]
       : [],
     clientpay_paysmart_data: {
-      suspension_date: (way && suspensionOf(context, way)?.from) ?? null,
-      replaces: replacedBy(context, clientId)?.name ?? '',
+      suspension_date: (payMethod && suspensionOf(context, payMethod)?.from) ?? null,
+      replaces: paymentToReplace(context, clientId)?.name ?? '',
     },
     clientpay_form_data: {
       clientpay_extra_fields: {
@@ -43,7 +50,7 @@ function paysmartData(context: Context, clientId: string): object {
         PostCode: zip,
         Address: address,
         Mobile: phone1,
-        ...fieldsOf(way?.extra['fields']),
+        ...fieldsOf(payMethod?.extra['fields']),
       },
       authorisation: {
         'authorisation-first': 'I authorise Paysmart to debit the account above',
@@ -55,17 +62,17 @@ function paysmartData(context: Context, clientId: string): object {
   };
 }
 
-/** A client who buys something in the store is asked for the same, unless there is a way to pay. */
+/** With `store_membership_id`, returns only the stored payment method if there is one, as the form isn't needed then. */
 const read: Handler = (request, context) => {
   const { id } = requestedPayer(context, request);
-  const [way] = request['store_membership_id'] ? waysOf(context, id, PAYSMART) : [];
-  return way ? { clientpay_data: methodOf(way) } : { success: paysmartData(context, id) };
+  const [payMethod] = request['store_membership_id'] ? waysOf(context, id, PAYSMART) : [];
+  return payMethod ? { clientpay_data: methodOf(payMethod) } : { success: paysmartData(context, id) };
 };
 
 const store: Handler = (request, context) => {
   const { id: client_id } = requestedPayer(context, request);
   const { brand, ...method } = methodIn(fieldsOf(request['paydetails']));
-  const bought = boughtWith(context, request, waysOf(context, client_id, PAYSMART)[0]);
+  const purchase = purchaseFor(context, request, waysOf(context, client_id, PAYSMART)[0]);
   storeWay(context, {
     client_id,
     gateway: PAYSMART,
@@ -73,8 +80,8 @@ const store: Handler = (request, context) => {
     extra: { brand, fields: fieldsOf(request['extra']) },
   });
   const payment = fieldsOf(request['recpayment']);
-  if (bought) bought.sellAndCollect();
-  else if (!context.isClient && payment['payment_amount']) collectAnew(context, client_id, payment);
+  if (purchase) purchase.sellAndCollect();
+  else if (!context.isClient && payment['payment_amount']) replacePayment(context, client_id, payment);
 };
 
 export const paysmart: Area = {

@@ -11,21 +11,21 @@ const open = async (payment_gateway: string | null) => {
 afterEach(() => service.close());
 
 const CODE = 'payment_gateway_setting';
-const off = (flag: string) => ({ mode: 'enable', payment_type: 'stripe', [flag]: 0 });
-const stripeOff = { mode: 'disconnect', payment_type: 'stripe' };
+const disable = (flag: string) => ({ mode: 'enable', payment_type: 'stripe', [flag]: 0 });
+const disconnectStripe = { mode: 'disconnect', payment_type: 'stripe' };
 
-describe('the providers of a business', () => {
+describe('the payment providers of a business', () => {
   for (const [before, request, after] of [
-    ['stripe', stripeOff, null],
-    ['stripe_and_gocardless', stripeOff, 'gocardless'],
+    ['stripe', disconnectStripe, null],
+    ['stripe_and_gocardless', disconnectStripe, 'gocardless'],
     ['gocardless', null, null],
     ['stripe_and_gocardless', null, 'stripe'],
-    ['debitsuccess', off('clientpay_debitsuccess_enabled'), null],
-    ['ezidebit', off('clientpay_ezidebit_enabled'), null],
-    ['paysmart', off('clientpay_paysmart_enabled'), null],
-    ['ezidebit', stripeOff, 'ezidebit'],
+    ['debitsuccess', disable('clientpay_debitsuccess_enabled'), null],
+    ['ezidebit', disable('clientpay_ezidebit_enabled'), null],
+    ['paysmart', disable('clientpay_paysmart_enabled'), null],
+    ['ezidebit', disconnectStripe, 'ezidebit'],
   ] as const)
-    it(`leaves ${after} of ${before}`, async () => {
+    it(`${before} becomes ${after} after disconnecting one`, async () => {
       const owner = await open(before);
       if (request) await owner.set(CODE, request);
       else await owner.remove('disconnect_gocardless', '');
@@ -35,7 +35,7 @@ describe('the providers of a business', () => {
       assert.deepEqual(connected, after ? [after] : []);
     });
 
-  it('takes what clients have stored with a provider that goes', async () => {
+  it("disconnecting a provider removes its clients' payment methods", async () => {
     const owner = await open('ezidebit');
     const client = await service.visitor.signIn('client@example.com');
     const { client_id } = await client.get('user_logined');
@@ -43,11 +43,11 @@ describe('the providers of a business', () => {
     await owner.set('manage_ezidebit', { client_id, mode: 'add', ...card });
     const stored = async () => (await owner.set('manage_ezidebit', { client_id, mode: 'get' })).success;
     assert.equal((await stored()).credit_card.ccnumber, '4242');
-    await owner.set(CODE, off('clientpay_ezidebit_enabled'));
+    await owner.set(CODE, disable('clientpay_ezidebit_enabled'));
     assert.equal((await stored()).credit_card, undefined);
   });
 
-  it('keeps options of connected providers only, and tells no secret', async () => {
+  it('only connected providers have options, and passwords are never returned', async () => {
     const owner = await open('paysmart');
     const edit = (fields: object) =>
       owner.ask('set', CODE, { [CODE]: { mode: 'edit', payment_type: 'stripe', ...fields } });

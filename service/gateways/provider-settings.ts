@@ -17,14 +17,14 @@ const DAYS = ['1', '2', '3', '4', '5', '6', '7', 'never'];
 const isConnected = ({ business }: Context, gateway: string) =>
   Boolean(business.payment_gateway?.includes(gateway));
 
-/** Accounts with a provider are secret: all that is told is whether there is one. */
+/** Account details are secret. The app only gets to know whether there are any. */
 const mask = (context: Context, gateway: string) => (isConnected(context, gateway) ? 'set' : '');
 
-/** Whatever clients have stored with the provider goes too. Of Stripe and GoCardless together the other one stays. */
+/** Also removes the clients' payment methods at the provider. If Stripe and GoCardless are combined, the other one stays. */
 function disconnect(context: Context, gateway: string): void {
   if (!isConnected(context, gateway)) return;
-  const left = [STRIPE, GOCARDLESS].find((other) => other !== gateway && isConnected(context, other));
-  context.accounts.businesses.change(context.business.id, { payment_gateway: left ?? null });
+  const remaining = [STRIPE, GOCARDLESS].find((other) => other !== gateway && isConnected(context, other));
+  context.accounts.businesses.change(context.business.id, { payment_gateway: remaining ?? null });
   const holders = waysToPay(context).where((way) => way.gateway === gateway);
   for (const id of new Set(holders.map(({ client_id }) => client_id)))
     dropWays(context, id, waysOf(context, id, gateway));
@@ -65,7 +65,7 @@ function savePaypal(request: Fields, context: Context): void {
   context.saveSetting(PROVIDER_SETTING, { paypal_email, online_payments: flag(request['online_payments']) });
 }
 
-/** What can be set at each provider. The first name tells whose request it is. */
+/** Options by provider. The first name identifies the provider of a request. */
 const OPTIONS = [
   {
     gateway: DEBITSUCCESS,
@@ -86,8 +86,8 @@ function saveOptions(request: Fields, context: Context): unknown {
   return { success: { [gateway]: true } };
 }
 
-/** Connecting is done on the web site, with the provider's own account. */
-function switchOff(request: Fields, context: Context): unknown {
+/** Providers can only be disconnected here. Connecting them requires the website. */
+function disable(request: Fields, context: Context): unknown {
   const gateway = [DEBITSUCCESS, EZIDEBIT, PAYSMART].find((name) =>
     Object.hasOwn(request, `clientpay_${name}_enabled`),
   );
@@ -112,7 +112,7 @@ export const providerSettings: Area = {
         [Gateway.GET_ACTION]: (_request, context) => ({ success: details(context) }),
         [Gateway.DISCONNECT_ACTION]: (_request, context) => disconnect(context, STRIPE),
         [Gateway.EDIT_ACTION]: saveOptions,
-        [Gateway.ENABLE_ACTION]: switchOff,
+        [Gateway.ENABLE_ACTION]: disable,
       }),
     },
     gc_merchant_account_status: {

@@ -8,27 +8,27 @@ import { setPaypal } from '../testing/business.ts';
 import { openService } from '../testing/service.ts';
 import type { Visitor } from '../testing/service.ts';
 
-// A client of each provider pays for a quarter, in which the clocks go back, and a ledger is kept beside it.
+// Clients of each provider pay for three months, in which the clocks change. A separate ledger checks the amounts.
 
 const ZONE = 'Australia/Sydney';
-const NO_MONEY = '4000000000009995';
-const GOOD = '4242424242424242';
+const NO_FUNDS = '4000000000009995';
+const VALID = '4242424242424242';
 
 interface Provider {
   readonly name: string;
   readonly gateway: string;
   readonly type: string;
   readonly code: string;
-  /** Stores a card or an account in place of the one before. */
+  /** The request that stores or replaces a card or account with this number. */
   readonly way: (number: string) => object;
-  /** A refused payment is tried again by the provider itself. */
+  /** Whether the provider itself retries failed payments. */
   readonly retries?: true;
-  /** Asks the provider not to. */
-  readonly neverAgain?: { readonly code: string; readonly fields: object };
+  /** The request that switches retries off. */
+  readonly disableRetries?: { readonly code: string; readonly fields: object };
   readonly refunds?: true;
-  /** How payments are suspended there; a membership is paused where the provider knows no suspensions. */
+  /** How payments are suspended. If the provider doesn't support that, the membership is paused. */
   readonly suspension?: { readonly code: string; readonly add: object; readonly remove: object };
-  /** What was missed in a suspension is taken once it is removed. */
+  /** Whether missed payments are collected after a suspension. */
   readonly collectsAfterSuspension?: true;
 }
 
@@ -64,12 +64,12 @@ const PROVIDERS: readonly Provider[] = [
   byGocardless,
   {
     ...{ ...byGocardless, name: 'GoCardless, once', retries: undefined },
-    neverAgain: { code: 'gc_set_auto_retry_failed_payment_days', fields: { days: 'never' } },
+    disableRetries: { code: 'gc_set_auto_retry_failed_payment_days', fields: { days: 'never' } },
   },
   byEzidebit,
   {
     ...{ ...byEzidebit, name: 'Ezidebit, once', retries: undefined },
-    neverAgain: {
+    disableRetries: {
       code: 'payment_gateway_setting',
       fields: { mode: 'edit', clientpay_ezidebit_do_not_retry: 1 },
     },
@@ -107,15 +107,15 @@ const now = () => momentIn(ZONE, `${today} 08:00:00`);
 const service = await openService({ now, fill: (filled) => void (records = filled) });
 after(() => service.close());
 
-/** Days are compared as texts, so that no clock can shift them. */
+/** Calculates in UTC, as the clocks change in this period. */
 const later = (day: string, days: number) =>
   new Date(Date.parse(`${day}T12:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10);
 
-/** What a client should have been charged and have paid, told by hand. */
+/** The expected charges and payments. */
 class Ledger {
   readonly #isBank: boolean;
   readonly #charges: number[] = [];
-  readonly #payments: { day: string; amount: number; comes: string; fails?: string }[] = [];
+  readonly #payments: { day: string; amount: number; arrives: string; fails?: string }[] = [];
 
   constructor(type: string) {
     this.#isBank = !/^stripe$|credit_card$/.test(type);
@@ -125,29 +125,29 @@ class Ledger {
     this.#charges.push(amount);
   }
 
-  /** A bank takes three days. */
+  /** Bank payments take three days. */
   pay(day: string, amount: number, isBank = this.#isBank) {
-    this.#payments.push({ day, amount, comes: isBank ? later(day, 3) : day });
+    this.#payments.push({ day, amount, arrives: isBank ? later(day, 3) : day });
   }
 
-  /** Until a bank says no, the payment is on its way. */
+  /** A failed bank payment is on its way for three days. */
   refuse(day: string, amount: number) {
-    if (this.#isBank) this.#payments.push({ day, amount, comes: 'never', fails: later(day, 3) });
+    if (this.#isBank) this.#payments.push({ day, amount, arrives: 'never', fails: later(day, 3) });
   }
 
   figures() {
     const charged = addMoney(...this.#charges);
     const payments = this.#payments.filter(({ fails }) => !fails || today < fails);
-    const sum = (hasCome: boolean, month = '') =>
+    const sum = (hasArrived: boolean, month = '') =>
       addMoney(
         ...payments
-          .filter(({ day, comes }) => comes <= today === hasCome && day.startsWith(month))
+          .filter(({ day, arrives }) => arrives <= today === hasArrived && day.startsWith(month))
           .map(({ amount }) => amount),
       );
-    const [paid, coming] = [sum(true), sum(false)];
-    const has = addMoney(paid, -charged);
-    const balance = has < 0 ? Math.min(0, addMoney(has, coming)) : has;
-    return { charged, paid, coming, balance, thisMonth: sum(true, today.slice(0, 7)) };
+    const [paid, onItsWay] = [sum(true), sum(false)];
+    const credit = addMoney(paid, -charged);
+    const balance = credit < 0 ? Math.min(0, addMoney(credit, onItsWay)) : credit;
+    return { charged, paid, onItsWay, balance, thisMonth: sum(true, today.slice(0, 7)) };
   }
 }
 
@@ -158,31 +158,31 @@ interface Row {
   readonly is_payment?: 1;
 }
 
-/** The same figures as the screens have them, which all have to agree. */
-async function shown(owner: Visitor, client_id: string) {
-  const asked = { limit: 200, transaction_client_id: [client_id], filter_client_ids: [client_id] };
+/** The same figures as shown on all screens. Fails if they differ. */
+async function shownFigures(owner: Visitor, client_id: string) {
+  const query = { limit: 200, transaction_client_id: [client_id], filter_client_ids: [client_id] };
   const report = await owner.get('clientsummary', { summary_client_id: client_id });
   const summary = await owner.get('summary');
   const { payments_recorded: months } = await owner.get('dashboard_charts');
-  const [{ owing = 0, incredit = 0, status: told }] = await owner.get('balances');
-  const transactions: Row[] = await owner.get('transactions', asked);
-  const payments: Row[] = await owner.get('payments', asked);
-  const sum = (rows: readonly Row[], isMeant: (row: Row) => boolean) =>
-    addMoney(...rows.filter(isMeant).map((row) => addMoney(row.amount, -(row.refunded_amount ?? 0))));
-  const hasCome = ({ status }: Row) => status === '' || status === 'refunded';
-  const taken = transactions.filter(({ is_payment }) => is_payment);
+  const [{ owing = 0, incredit = 0, status: balanceStatus }] = await owner.get('balances');
+  const transactions: Row[] = await owner.get('transactions', query);
+  const payments: Row[] = await owner.get('payments', query);
+  const sum = (rows: readonly Row[], isIncluded: (row: Row) => boolean) =>
+    addMoney(...rows.filter(isIncluded).map((row) => addMoney(row.amount, -(row.refunded_amount ?? 0))));
+  const hasArrived = ({ status }: Row) => status === '' || status === 'refunded';
+  const transactionPayments = transactions.filter(({ is_payment }) => is_payment);
   const all = {
     charged: [Number(report.owing_reconciled), sum(transactions, ({ is_payment }) => !is_payment)],
     paid: [
       Number(report.total_paid),
-      sum(taken, hasCome),
-      sum(payments, hasCome),
+      sum(transactionPayments, hasArrived),
+      sum(payments, hasArrived),
       addMoney(...Object.values(months).map((month) => Number(String(month).replace(',', '')))),
     ],
-    coming: [
+    onItsWay: [
       Number(report.on_its_way),
-      Number(/[\d.]+/.exec(told)?.[0] ?? 0),
-      ...[taken, payments].map((rows) => sum(rows, ({ status }) => status === 'pending')),
+      Number(/[\d.]+/.exec(balanceStatus)?.[0] ?? 0),
+      ...[transactionPayments, payments].map((rows) => sum(rows, ({ status }) => status === 'pending')),
     ],
     balance: [
       addMoney(Number(report.amountcredit), -Number(report.amountdue)),
@@ -203,18 +203,18 @@ const PRICE = 39.95;
 const MONDAYS = Array.from({ length: 13 }, (_, week) => later('2026-03-02', 7 * week));
 const SUSPENDED = ['2026-04-13', '2026-04-20'];
 
-/** A business of its own with one client, who has a weekly membership, and what happens to them by the day. */
-async function open({ name, gateway, type, code, way, ...provider }: Provider, place: number) {
+/** Creates a business and a client with a weekly membership. Returns a function that runs and checks the current day. */
+async function open({ name, gateway, type, code, way, ...provider }: Provider, index: number) {
   const login = { password: demoPassword, password_confirm: demoPassword };
-  const business = { business_name: name, webaddr: `quarter${place}`, country_id: '36', currency: 'AUD' };
-  const person = { first: 'Nora', last: 'Lane', email: `nora${place}@example.com` };
+  const business = { business_name: name, webaddr: `quarter${index}`, country_id: '36', currency: 'AUD' };
+  const person = { first: 'Nora', last: 'Lane', email: `nora${index}@example.com` };
   await service.visitor.set('register_business', { ...business, ...person, ...login, timezone: ZONE });
   const owner = await service.visitor.signIn(person.email);
-  const [{ id } = {}] = records.accounts.businesses.where((one) => one.business_name === name);
+  const [{ id } = {}] = records.accounts.businesses.where((item) => item.business_name === name);
   assert.ok(id);
   records.accounts.businesses.change(id, { payment_gateway: gateway });
   await setPaypal(owner);
-  const email = `ada${place}@example.com`;
+  const email = `ada${index}@example.com`;
   const ada = { first: 'Ada', last: 'Young', status: 'active', email, is_not_suspended_account: 1 };
   const client_id: string = (await owner.set('client', { ...ada, password: demoPassword })).new_id;
   const ledger = new Ledger(type);
@@ -234,8 +234,8 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
 
   const days: Readonly<Record<string, () => Promise<unknown>>> = {
     '2026-03-02': async () => {
-      if (provider.neverAgain) await ok(provider.neverAgain.code, provider.neverAgain.fields);
-      await store(GOOD);
+      if (provider.disableRetries) await ok(provider.disableRetries.code, provider.disableRetries.fields);
+      await store(VALID);
       const periods = { term_period: '7', count_sessions_period: '7', count_classes_period: '7' };
       const terms = { name: 'Gold', payment_amount: PRICE, unlimited_membership: 1, ...periods };
       await ok('service_membership', terms);
@@ -257,15 +257,15 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
       assert.equal(error, provider.refunds ? undefined : "This payment can't be refunded.");
       if (provider.refunds) ledger.pay(today, -16.99, false);
     },
-    '2026-03-20': () => store(NO_MONEY),
-    '2026-03-25': () => store(GOOD),
+    '2026-03-20': () => store(NO_FUNDS),
+    '2026-03-25': () => store(VALID),
     '2026-03-30': async () => {
-      // The bank still answers for the account that has been replaced meanwhile; a card is tried again a day later.
+      // The first account has been replaced, but its bank only replies now. Cards are retried after one day.
       if (provider.retries) return ledger.pay(type.endsWith('card') ? '2026-03-26' : '2026-03-29', PRICE);
       const [{ recurring_payments_list: periods }] = await owner.get('recurring_payments', {
         cid: client_id,
       });
-      const failed = Object.values<{ id: string; failed: 0 | 1 }>(periods).filter((one) => one.failed);
+      const failed = Object.values<{ id: string; failed: 0 | 1 }>(periods).filter((item) => item.failed);
       assert.equal(failed.length, 1);
       await ok('retry_charge', { item_id: failed[0]?.id });
       ledger.pay(today, PRICE);
@@ -302,14 +302,14 @@ async function open({ name, gateway, type, code, way, ...provider }: Provider, p
       else if (!isSuspended) ledger.pay(today, PRICE);
     }
     await days[today]?.();
-    assert.deepEqual(await shown(owner, client_id), ledger.figures(), `${name} on ${today}`);
+    assert.deepEqual(await shownFigures(owner, client_id), ledger.figures(), `${name} on ${today}`);
   };
 }
 
-it('agrees with the ledger to the cent, whoever takes the payments', async () => {
+it('all amounts match the ledger to the cent with every provider', async () => {
   const businesses = await Promise.all(PROVIDERS.map(open));
   for (const day of [...MONDAYS, '2026-03-20', '2026-03-25'].sort()) {
     today = day;
-    for (const play of businesses) await play();
+    for (const runDay of businesses) await runDay();
   }
 });

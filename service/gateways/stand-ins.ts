@@ -3,8 +3,8 @@ import type { Hono } from 'hono';
 import type { Download } from '../core/area.ts';
 import { pdfFile } from '../core/pdf.ts';
 
-/** A client's contract with a provider. Nothing guards its address, so it names nobody and has no words of who asks. */
-export const contractCalled = (name: string): Download => ({
+/** A client's contract with a provider. Anybody can open its address, so it contains no personal data. */
+export const contractPdf = (name: string): Download => ({
   who: 'anybody',
   file: ({ id }) => {
     const title = `${name}${String(id)}`;
@@ -12,7 +12,7 @@ export const contractCalled = (name: string): Download => ({
   },
 });
 
-/** Serves what stands in for a payment provider's browser script. */
+/** Serves a replacement for a payment provider's browser script. */
 export function serveScript(app: Hono, path: string, file: string): void {
   app.get(path, async (c) => {
     const script = await readFile(new URL(`scripts/${file}`, import.meta.url), 'utf8');

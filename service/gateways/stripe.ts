@@ -13,21 +13,21 @@ import { removeWays, storeWay } from './ways-to-pay.ts';
 
 const { STRIPE } = Gateway;
 
-/** The token that the card field makes of a card: brand, last digits, month and year, and a word of its own. */
+/** The demo card field's token: brand, last digits, expiry month and year, and a random part. */
 const TOKEN = /^tok_([A-Za-z]+)_(\d{4})_(\d\d)_(\d{4})_\w+$/;
-/** The provider takes this card at first, and refuses it when it is to be stored. */
-const REFUSED_LATER = '0341';
+/** Ending of a card number that the card field accepts, but that is declined when storing it. */
+const DECLINED_WHEN_STORED = '0341';
 
-/** What the provider says of a client. The key is the one that every browser may see. */
+/** The client's data at Stripe. The key is public. */
 export function stripeData(context: Context, clientId: string): object {
   const cards = waysOf(context, clientId, STRIPE);
-  const chosen = cards.find(({ extra }) => extra['is_default']) ?? cards[0];
+  const defaultCard = cards.find(({ extra }) => extra['is_default']) ?? cards[0];
   return {
     stripe_publishable_key: 'pk_test_demo',
-    card_details: cards.length ? { name: chosen?.card?.name } : null,
+    card_details: cards.length ? { name: defaultCard?.card?.name } : null,
     cards: cards.map(({ id, card, extra }) => ({
       id,
-      is_default: id === chosen?.id ? 1 : 0,
+      is_default: id === defaultCard?.id ? 1 : 0,
       card_brand: extra['brand'],
       card_last4: card?.ccnumber,
       card_exp_month: card?.exp_month,
@@ -46,12 +46,14 @@ export const stripe: Area = {
             stripeData(context, requestedPayer(context, request).id),
           [Gateway.ADD_ACTION]: addCard,
           [Gateway.SET_DEFAULT_ACTION]: (request, context) => {
-            const { id } = cardAsked(context, request);
+            const { id } = requestedCard(context, request);
             for (const { id: other, extra } of waysOf(context, requestedPayer(context, request).id, STRIPE))
               waysToPay(context).change(other, { extra: { ...extra, is_default: other === id ? 1 : 0 } });
           },
           [Gateway.DELETE_ACTION]: (request, context) =>
-            removeWays(context, requestedPayer(context, request).id, STRIPE, [cardAsked(context, request)]),
+            removeWays(context, requestedPayer(context, request).id, STRIPE, [
+              requestedCard(context, request),
+            ]),
         },
         'action',
       ),
@@ -64,14 +66,14 @@ function addCard(request: Fields, context: Context): void {
   const { id: client_id, first, last } = requestedPayer(context, request);
   const [, brand, ccnumber = '', exp_month = '', exp_year = ''] =
     TOKEN.exec(text(request['stripe_card_id'])) ?? [];
-  if (!brand || ccnumber === REFUSED_LATER) throw refuse('Your card was declined.');
+  if (!brand || ccnumber === DECLINED_WHEN_STORED) throw refuse('Your card was declined.');
   const card = { name: `${first} ${last}`, ccnumber, exp_month, exp_year };
   storeWay(context, { client_id, gateway: STRIPE, card, extra: { brand } }, false);
 }
 
-function cardAsked(context: Context, request: Fields): Stored<WayToPay> {
+function requestedCard(context: Context, request: Fields): Stored<WayToPay> {
   const { id } = requestedPayer(context, request);
-  const card = waysOf(context, id, STRIPE).find((way) => way.id === text(request['card_id']));
+  const card = waysOf(context, id, STRIPE).find((method) => method.id === text(request['card_id']));
   if (!card) throw refuse('This card is no longer stored.');
   return card;
 }

@@ -10,25 +10,25 @@ import { payingWay, payTypeOf, waysOf, waysToPay } from '../finances/stored-ways
 import type { Account, Card, WayToPay } from '../finances/stored-ways.ts';
 import { rejectSecondMethod, storeItem } from '../shop/store-item.ts';
 
-function demandConnected(context: Context, gateway: string): void {
+function requireConnected(context: Context, gateway: string): void {
   if (!context.business.payment_gateway?.includes(gateway))
     throw refuse('This payment provider is not connected.');
 }
 
-/** With most providers a client has one way to pay, and a new one takes its place. */
+/** Stores a payment method. With `isOnly`, it replaces the client's previous one at the provider. */
 export function storeWay(
   context: Context,
   way: Pick<WayToPay, 'client_id' | 'gateway'> & Partial<WayToPay>,
   isOnly = true,
 ): Stored<WayToPay> {
-  demandConnected(context, way.gateway);
+  requireConnected(context, way.gateway);
   if (isOnly) for (const { id } of waysOf(context, way.client_id, way.gateway)) waysToPay(context).remove(id);
   const stored = waysToPay(context).add({ card: null, account: null, extra: {}, ...way });
-  keepPayType(context, way.client_id);
+  updatePayType(context, way.client_id);
   return stored;
 }
 
-/** Removes what a client has stored with a provider, or of several cards one. All payments that go on may end with it. */
+/** Removes a client's payment methods at a provider, or only the given ones. */
 export function removeWays(
   context: Context,
   clientId: string,
@@ -36,21 +36,21 @@ export function removeWays(
   ways: readonly Stored<WayToPay>[] = waysOf(context, clientId, gateway),
 ): void {
   if (!context.isClient) context.demand(TAKES_MONEY);
-  demandConnected(context, gateway);
+  requireConnected(context, gateway);
   dropWays(context, clientId, ways);
 }
 
-/** What is taken again and again goes on with whatever else is stored, and ends with the last of it. */
+/** Ends recurring payments only if no other payment method is left. */
 export function dropWays(context: Context, clientId: string, ways: readonly Stored<WayToPay>[]): void {
-  const paysBy = () => context.clients.get(clientId).force_clientpay_type;
-  const hadWay = Boolean(paysBy());
+  const payType = () => context.clients.get(clientId).force_clientpay_type;
+  const hadMethod = Boolean(payType());
   for (const { id } of ways) waysToPay(context).remove(id);
-  keepPayType(context, clientId);
-  if (hadWay && !paysBy()) stopCollecting(context, clientId);
+  updatePayType(context, clientId);
+  if (hadMethod && !payType()) stopCollecting(context, clientId);
 }
 
-/** What a client buys in the store by giving a way to pay for it, where that is what the request is for. */
-export function boughtWith(context: Context, request: Fields, before: WayToPay | undefined) {
+/** The store item that a client buys while adding a payment method, or undefined if the request buys nothing. */
+export function purchaseFor(context: Context, request: Fields, previous: WayToPay | undefined) {
   if (!context.isClient || !request['store_membership_id']) return undefined;
   const item = storeItem(context, {
     item_id: request['store_membership_id'],
@@ -58,21 +58,21 @@ export function boughtWith(context: Context, request: Fields, before: WayToPay |
     discount_id: request['discount_id'],
     ...fieldsOf(request['store_item']),
   });
-  if (before) rejectSecondMethod(item);
+  if (previous) rejectSecondMethod(item);
   return item;
 }
 
-function keepPayType(context: Context, clientId: string): void {
+function updatePayType(context: Context, clientId: string): void {
   const way = payingWay(context, clientId);
   context.clients.change(clientId, { force_clientpay_type: way ? payTypeOf(way) : null });
 }
 
-/** Numbers that end like this are refused, as the providers' own test numbers are. */
-const REFUSED_ENDING = '0002';
+/** Numbers ending like this are declined, as with the providers' own test numbers. */
+const DECLINED_ENDING = '0002';
 
 export function cardIn(request: Fields): Card {
   return {
-    name: filled(request['name']),
+    name: requiredText(request['name']),
     ccnumber: endOf(request['ccnumber'], 'Your card was declined.'),
     exp_month: text(request['exp_month']).padStart(2, '0'),
     exp_year: String(numberOf(request['exp_year'])),
@@ -81,29 +81,29 @@ export function cardIn(request: Fields): Card {
 
 export function accountIn(request: Fields): Account {
   return {
-    account_name: filled(request['account_name']),
+    account_name: requiredText(request['account_name']),
     account_no: endOf(request['account_no'], 'The bank account was declined.'),
     bsb: text(request['bsb1']) + text(request['bsb2']),
   };
 }
 
-/** As Debitsuccess and Paysmart tell it. */
+/** The format of Debitsuccess and Paysmart. */
 export const methodOf = ({ card, account }: WayToPay) =>
   card ? { credit_card: card } : { direct_debit: account };
 
-/** Some requests carry a card or an account, and don't say which. */
+/** Reads a card or an account. Some requests don't tell which one they contain. */
 export const methodIn = (request: Fields): Pick<WayToPay, 'card' | 'account'> & { readonly brand: string } =>
   'ccnumber' in request
     ? { card: cardIn(request), account: null, brand: cardType(text(request['ccnumber'])) }
     : { card: null, account: accountIn(request), brand: '' };
 
-export function endOf(number: unknown, refusal: string): string {
-  const end = filled(number).slice(-4);
-  if (end === REFUSED_ENDING) throw refuse(refusal);
+export function endOf(number: unknown, error: string): string {
+  const end = requiredText(number).slice(-4);
+  if (end === DECLINED_ENDING) throw refuse(error);
   return end;
 }
 
-export function filled(value: unknown): string {
+export function requiredText(value: unknown): string {
   if (!text(value)) throw refuse('Please enter all required fields');
   return text(value);
 }

@@ -49,7 +49,7 @@ const CASES: readonly [gateway: string | null, stored: object | null, isOffered:
   [null, null, 0, NOT_ALLOWED],
 ];
 for (const [gateway, stored, isOffered, answer] of CASES)
-  it(`with ${gateway} and ${JSON.stringify(stored)}, a client who pays any amount gets: ${answer}`, async () => {
+  it(`a payment with ${gateway} and ${JSON.stringify(stored)} returns: ${answer}`, async () => {
     await open(gateway, stored);
     assert.equal((await online()).allow_clientpay_payments, isOffered);
     const before = await countPayments();

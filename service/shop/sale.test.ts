@@ -50,7 +50,7 @@ function latestRecords(context: Context, held: object | undefined) {
   return [held, charges.at(-1), payments.at(-1)].map(withoutIds);
 }
 
-it('a purchase is booked the same way whether the business sells it or the client buys it', async () => {
+it('the books are the same whether the business sells or the client buys', async () => {
   const [sold, buying] = twoClients();
   const today = dayOf(sold.now);
   const pack = packages(sold)

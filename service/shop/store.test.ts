@@ -208,7 +208,7 @@ describe('buying in the store', () => {
     }
   });
 
-  it('a membership can only be used for booking if it is paid or a payment method is stored', async () => {
+  it('a membership can pay for bookings only if paid or with a stored payment method', async () => {
     setUpPayment('stripe', true);
     const terms = { term_period: '7', term_count: 4, count_sessions_period: '7', count_classes_period: '7' };
     const credits = { count_sessions: 0, count_classes: 20, payment_amount: 15, allow_purchase: 1 };

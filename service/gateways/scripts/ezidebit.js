@@ -1,4 +1,4 @@
-/* Stands in for the debit provider's browser script. Numbers that end in 0002 are refused, those in 0119 never answered. */
+/* Replaces the provider's browser script. Numbers ending in 0002 are declined, those ending in 0119 get no reply. */
 (() => {
   const valueOf = (id) => document.getElementById(id)?.value ?? '';
 

@@ -1,4 +1,4 @@
-/* Stands in for the card provider's browser script. Cards that end in 0002 are refused. */
+/* Replaces the provider's browser script. Cards ending in 0002 are declined. */
 (() => {
   const BRANDS = [
     [/^4/, 'Visa'],
@@ -7,56 +7,56 @@
   ];
 
   function isNumber(number) {
-    const sum = [...number].reverse().reduce((total, digit, place) => {
-      const value = Number(digit) * (place % 2 ? 2 : 1);
+    const sum = [...number].reverse().reduce((total, digit, index) => {
+      const value = Number(digit) * (index % 2 ? 2 : 1);
       return total + (value > 9 ? value - 9 : value);
     }, 0);
     return number.length >= 14 && sum % 10 === 0;
   }
 
-  const PARTS = {
+  const FIELDS = {
     cardNumber: ['Card number', 'cc-number', 'Card number', 23],
     cardExpiry: ['Expiry date', 'cc-exp', 'MM / YY', 7],
     cardCvc: ['Security code', 'cc-csc', 'CVC', 4],
   };
 
-  /** What is wrong with a part of a card; while it is being typed only with what is whole already. */
-  const FAULTS = {
-    cardNumber(number, isWhole) {
-      if (isWhole ? isNumber(number) : number.length < 16 || isNumber(number)) return '';
+  /** Returns the error of a field. Until the field is complete, only reports errors that more digits can't fix. */
+  const ERRORS = {
+    cardNumber(number, isComplete) {
+      if (isComplete ? isNumber(number) : number.length < 16 || isNumber(number)) return '';
       return number ? 'Your card number is invalid.' : 'Your card number is incomplete.';
     },
-    cardExpiry(expiry, isWhole) {
-      if (expiry.length < 4) return isWhole ? "Your card's expiration date is incomplete." : '';
+    cardExpiry(expiry, isComplete) {
+      if (expiry.length < 4) return isComplete ? "Your card's expiration date is incomplete." : '';
       const [month, year] = [Number(expiry.slice(0, 2)), 2000 + Number(expiry.slice(2))];
       const now = new Date();
       if (year < now.getFullYear()) return "Your card's expiration year is in the past.";
       const isOver = month < 1 || month > 12 || (year === now.getFullYear() && month <= now.getMonth());
       return isOver ? "Your card's expiration date is in the past." : '';
     },
-    cardCvc: (code, isWhole) =>
-      isWhole && code.length < 3 ? "Your card's security code is incomplete." : '',
+    cardCvc: (code, isComplete) =>
+      isComplete && code.length < 3 ? "Your card's security code is incomplete." : '',
   };
 
   class CardField {
     #listeners = [];
-    #place = document.createElement('div');
+    #element = document.createElement('div');
 
-    constructor(part, options, card) {
-      const [label, complete, placeholder, length] = PARTS[part];
+    constructor(name, options, card) {
+      const [label, complete, placeholder, length] = FIELDS[name];
       this.card = card;
-      this.part = part;
-      const root = this.#place.attachShadow({ mode: 'open' });
+      this.name = name;
+      const root = this.#element.attachShadow({ mode: 'open' });
       root.innerHTML = `
         <style></style>
         <input aria-label="${label}" inputmode="numeric" autocomplete="${complete}" placeholder="${placeholder}" maxlength="${length}" />`;
       this.input = root.querySelector('input');
-      this.input.addEventListener('input', () => this.#typed());
+      this.input.addEventListener('input', () => this.#onInput());
       this.update(options);
     }
 
     update({ style: { base = {} } = {} } = {}) {
-      this.#place.shadowRoot.querySelector('style').textContent = `
+      this.#element.shadowRoot.querySelector('style').textContent = `
         input {
           display: block; width: 100%; padding: 0; border: 0; outline: 0; background: none;
           color: ${base.color ?? 'inherit'}; font: ${base.fontSize ?? '16px'}/1.4 ${base.fontFamily ?? 'sans-serif'};
@@ -64,12 +64,12 @@
         input::placeholder { color: ${base['::placeholder']?.color ?? 'grey'}; opacity: 1; }`;
     }
 
-    #typed() {
-      const { input, part } = this;
-      if (part === 'cardNumber') input.value = this.digits.replace(/(.{4})(?=.)/g, '$1 ');
-      if (part === 'cardExpiry') input.value = this.digits.slice(0, 4).replace(/^(..)(?=.)/, '$1 / ');
-      const message = this.fault(false);
-      const change = { complete: !this.fault(true), error: message ? { message } : undefined };
+    #onInput() {
+      const { input, name } = this;
+      if (name === 'cardNumber') input.value = this.digits.replace(/(.{4})(?=.)/g, '$1 ');
+      if (name === 'cardExpiry') input.value = this.digits.slice(0, 4).replace(/^(..)(?=.)/, '$1 / ');
+      const message = this.error(false);
+      const change = { complete: !this.error(true), error: message ? { message } : undefined };
       for (const listener of this.#listeners) listener(change);
     }
 
@@ -77,16 +77,16 @@
       return this.input.value.replace(/\D/g, '');
     }
 
-    fault(isWhole) {
-      return FAULTS[this.part](this.digits, isWhole);
+    error(isComplete) {
+      return ERRORS[this.name](this.digits, isComplete);
     }
 
-    mount(place) {
-      place.replaceChildren(this.#place);
+    mount(container) {
+      container.replaceChildren(this.#element);
     }
 
     destroy() {
-      this.#place.remove();
+      this.#element.remove();
     }
 
     on(event, listener) {
@@ -94,7 +94,7 @@
     }
   }
 
-  function tokenOf({ cardNumber, cardExpiry }) {
+  function createToken({ cardNumber, cardExpiry }) {
     const number = cardNumber.digits;
     const brand = BRANDS.find(([pattern]) => pattern.test(number))?.[1] ?? 'Card';
     const [month, year] = cardExpiry.digits.match(/../g);
@@ -112,17 +112,17 @@
 
     elements() {
       const card = {};
-      return { create: (part, options) => (card[part] = new CardField(part, options, card)) };
+      return { create: (name, options) => (card[name] = new CardField(name, options, card)) };
     }
 
     async createToken({ card }) {
       await new Promise((done) => setTimeout(done, 200));
-      const fault = Object.values(card)
-        .map((field) => field.fault(true))
+      const error = Object.values(card)
+        .map((field) => field.error(true))
         .find(Boolean);
-      const isRefused = card.cardNumber.digits.endsWith('0002');
-      const message = fault || (isRefused && 'Your card was declined.');
-      return message ? { error: { message } } : { token: tokenOf(card) };
+      const isDeclined = card.cardNumber.digits.endsWith('0002');
+      const message = error || (isDeclined && 'Your card was declined.');
+      return message ? { error: { message } } : { token: createToken(card) };
     }
   };
 })();

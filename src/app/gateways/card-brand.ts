@@ -1,4 +1,4 @@
-/** A number that is still being typed shows its brand early; MasterCard's ranges need all sixteen digits. */
+/** Most brands are recognized while the number is being entered. MasterCard's ranges need all 16 digits. */
 const BRANDS: readonly (readonly [brand: string, pattern: RegExp])[] = [
   ['Visa', /^4/],
   ['MasterCard', /^(5[1-5]\d{14}|2(22[1-9]\d{12}|2[3-9]\d{13}|[3-6]\d{14}|7[0-1]\d{13}|720\d{12}))$/],
@@ -9,12 +9,12 @@ const BRANDS: readonly (readonly [brand: string, pattern: RegExp])[] = [
   ['JCB', /^35(2[89]|[3-8]\d)/],
 ];
 
-/** The brand of a card number, or the empty text. */
+/** Returns the brand of a card number, or "". */
 export function cardType(number: string | null | undefined): string {
   return BRANDS.find(([, pattern]) => pattern.test(number ?? ''))?.[0] ?? '';
 }
 
-/** Brands come spelled in several ways; each has one picture. */
+/** Providers spell some brands differently. */
 const PICTURES = new Map<string, string>(
   Object.entries({
     'American Express': 'AmericanExpress',

@@ -1,7 +1,7 @@
 import { debitsuccessForm, ezidebitForm, gocardlessSetting, paysmartForm } from './client-gateway-settings';
 
-describe('what the providers’ forms show', () => {
-  it('DebitSuccess: one row for each label, with the value where there is one', () => {
+describe("the settings of the providers' forms", () => {
+  it('DebitSuccess has a field for each label, with its value if there is one', () => {
     const { extraFields } = debitsuccessForm({
       debitsuccess_extra_fields: { mobile: 'Mobile', state: 'State', suburb: 'Suburb' },
       debitsuccess_extra_fields_values: { suburb: 'Manly', mobile: '' },
@@ -19,7 +19,7 @@ describe('what the providers’ forms show', () => {
     expect(debitsuccessForm({}).extraFields).toEqual([]);
   });
 
-  it('Ezidebit: the fees of either kind, none when there are none', () => {
+  it('Ezidebit has separate fees for cards and bank accounts', () => {
     const fees = { 'Direct Debit Bank Account': [{ FeeName: 'Set-up', FeeAmount: '1.10' }] };
     expect(ezidebitForm({ customerFees: fees })).toMatchObject({
       debitFees: [{ name: 'Set-up', amount: '1.10' }],
@@ -27,7 +27,7 @@ describe('what the providers’ forms show', () => {
     });
   });
 
-  it('Paysmart: the usual fields keep their places, the year of birth has no row', () => {
+  it('Paysmart keeps the order of its fields, without one for the year of birth', () => {
     const { extraFields, terms, fees } = paysmartForm({
       clientpay_form_data: {
         clientpay_extra_fields: { State: 'NSW', Gym: 'North', birthday_year: '1990' },
@@ -56,7 +56,7 @@ describe('what the providers’ forms show', () => {
       reference: 'mandate',
     };
 
-    it('reads the mandate, whose reference wins over the creditor’s', () => {
+    it('prefers the reference of the mandate to that of the creditor', () => {
       const sent = Object.freeze({
         scheme: 'becs',
         client: { email: 'a@example.com', phone2: '5550' },
@@ -77,7 +77,7 @@ describe('what the providers’ forms show', () => {
       });
     });
 
-    it('keeps a New Zealand account number off the screen', () => {
+    it('masks New Zealand account numbers', () => {
       const setting = gocardlessSetting({ scheme: 'becs_nz', gocardless_info: info });
       expect(setting).toMatchObject({
         bank_code: '**',
@@ -87,7 +87,7 @@ describe('what the providers’ forms show', () => {
       });
     });
 
-    it('keeps what was sent when there is no mandate', () => {
+    it('keeps the data from the service if there is no mandate', () => {
       const sent = { scheme: 'bacs', status: 'New', next_possible_charge_date: '2026-03-09' };
       expect(gocardlessSetting(sent)).toMatchObject({
         status: 'New',

@@ -5,7 +5,7 @@ import { environment } from '@environment';
 
 type Texts = Readonly<Record<string, string | null>>;
 
-/** Something more that a provider wants to know about a client. */
+/** A client detail that a provider requires. */
 export interface ExtraField {
   readonly key: string;
   readonly label: string;
@@ -40,11 +40,11 @@ export interface PaysmartForm {
   readonly extraFields: readonly ExtraField[];
   readonly terms: readonly { readonly key: string; readonly label: string }[];
   readonly fees: readonly unknown[];
-  /** Which payment a new one takes the place of, "" for none; nothing when the service doesn't say. */
+  /** The payment that a new one replaces, or "" if none. Undefined if the service doesn't tell. */
   readonly replaces?: string;
 }
 
-/** A client's bank account and mandate. The names are those of the service's record. */
+/** A client's bank account and mandate, with the field names of the service. */
 export interface GocardlessSetting extends ServerRecord {
   readonly scheme?: string;
   readonly show_account_holder_name?: unknown;
@@ -80,15 +80,15 @@ export interface GocardlessSetting extends ServerRecord {
   readonly uk_already_setup_dd_text?: string;
 }
 
-const recordOf = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
-const textOf = (value: unknown) => value as string | undefined;
+const toRecord = (value: unknown) => (value && typeof value === 'object' ? value : {}) as ServerRecord;
+const toText = (value: unknown) => value as string | undefined;
 
-/** What the DebitSuccess form shows, from the client's record there. */
+/** Converts the client's DebitSuccess record for the form. */
 export function debitsuccessForm(data: ServerRecord): DebitsuccessForm {
-  const labels = recordOf(
+  const labels = toRecord(
     data['debitsuccess_default_extra_client_fields'] ?? data['debitsuccess_extra_fields'],
   ) as Texts;
-  const values = recordOf(
+  const values = toRecord(
     data['debitsuccess_clientpay_extra_fields'] ?? data['debitsuccess_extra_fields_values'],
   ) as Texts;
   const extraFields = Object.entries(labels).map(([key, label]) => {
@@ -105,26 +105,26 @@ export function debitsuccessForm(data: ServerRecord): DebitsuccessForm {
   });
   return {
     extraFields,
-    debitTerm: textOf(data['debitsuccess_terms_direct_debit']),
-    creditCardTerm: textOf(data['debitsuccess_terms_credit_card']),
-    agreedNotice: textOf(data['debitsuccess_agreed_notice']),
+    debitTerm: toText(data['debitsuccess_terms_direct_debit']),
+    creditCardTerm: toText(data['debitsuccess_terms_credit_card']),
+    agreedNotice: toText(data['debitsuccess_agreed_notice']),
   };
 }
 
 export function ezidebitForm(data: ServerRecord): EzidebitForm {
   const feesOf = (kind: string) => {
-    const rows = recordOf(data['customerFees'])[kind];
+    const rows = toRecord(data['customerFees'])[kind];
     return (Array.isArray(rows) ? (rows as Readonly<Record<string, string>>[]) : []).map((fee) => ({
       name: fee['FeeName'],
       amount: fee['FeeAmount'],
     }));
   };
   return {
-    agreementDate: textOf(data['clientpay_ezidebit_service_agreement_date']),
+    agreementDate: toText(data['clientpay_ezidebit_service_agreement_date']),
     debitFees: feesOf('Direct Debit Bank Account'),
     creditCardFees: feesOf('Direct Debit Card Account'),
-    endPoint: textOf(data['ezidebit_endpoint']),
-    publicKey: textOf(data['ezidebit_public_key']),
+    endPoint: toText(data['ezidebit_endpoint']),
+    publicKey: toText(data['ezidebit_public_key']),
   };
 }
 
@@ -138,13 +138,13 @@ const PAYSMART_FIELDS: Texts = {
   birthday_year: null,
 };
 
-/** The provider keeps a birthday as "12 Mar" and its year. */
+/** The provider stores a birthday as "12 Mar" and the year separately. */
 const birthdayOf = (day: string | null, year: string | null): string | null =>
   toDay(day) || format(DAY_PATTERN, `${day} ${year}`, 'dd MMM yyyy') || null;
 
 export function paysmartForm(data: ServerRecord): PaysmartForm {
-  const form = recordOf(data['clientpay_form_data']);
-  const values = { ...PAYSMART_FIELDS, ...(recordOf(form['clientpay_extra_fields']) as Texts) };
+  const form = toRecord(data['clientpay_form_data']);
+  const values = { ...PAYSMART_FIELDS, ...(toRecord(form['clientpay_extra_fields']) as Texts) };
   const extraFields = Object.entries(values)
     .filter(([key]) => key !== Gateway.BIRTHDAY_YEAR_EXTRA_FIELD_KEY)
     .map(([key, value]) => {
@@ -159,25 +159,25 @@ export function paysmartForm(data: ServerRecord): PaysmartForm {
         isDefault: !isMobile && !isBirthDay,
       };
     });
-  const terms = Object.entries(recordOf(form['authorisation'])).map(([key, text]) => ({
+  const terms = Object.entries(toRecord(form['authorisation'])).map(([key, text]) => ({
     key,
     label: String(text).replace('href="#"', ''),
   }));
-  const { replaces } = recordOf(data['clientpay_paysmart_data']) as Pick<PaysmartForm, 'replaces'>;
+  const { replaces } = toRecord(data['clientpay_paysmart_data']) as Pick<PaysmartForm, 'replaces'>;
   return { extraFields, terms, fees: Array.isArray(form['fees']) ? form['fees'] : [], replaces };
 }
 
-const SEVERAL_HOLDERS =
+const JOINT_ACCOUNT_TERM =
   '<p>If more than one person is required to authorise Direct Debit Requests on this account you should' +
   ' obtain the authorisation of all required parties before completing this form.' +
   ' By clicking “Add Bank Account” you are confirming you have obtained this authorisation.</p>';
-const ONE_HOLDER =
+const SINGLE_ACCOUNT_TERM =
   'I confirm that I am the account holder and am authorised to set up Direct Debit payments on this account.';
 
 const isAustralian = (scheme: unknown) => scheme === Gateway.GOCARDLESS_SCHEME.AUSTRALIA;
 const isNewZealand = (scheme: unknown) => scheme === Gateway.GOCARDLESS_SCHEME.NEW_ZEALAND;
 
-/** What the bank form and the mandate's card show. Takes the service's record as it came, once. */
+/** Converts the service's GoCardless record for the form and the mandate's card. Don't pass the result in again. */
 export function gocardlessSetting(data: ServerRecord): GocardlessSetting {
   return {
     ...data,
@@ -186,15 +186,15 @@ export function gocardlessSetting(data: ServerRecord): GocardlessSetting {
     ...creditorOf(data),
     ...mandateOf(data),
     ...chargeOf(data),
-    confirm_modal_title: textOf(data['confirm_modal_title']),
+    confirm_modal_title: toText(data['confirm_modal_title']),
   };
 }
 
 function contactOf(data: ServerRecord): GocardlessSetting {
   if (!data['client']) return {};
-  const client = recordOf(data['client']) as Readonly<Record<string, string | undefined>>;
+  const client = toRecord(data['client']) as Readonly<Record<string, string | undefined>>;
   return {
-    account_number_text: textOf(data['account_number_text']) || 'Account Number',
+    account_number_text: toText(data['account_number_text']) || 'Account Number',
     email: client['email'],
     phone_number: client['phone1'] || client['phone2'] || '',
     address: client['address'],
@@ -211,30 +211,30 @@ function termOf({
   show_confirm_checkbox,
 }: ServerRecord): GocardlessSetting {
   if ((isAustralian(scheme) || isNewZealand(scheme)) && show_confirm_multi_account_checkbox)
-    return { gocardless_term_label: SEVERAL_HOLDERS };
+    return { gocardless_term_label: JOINT_ACCOUNT_TERM };
   return scheme === Gateway.GOCARDLESS_SCHEME.UK && show_confirm_checkbox
-    ? { gocardless_term_label: ONE_HOLDER }
+    ? { gocardless_term_label: SINGLE_ACCOUNT_TERM }
     : {};
 }
 
 function creditorOf(data: ServerRecord): GocardlessSetting {
   if (!data['creditor_info']) return {};
-  const { gc_cr_id, gc_name, reference } = recordOf(data['creditor_info']) as Readonly<
+  const { gc_cr_id, gc_name, reference } = toRecord(data['creditor_info']) as Readonly<
     Record<string, string | undefined>
   >;
   return { gc_cr_id, gc_name: gc_name || 'GoCardless', reference };
 }
 
-/** The first day on which money can be taken, which may be told before there is a mandate. */
+/** The earliest date of a payment. The service may send it before there is a mandate. */
 function chargeOf(data: ServerRecord): GocardlessSetting {
   const name = 'next_possible_charge_date';
-  const day = textOf(recordOf(data['gocardless_info'])[name] ?? data[name]);
+  const day = toText(toRecord(data['gocardless_info'])[name] ?? data[name]);
   return day ? { [name]: format('dd/MM/yyyy', parse(day)) } : {};
 }
 
 function mandateOf(data: ServerRecord): GocardlessSetting {
   if (!data['gocardless_info']) return {};
-  const info = recordOf(data['gocardless_info']) as Readonly<Record<string, string | undefined>>;
+  const info = toRecord(data['gocardless_info']) as Readonly<Record<string, string | undefined>>;
   const { account_number, bank_code, bank_name, branch_code = '', reference } = info;
   const mandate = {
     status: info['mandate_status'] === 'pending_submission' ? 'Pending Submission' : 'Active',

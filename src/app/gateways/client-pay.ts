@@ -1,39 +1,39 @@
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
 
-/** What came of asking a client for a way to pay: one is stored, or the store's item has even been bought with it. */
-export type WayToPay = 'stored' | 'purchased';
+/** The result of asking a client for a payment method: it was stored, or it has also bought the item from the store. */
+export type ClientPayResult = 'stored' | 'purchased';
 
-/** What a client is buying in the store while asked for a way to pay. Some providers' forms buy it themselves. */
+/** The item that a client is buying while adding a payment method. Some providers' forms buy it themselves. */
 export interface BuyItem {
   readonly id: string;
   readonly name: string;
-  /** Fixes the day on which the payments begin. */
+  /** The start date, if the client can't choose it. */
   readonly startDate?: string;
   readonly unlimited_membership?: boolean;
   readonly term_count?: number;
-  /** One of `RepeatTypes`; nothing for what is paid once. */
+  /** One of `RepeatTypes`. Undefined for one-off payments. */
   readonly payment_period?: string;
-  /** What is paid then. */
+  /** The amount of each payment. */
   readonly total?: number;
   readonly discountId?: string;
-  /** What the store is asked to sell, at which price and terms. A form that buys it hands this on. */
+  /** The fields of the purchase request. Forms that buy the item send them. */
   readonly purchase?: ServerRecord;
 }
 
-export const isPaidOnce = (item?: BuyItem): boolean => Boolean(item && !item.payment_period);
+export const isOneOff = (item?: BuyItem): boolean => Boolean(item && !item.payment_period);
 
-/** A client's membership whose payments are being set up. */
+/** A client's membership for which payments are being set up. */
 export interface MembershipToPay {
   readonly id: string;
   readonly start_date?: string;
-  /** What is paid each period. */
+  /** The amount per period. */
   readonly owing: number;
   /** "Month" */
   readonly termPeriodStr: string;
 }
 
-/** By gateway, where the cards and bank accounts stand that a client has stored. */
+/** Returns the stored cards and bank accounts from a gateway's record. */
 const STORED = new Map<string, (data: ServerRecord) => readonly unknown[]>(
   Object.entries({
     [Gateway.STRIPE]: ({ cards }) => listOf(cards),
@@ -52,7 +52,7 @@ function methodsIn({ credit_card, card_data, direct_debit, bank_account_data }: 
   return [credit_card, card_data, direct_debit, bank_account_data];
 }
 
-/** Whether a client still has to give a way to pay. Of a gateway that isn't listed nobody can tell: there it is never asked. */
+/** Whether the client still has to add a payment method. False for gateways that aren't listed above. */
 export function isNoClientCard(data: ServerRecord): boolean {
   const stored = STORED.get(String(data['gateway_name']));
   return stored !== undefined && !stored(data).some(Boolean);

@@ -4,15 +4,15 @@ import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gate
 import { StateService } from '@core/state/state.service';
 import { clientMethod } from './gateways.state';
 
-/** Which provider's page is open among those about a client's finances, at a business with Stripe and GoCardless. */
+/** Opens the client's Stripe or GoCardless page, for businesses that use both. */
 @Injectable({ providedIn: 'root' })
 export class GatewayPageService {
   readonly #nav = inject(NavController);
   readonly #state = inject(StateService);
 
   /**
-   * Opens the page that fits what the client has stored. In place of a page that only leads on, the way back doesn't end
-   * there again.
+   * Opens the page of the client's payment method. Use `replaceUrl` if the current page only redirects, so that "Back" skips
+   * it.
    */
   async onSetupStripeGocardlessTab(
     gocardless: { readonly gocardless_info?: unknown } | null | undefined,
@@ -24,11 +24,11 @@ export class GatewayPageService {
     const gateway = hasCards ? Gateway.STRIPE : gocardless?.gocardless_info ? Gateway.GOCARDLESS : null;
     const page = `/clients-payments/${gateway ?? 'stripe-gocardless'}`;
     await this.#nav.navigateRoot(page, { animated: false, replaceUrl });
-    // The tab of the page before has to stay until the user has left it.
+    // Keep the previous page's tab until the user has left it.
     if (gateway) this.onPaymentTab(gateway);
   }
 
-  /** Puts the provider's tab in the last place of the client's finances. */
+  /** Replaces the last tab of the client's finances with the provider's. */
   onPaymentTab(gateway: string): void {
     const title = gateway === Gateway.STRIPE ? 'Stripe' : 'GoCardless';
     this.#state.of(clientMethod).tabs.update((current) => [...current.slice(0, -1), { key: gateway, title }]);

@@ -3,7 +3,7 @@ import { sentBy } from '@core/data/sent-by';
 import { ModalService } from '@core/feedback/modal.service';
 import { PaymentGatewayService } from './payment-gateway.service';
 
-it("asks for a client's payments by steps", () => {
+it("loads a client's payments in steps of 20", () => {
   TestBed.configureTestingModule({ providers: [{ provide: ModalService, useValue: {} }] });
   expect(sentBy(PaymentGatewayService, (gateways) => gateways.getPastPayments('1', 20))).toEqual([
     'get/past_clientpay_payments',

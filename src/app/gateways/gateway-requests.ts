@@ -7,13 +7,12 @@ import { ClientModel } from '@core/people/client.model';
 import { toBit } from '@core/records/numbers';
 import { clientMethod } from './gateways.state';
 
-/** The word for a stored way to pay that is new, or takes the place of another. */
 const addOrReplace = (isNew: boolean) => (isNew ? Gateway.ADD_ACTION : Gateway.REPLACE_ACTION);
 
-/** Rows that a step of the lists about a provider's payments asks for. */
+/** Page size of the lists of payments. */
 export const PAYMENTS_STEP = 20;
 
-/** What clients have stored with the payment providers, and what changes it. */
+/** Requests about clients' payment methods at the providers. */
 @Injectable({ providedIn: 'root' })
 export class GatewayRequests extends BaseDataService {
   // Stripe
@@ -52,7 +51,7 @@ export class GatewayRequests extends BaseDataService {
       ds_schedule_id,
       note,
     });
-  /** Removes the whole suspension, not only its note. */
+  /** Deletes the whole suspension, not only its note. */
   readonly deleteDebitsuccessSuspensionNote = (client_id: string, ds_schedule_id: string) =>
     this.#set(Gateway.MANAGE_DEBITSUCCESS_SUSPENSION_REQUEST, {
       mode: 'delete',
@@ -69,7 +68,7 @@ export class GatewayRequests extends BaseDataService {
     this.#set(Gateway.MANAGE_EZIDEBIT_REQUEST, { ...details, mode: addOrReplace(isNew) });
   readonly saveEziDebitBankAccount = (details: object, isNew: boolean) =>
     this.#set(Gateway.MANAGE_EZIDEBIT_BANK_ACCOUNT_REQUEST, { ...details, mode: addOrReplace(isNew) });
-  /** The reference that the provider's script asks for: the signed-in client's own, or that of a client. */
+  /** The customer reference for the provider's script: of the signed-in client, or of client `cid`. */
   readonly getEzidebitRef = (isClientApp: boolean, cid: string) =>
     isClientApp
       ? this.hapiGet(Gateway.GET_OWN_EZIDEBIT_REF_REQUEST)
@@ -100,7 +99,7 @@ export class GatewayRequests extends BaseDataService {
   readonly deleteGocardlessCard = (client_id: string) =>
     this.#change(this.hapiDelete(Gateway.GC_DELETE_BANK_ACCOUNT_REQUEST, client_id));
 
-  /** What the signed-in client has stored. */
+  // All gateways
   readonly getPastPayments = (cid: string, offset: number) =>
     this.hapiGet(ClientModel.PAST_CLIENTPAY_PAYMENTS_REQUEST, { cid, offset, limit: PAYMENTS_STEP });
   readonly getClientPaymethods = () => this.hapiGet(Gateway.CLIENT_PAYMETHODS_REQUEST);
@@ -113,23 +112,23 @@ export class GatewayRequests extends BaseDataService {
     return this.#change(this.hapiSet(code, record));
   }
 
-  /** When no answer comes it may be done all the same: whatever shows what the client has stored reads it anew. */
+  /** If no reply arrives, the change may still have been made, so reload everything about the payment method. */
   #change(request: Observable<Reply>): Observable<Reply> {
-    const forget = () => {
+    const markOutdated = () => {
       const { gocardlessSetting, stripeSetting, setting } = this.state.of(clientMethod);
       gocardlessSetting.set(null);
       stripeSetting.set(null);
       this.state.markStale(setting);
       this.state.markMoneyChanged();
     };
-    return request.pipe(tap({ error: forget }));
+    return request.pipe(tap({ error: markOutdated }));
   }
 }
 
-/** A provider's record on the settings page, as far as it is sent. */
+/** A provider's settings. The service may leave some out. */
 type ProviderSettings = Readonly<Record<string, unknown>> & { readonly is_connected?: unknown };
 
-/** The business's own connections to the providers. */
+/** Requests about the business's own connections to the providers. */
 export abstract class GatewaySettingRequests extends GatewayRequests {
   readonly getSetting = () => this.hapiGet(Gateway.SETTING_REQUEST);
   readonly getSettingDetails = () => this.#setting({ mode: Gateway.GET_ACTION });
@@ -143,7 +142,7 @@ export abstract class GatewaySettingRequests extends GatewayRequests {
   readonly enablePaysmartSetting = (settings: ProviderSettings) =>
     this.#enable('clientpay_paysmart_enabled', settings);
 
-  // A provider that isn't connected has no options: what is saved then is that it is off.
+  // Options can only be saved for connected providers. For others, save that they are off.
   readonly saveDebitsuccessSetting = (settings: ProviderSettings) => {
     const { clientpay_debitsuccess_client_charge, clientpay_debitsuccess_late_fee } = settings;
     return settings.is_connected

@@ -3,18 +3,18 @@ import type { ServerRecord } from '@core/data/reply';
 import { ListState, clientSlice } from '@core/state/slice';
 
 class ClientMethodState {
-  /** The pages about the client's finances. The last one is that of the provider. */
+  /** Tabs of the client's finances. The last one is the provider's. */
   readonly tabs = signal<readonly { readonly key: string; readonly title: string }[]>([]);
   readonly isTabChange = signal(false);
-  /** Which part of the provider's page is open. */
+  /** The open tab on the provider's page. */
   readonly activeTab = signal<string | null>(null);
-  /** What the provider says of the client, in a single row. */
+  /** The client's record at the provider, in a single row. */
   readonly setting = new ListState<ServerRecord>();
-  /** The same of each provider, where the business has two. */
+  /** The client's record at each provider, if the business uses both. */
   readonly stripeSetting = signal<unknown>(null);
   readonly gocardlessSetting = signal<unknown>(null);
 
-  /** Before another provider's page opens, so that it begins with its first tab and its own data. */
+  /** Call this before opening another provider's page, so that it starts with its first tab and its own data. */
   clearSetting(): void {
     this.activeTab.set(null);
     this.setting.items.set([]);
@@ -23,5 +23,5 @@ class ClientMethodState {
   }
 }
 
-/** What the open client pays with. */
+/** The payment method of the open client. */
 export const clientMethod = clientSlice(() => new ClientMethodState());

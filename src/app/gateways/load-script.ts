@@ -1,6 +1,6 @@
 const loads = new Map<string, Promise<void>>();
 
-/** Loads a script of somebody else into the page, once. One that doesn't come is asked for again the next time. */
+/** Loads an external script once. After a failure, the next call tries again. */
 export function loadScript(address: string, id = ''): Promise<void> {
   const load = loads.get(address) ?? append(address, id);
   loads.set(address, load);

@@ -31,7 +31,7 @@ describe('a client', () => {
     ['paysmart', { bank_account_data: {} }, false],
     ['another', {}, false],
     [undefined, {}, false],
-  ])('of %s with %j still has to give a way to pay: %s', (gateway_name, data, isAsked) =>
+  ])('of %s with %j still has to add a payment method: %s', (gateway_name, data, isAsked) =>
     expect(isNoClientCard({ gateway_name, ...data })).toBe(isAsked),
   );
 });
@@ -43,7 +43,7 @@ describe('PaymentGatewayService', () => {
   let gateway: PaymentGatewayService;
   let payload: ServerRecord;
 
-  // A busy machine takes its time to load the form.
+  // On a busy machine, loading the form can take too long for a test.
   beforeAll(async () => void (await PROVIDER_FORMS.stripe.load()));
   beforeEach(() => {
     vi.clearAllMocks();
@@ -65,7 +65,7 @@ describe('PaymentGatewayService', () => {
 
   const shown = () => vi.waitFor(() => expect(modal.openModal).toHaveBeenCalledOnce());
 
-  it('tells each asker what came of the own question', async () => {
+  it('returns the result of a form only to the caller that opened it', async () => {
     const first = gateway.openClientPay();
     const second = gateway.openClientPay();
     await shown();
@@ -74,20 +74,20 @@ describe('PaymentGatewayService', () => {
     expect([await first, await second]).toEqual(['stored', undefined]);
 
     modal.openModal.mockClear();
-    const left = gateway.openClientPay();
+    const cancelled = gateway.openClientPay();
     await shown();
     close();
-    expect(await left).toBeUndefined();
+    expect(await cancelled).toBeUndefined();
   });
 
-  it('tells what a form has bought already', async () => {
-    const asked = gateway.openClientPay({ id: '5', name: 'Gold' });
+  it('tells the caller that the form has bought the item', async () => {
+    const result = gateway.openClientPay({ id: '5', name: 'Gold' });
     await shown();
     close('purchased');
-    expect(await asked).toBe('purchased');
+    expect(await result).toBe('purchased');
   });
 
-  it('asks nobody who has a way to pay, and nobody but buyers where only they may give one', async () => {
+  it('opens no form if there is a payment method, or if only the store allows one', async () => {
     const { paymethod_data } = payload;
     payload = { clientpay_data: card };
     expect(await gateway.openClientPay({ id: '5', name: 'Gold' }, true)).toBe('stored');
@@ -104,7 +104,7 @@ describe('PaymentGatewayService', () => {
     expect(modal.openModal).not.toHaveBeenCalled();
   });
 
-  it('sends a contract only if there is one and the business wants it', async () => {
+  it('sends a contract only if there is one and the business confirms', async () => {
     const client = { id: '9', first: 'Ann', last: 'Lee', email: 'ann@example.com' };
     const sent = vi.mocked(TestBed.inject(GatewayRequests).hapiSet);
     payload = [] as unknown as ServerRecord;
@@ -123,17 +123,17 @@ describe('PaymentGatewayService', () => {
     expect(toast.info).toHaveBeenCalledExactlyOnceWith('Email has been sent');
   });
 
-  it('asks nobody who has gone elsewhere meanwhile', async () => {
+  it('opens no form if the client has left the page', async () => {
     const page = location.pathname;
-    const asked = gateway.openClientPay();
+    const result = gateway.openClientPay();
     history.replaceState(null, '', '/elsewhere');
-    await expect(asked).rejects.toThrow(EmptyError);
-    // Other tests share the address.
+    await expect(result).rejects.toThrow(EmptyError);
+    // The address is shared with other tests.
     history.replaceState(null, '', page);
     expect(modal.openModal).not.toHaveBeenCalled();
   });
 
-  it('takes a refused question for no answer', async () => {
+  it('opens no form if the service returns an error', async () => {
     payload = { error: 'Closed' };
     await expect(gateway.openClientPay()).rejects.toThrow('Closed');
     expect(modal.openModal).not.toHaveBeenCalled();

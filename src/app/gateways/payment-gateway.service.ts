@@ -8,11 +8,11 @@ import { LoaderService } from '@core/feedback/loader.service';
 import type { ModalInputs } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import { StateService } from '@core/state/state.service';
-import { type BuyItem, type WayToPay, isNoClientCard } from './client-pay';
+import { type BuyItem, type ClientPayResult, isNoClientCard } from './client-pay';
 import { DebitContracts } from './debitsuccess/debit-contracts.service';
 import type { ContractClient } from './debitsuccess/debitsuccess-contract.component';
 import { GatewaySettingRequests } from './gateway-requests';
-import { LateForms } from './late-forms.service';
+import { LazyForms } from './lazy-forms.service';
 import {
   type FormInputs,
   type FormName,
@@ -23,47 +23,50 @@ import {
 
 const STORE_ONLY = 'You can enter payment details only for purchases in online store';
 
-/** The way to everything that the payment providers know. */
+/** Requests to the payment providers, and their forms. */
 @Injectable({ providedIn: 'root' })
 export class PaymentGatewayService extends GatewaySettingRequests {
   readonly #contracts = inject(DebitContracts);
-  readonly #forms = inject(LateForms);
+  readonly #forms = inject(LazyForms);
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #toast = inject(ToastService);
-  readonly #asking = new Guard();
+  readonly #guard = new Guard();
 
-  /** Opens a provider's form, for any client: resolves to nothing unless something was stored there. */
+  /** Opens a provider's form for any client. Resolves to undefined if nothing was stored. */
   async openForm<N extends FormName>(name: N, inputs: FormInputs<N>): Promise<FormResult<N>> {
     const { load }: { readonly load: () => Promise<Type<object>> } = PROVIDER_FORMS[name];
     return (await this.#forms.open(load, inputs as ModalInputs<object>)) as FormResult<N>;
   }
 
-  /** After a direct debit was set up: offers to send the client its contract, if there is one. */
+  /** Offers to email the client the contract of a new direct debit, if there is one. */
   openDebitContract(client: ContractClient): Promise<void> {
     return this.#contracts.offer(client);
   }
 
   /**
-   * Sees to it that the signed-in client has a way to pay, and asks for one if need be. Resolves to nothing when the client
-   * gives none:
+   * Makes sure that the signed-in client has a payment method, and asks for one if necessary. Resolves to undefined if the
+   * client doesn't add one:
    *
    *     if (await this.#gateway.openClientPay()) await this.#book();
    *
-   * The store says what is being bought. Some providers' forms buy it themselves: after `purchased` don't buy it again.
-   * With `isPaysmart` that provider's form takes the payment.
+   * Pass `buyItem` for a purchase in the store. Some providers' forms buy it themselves: after `purchased` don't buy it
+   * again. With `isPaysmart`, Paysmart's form collects the payment.
    */
-  async openClientPay(buyItem?: BuyItem, isPaysmart = false): Promise<WayToPay | undefined> {
-    return this.#asking.run(() => this.#askForWayToPay(buyItem, isPaysmart));
+  async openClientPay(buyItem?: BuyItem, isPaysmart = false): Promise<ClientPayResult | undefined> {
+    return this.#guard.run(() => this.#askForMethod(buyItem, isPaysmart));
   }
 
-  async #askForWayToPay(buyItem: BuyItem | undefined, isPaysmart: boolean): Promise<WayToPay | undefined> {
+  async #askForMethod(
+    buyItem: BuyItem | undefined,
+    isPaysmart: boolean,
+  ): Promise<ClientPayResult | undefined> {
     const { id, first, last } = this.#state.globalState.user();
     const data = await this.#loader.duringVisit(() =>
       isPaysmart ? this.#paysmart(buyItem) : this.#methods(),
     );
     if (!data) return 'stored';
-    // Paysmart's form is one of a purchase, too.
+    // Paysmart's form always contains a purchase, too.
     const isStoreOnly =
       data['is_disabled_debitsuccess_gateway_for_non_store'] || data['gateway_name'] === Gateway.PAYSMART;
     if (isStoreOnly && !buyItem) {
@@ -76,13 +79,13 @@ export class PaymentGatewayService extends GatewaySettingRequests {
     return result === 'purchased' ? result : 'stored';
   }
 
-  async #openFor(payer: Payer): Promise<WayToPay | string | undefined> {
+  async #openFor(payer: Payer): Promise<ClientPayResult | string | undefined> {
     const name = payer.data['gateway_name'] as FormName;
     const { inputs } = PROVIDER_FORMS[name];
     return this.openForm(name, await this.#loader.duringVisit(async () => inputs(payer, this)));
   }
 
-  /** What the client's gateway says about ways to pay; nothing when the client has one there. */
+  /** Returns the gateway's data for the form, or null if the client already has a payment method. */
   async #methods(): Promise<ServerRecord | null> {
     const { paymethod_data } = payloadOf<ServerRecord>(await lastValueFrom(this.getClientPaymethods()));
     const data = (paymethod_data ?? {}) as ServerRecord;

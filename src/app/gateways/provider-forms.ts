@@ -8,7 +8,7 @@ import { debitsuccessForm, ezidebitForm, gocardlessSetting, paysmartForm } from 
 import type { BuyItem } from './client-pay';
 import type { GatewayRequests } from './gateway-requests';
 
-/** The signed-in client, and what the provider says about ways to pay that the client has or could add. */
+/** The signed-in client, and the provider's data about their payment method. */
 export interface Payer {
   readonly clientId: string;
   readonly first: string;
@@ -19,7 +19,7 @@ export interface Payer {
 
 interface ProviderForm<C extends object> {
   readonly load: () => Promise<Type<C>>;
-  /** What the form is told when a client opens it to pay; `requests` bring what the payer's data doesn't hold. */
+  /** The form's inputs when a client opens it to pay. Use `requests` for data that `payer` doesn't contain. */
   readonly inputs: (payer: Payer, requests: GatewayRequests) => ModalInputs<C> | Promise<ModalInputs<C>>;
 }
 
@@ -29,9 +29,8 @@ const readGocardless = async (clientId: string, requests: GatewayRequests) =>
   gocardlessSetting(payloadOf(await lastValueFrom(requests.getClientGoCardless(clientId))));
 
 /**
- * The forms in which a card or a bank account is given, by the gateway. Each is a modal that stores what was entered and
- * then closes with `stored`, or with `purchased` when it has bought the item as well; left without that, it closes with
- * nothing. `stripe/` is the example.
+ * The forms for adding a card or bank account, by gateway. Each is a modal that closes with `stored` after saving, with
+ * `purchased` if it has also bought the item, or with undefined if the client cancelled. See `stripe/` for an example.
  */
 export const PROVIDER_FORMS = {
   [Gateway.STRIPE]: form({

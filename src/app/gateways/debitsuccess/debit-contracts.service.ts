@@ -5,18 +5,18 @@ import { rowsOf } from '@core/data/read-reply';
 import { WriteService } from '@core/data/write.service';
 import { LoaderService } from '@core/feedback/loader.service';
 import { GatewayRequests } from '../gateway-requests';
-import { LateForms } from '../late-forms.service';
+import { LazyForms } from '../lazy-forms.service';
 import type { ContractClient } from './debitsuccess-contract.component';
 
-/** The contracts of clients' direct debits. */
+/** Contracts of clients' direct debits. */
 @Injectable({ providedIn: 'root' })
 export class DebitContracts {
-  readonly #forms = inject(LateForms);
+  readonly #forms = inject(LazyForms);
   readonly #loader = inject(LoaderService);
   readonly #requests = inject(GatewayRequests);
   readonly #writes = inject(WriteService);
 
-  /** After a direct debit was set up: offers to send the client its contract, if there is one. */
+  /** Offers to email the client the contract of a new direct debit, if there is one. */
   async offer(client: ContractClient): Promise<void> {
     const read = async () =>
       rowsOf<{ readonly id: string }>(

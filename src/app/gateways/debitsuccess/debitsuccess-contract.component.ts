@@ -17,16 +17,15 @@ const CONTRACT = '/pts/clientpaycontracts/getcontractpdf/contract_id/';
 
 addIcons({ checkmarkCircleOutline, chevronDown, chevronUp });
 
-/** Who gets a contract. */
 export type ContractClient = Pick<ClientModel, 'id' | 'first' | 'last' | 'email'>;
 
-/** The e-mail that the service writes, as far as it is known here. */
-const contractMail = ({ first, last }: ContractClient, business: string): string =>
+/** A preview of the email that the service sends. */
+const contractEmail = ({ first, last }: ContractClient, business: string): string =>
   markup`Dear ${first} ${last},<br/><br/>Your Direct Debit Request has been activated for ${business},
     you can find a copy of the contract agreement details attached.<br/>
     If you wish to amend your Direct Debit Agreement please contact ${business}.`;
 
-/** Offers to send a client the contract of a direct debit that was just set up. */
+/** Offers to email a client the contract of a new direct debit. */
 @Component({
   selector: 'app-payment-gateway-debitsuccess-contract-component',
   imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -70,7 +69,7 @@ export class PaymentGatewayDebitsuccessContractComponent {
 
   readonly client = input.required<ContractClient>();
   readonly contracts = input.required<readonly { readonly id: string }[]>();
-  /** Gives nothing when the contract wasn't sent: it is offered only here, so that one can try again. */
+  /** Resolves to null if sending failed. The contract is only offered here, so the user can try again. */
   readonly send = input.required<() => Promise<object | null>>();
 
   protected readonly contractUrl = computed(
@@ -81,15 +80,15 @@ export class PaymentGatewayDebitsuccessContractComponent {
     email: !isEmail(this.email()) && 'Email is invalid',
   }));
   protected readonly isOpen = signal(false);
-  /** It may never go, as without an address: then there has to be a way out. */
+  /** Sending may never succeed, e.g. without an email address, so offer a way out after the first failure. */
   protected readonly hasFailed = signal(false);
   protected readonly mail = computed(() => {
     const { business_name, country_name } = this.#user();
-    return contractMail(this.client(), business_name || country_name || '');
+    return contractEmail(this.client(), business_name || country_name || '');
   });
 
   constructor() {
-    // Nothing on the screen leads back, but the phone's own way does: then nothing is sent.
+    // There is no "Back" button at first, but the phone's own one closes the form without sending.
     afterNextRender(() => (this.handle.canDismiss = true));
   }
 

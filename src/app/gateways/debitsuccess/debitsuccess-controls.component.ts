@@ -16,22 +16,22 @@ import { FORM } from '@core/ui/form';
 import { newRecurringTerm, periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent } from '@core/ui/recurring-term/recurring-term.component';
 import type { DebitsuccessForm } from '../client-gateway-settings';
-import type { BuyItem, MembershipToPay, WayToPay } from '../client-pay';
+import type { BuyItem, MembershipToPay, ClientPayResult } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
-import { toTyped } from '../entry/extra-fields';
+import { toInputFields } from '../entry/extra-fields';
 import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { type PayMethod, isCard } from '../entry/pay-method';
 import { GatewayRequests } from '../gateway-requests';
 import { ProviderTermsComponent } from '../terms/provider-terms.component';
-import { addedBy, buysItem, faultsIn, toSave } from './debitsuccess-details';
+import { addedBy, buysItem, findErrors, toSave } from './debitsuccess-details';
 
 addIcons({ informationCircleOutline });
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, WEEK4_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 const MOBILE_MASK = '+0000 0000 0000 0000';
 
-/** What a client's method needs with this provider, and the first payments that the business sets up with it. */
+/** The fields for a client's payment method at DebitSuccess, and for the first payments that the business sets up. */
 @Component({
   selector: 'app-payment-gateway-debitsuccess-controls-component',
   imports: [
@@ -50,7 +50,7 @@ const MOBILE_MASK = '+0000 0000 0000 0000';
 export class PaymentGatewayDebitsuccessControlsComponent {
   readonly #gateway = inject(GatewayRequests);
   readonly #isClientApp = inject(StorageService).isClientApp();
-  readonly #takesPayments =
+  readonly #canCollectPayments =
     !this.#isClientApp &&
     inject(BusinessService).trainerAllowed(TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION);
   readonly #writes = inject(WriteService);
@@ -71,17 +71,21 @@ export class PaymentGatewayDebitsuccessControlsComponent {
     MONTHLY_NUM_TYPE,
   );
 
-  /** How often the store's item is paid; "" for once. */
+  /** "per week", or "" for one-off payments. */
   protected readonly each = computed(() => {
     const title = RepeatTypes.titleOf(this.buyItem()?.payment_period);
     return title && `per ${title}`;
   });
   protected readonly entry = fields(this.method);
   protected readonly isCard = computed(() => isCard(this.method()));
-  protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));
+  protected readonly extraFields = linkedSignal(() =>
+    toInputFields(this.settings().extraFields, MOBILE_MASK),
+  );
   protected readonly isAccepted = signal(false);
 
-  protected readonly canRecur = computed(() => this.isAdd() && this.#takesPayments && !this.membership());
+  protected readonly canRecur = computed(
+    () => this.isAdd() && this.#canCollectPayments && !this.membership(),
+  );
   protected readonly isWithoutPayments = signal(false);
   protected readonly term = signal(newRecurringTerm(WEEKLY_NUM_TYPE));
   readonly #details = computed(() => ({
@@ -92,15 +96,15 @@ export class PaymentGatewayDebitsuccessControlsComponent {
     buyItem: this.buyItem(),
     recurring: this.canRecur() && !this.isWithoutPayments() ? this.term() : null,
   }));
-  readonly errors = new FieldErrors(() => faultsIn(this.#details(), this.isAccepted()));
+  readonly errors = new FieldErrors(() => findErrors(this.#details(), this.isAccepted()));
 
-  /** Whether the business can send the client a contract of what is set up here. */
+  /** Whether the business can email the client a contract after saving. */
   readonly hasContract = computed(
     () => !this.#isClientApp && this.isAdd() && Boolean(this.membership() ?? this.#details().recurring),
   );
 
-  /** Resolves to what has been done, or to nothing. */
-  async onSave(): Promise<WayToPay | undefined> {
+  /** Resolves to undefined if nothing was saved. */
+  async onSave(): Promise<ClientPayResult | undefined> {
     if (!this.errors.check()) return undefined;
     const details = this.#details();
     const saved = await this.#writes.runWrite({

@@ -1,7 +1,7 @@
 import { setClock } from '@core/records/clock';
 import { newRecurringTerm } from '@core/ui/recurring-term/recurring-term';
 import { newPayMethod } from '../entry/pay-method';
-import { type DebitsuccessDetails, buysItem, faultsIn, toSave } from './debitsuccess-details';
+import { type DebitsuccessDetails, buysItem, findErrors, toSave } from './debitsuccess-details';
 
 beforeEach(() => setClock('2026-12-23 23:30'));
 afterEach(() => setClock());
@@ -46,7 +46,7 @@ const byBank = {
   account_name: 'Ann',
 };
 
-describe('What DebitSuccess is asked to store', () => {
+describe('the request to DebitSuccess', () => {
   it.each<[what: string, given: Partial<DebitsuccessDetails>, sent: object]>([
     ['a card', {}, byCard],
     ['a bank account', bank('bsb'), { ...byBank, account_no: '99' }],
@@ -57,13 +57,13 @@ describe('What DebitSuccess is asked to store', () => {
       { ...byCard, membership_client_id: '5', assign_client_membership_id: '5' },
     ],
     [
-      'what is bought',
+      'a store item',
       { buyItem: { id: '7', name: 'Gold', startDate: '2027-01-04' } },
       { ...byCard, store_membership_id: '7', store_membership_start_date: '2027-01-04' },
     ],
-    ['the card for what has no start', { buyItem: { id: '7', name: 'Mat' } }, byCard],
+    ['only the card for an item without a start date', { buyItem: { id: '7', name: 'Mat' } }, byCard],
     [
-      'payments that roll over',
+      'payments until cancelled',
       { recurring: { ...weekly, unlimited: true, termCount: null } },
       {
         ...byCard,
@@ -75,48 +75,48 @@ describe('What DebitSuccess is asked to store', () => {
         payment_amount: 65,
       },
     ],
-  ])('is %s', (_, given, sent) => {
+  ])('contains %s', (_, given, sent) => {
     expect(toSave(details(given))).toEqual(sent);
-    // What the service buys by itself must not be bought a second time.
+    // An item that the service buys with this request must not be bought again.
     expect(buysItem(details(given))).toBe('store_membership_id' in sent);
   });
 });
 
-/** To be called within a test: only there the clock stands still. */
-const wrong =
+/** Returns a function, as the clock is only fixed during a test. */
+const errorsOf =
   (given: Partial<DebitsuccessDetails>, isAccepted = true) =>
   () =>
-    Object.fromEntries(Object.entries(faultsIn(details(given), isAccepted)).filter(([, fault]) => fault));
+    Object.fromEntries(Object.entries(findErrors(details(given), isAccepted)).filter(([, fault]) => fault));
 
 describe('DebitSuccess details', () => {
   const expired = { ...newPayMethod('bsb'), card: { ...card, expiryMonth: '11', expiryYear: '2026' } };
 
-  it.each<[what: string, find: () => object, faults: object]>([
-    ['are complete', wrong({ recurring: weekly }), {}],
+  it.each<[title: string, find: () => object, errors: object]>([
+    ['are complete', errorsOf({ recurring: weekly }), {}],
     [
-      'need consent and address',
-      wrong({ extraFields: [{ ...zip, value: '' }] }, false),
+      "need the client's consent and address",
+      errorsOf({ extraFields: [{ ...zip, value: '' }] }, false),
       { term: true, zip: true },
     ],
     [
-      'need the terms of payments',
-      wrong({ recurring: newRecurringTerm('7') }),
+      'need the terms of recurring payments',
+      errorsOf({ recurring: newRecurringTerm('7') }),
       { startDate: true, termCount: true, amount: true },
     ],
-    ['take a count of 0', wrong({ recurring: { ...weekly, termCount: 0 } }), {}],
+    ['accept 0 payments', errorsOf({ recurring: { ...weekly, termCount: 0 } }), {}],
     [
-      'don’t begin yesterday',
-      wrong({ recurring: { ...weekly, startDate: '2026-12-22' }, method: expired }),
+      "can't start in the past",
+      errorsOf({ recurring: { ...weekly, startDate: '2026-12-22' }, method: expired }),
       { startDate: 'Start date must not be in the past' },
     ],
     [
-      'take no card that has expired',
-      wrong({ method: expired }),
+      'reject an expired card',
+      errorsOf({ method: expired }),
       { expiryMonth: 'Your credit card is expired', expiryYear: 'Your credit card is expired' },
     ],
     [
-      'ask nothing of a card that isn’t used',
-      wrong({ method: { ...expired, type: 'directdebit' } }),
+      "ignore a card that isn't selected",
+      errorsOf({ method: { ...expired, type: 'directdebit' } }),
       {
         bsb1: true,
         bsb2: true,
@@ -124,5 +124,5 @@ describe('DebitSuccess details', () => {
         accountName: true,
       },
     ],
-  ])('%s', (_, find, faults) => expect(find()).toEqual(faults));
+  ])('%s', (_, find, errors) => expect(find()).toEqual(errors));
 });

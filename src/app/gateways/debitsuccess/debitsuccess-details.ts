@@ -10,19 +10,19 @@ import type { BuyItem } from '../client-pay';
 import { missingInExtra } from '../entry/extra-fields';
 import { type PayMethod, expiredIn, firstErrors, missingInMethod, toSaveMethod } from '../entry/pay-method';
 
-/** All that is entered for a client, and what it is for. */
+/** Everything entered in the form, and its purpose. */
 export interface DebitsuccessDetails {
   readonly clientId: string;
   readonly method: PayMethod;
   readonly extraFields: readonly ExtraField[];
-  /** The membership of the client that will be paid like this. */
+  /** The client's membership that will be paid by this method. */
   readonly membershipId?: string;
   readonly buyItem?: BuyItem;
-  /** Nothing when no payments are to be set up. */
+  /** Null if no recurring payments are set up. */
   readonly recurring: RecurringTerm | null;
 }
 
-export const faultsIn = (
+export const findErrors = (
   { method, extraFields, recurring }: Pick<DebitsuccessDetails, 'method' | 'extraFields' | 'recurring'>,
   isAccepted: boolean,
 ) =>
@@ -37,11 +37,11 @@ export const faultsIn = (
     expiredIn(method),
   );
 
-/** The service buys only what begins on a day; anything else has to be bought once the method is stored. */
+/** The service only buys items with a start date. Buy any others after the payment method was stored. */
 export const buysItem = ({ buyItem }: Pick<DebitsuccessDetails, 'buyItem'>): boolean =>
   Boolean(buyItem?.startDate);
 
-/** What would be there twice if it was sent again. */
+/** What would be duplicated if the request was sent twice. */
 export const addedBy = (details: DebitsuccessDetails): string | undefined => {
   if (buysItem(details)) return 'purchase';
   return details.membershipId || details.recurring ? 'recurring payment' : undefined;

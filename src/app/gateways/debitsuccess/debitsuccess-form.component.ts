@@ -7,7 +7,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
 import type { DebitsuccessForm } from '../client-gateway-settings';
-import type { BuyItem, MembershipToPay, WayToPay } from '../client-pay';
+import type { BuyItem, MembershipToPay, ClientPayResult } from '../client-pay';
 import { bankLayoutOf } from '../entry/bank-details';
 import { METHOD_TABS, type MethodType, newPayMethod } from '../entry/pay-method';
 import { DebitContracts } from './debit-contracts.service';
@@ -16,8 +16,8 @@ import { PaymentGatewayDebitsuccessControlsComponent } from './debitsuccess-cont
 const CREATE = 'Create recurring payment';
 
 /**
- * Stores a card or a bank account for a client, in place of the one before if need be. With a membership its payments are
- * taken from there; what is being bought in the store is bought at once, if it begins on a day.
+ * Adds or replaces a client's card or bank account. Also sets up the payments of `membership`, and buys `buyItem` if it
+ * has a start date.
  */
 @Component({
   selector: 'app-payment-gateway-debitsuccess-form-component',
@@ -48,7 +48,7 @@ const CREATE = 'Create recurring payment';
   `,
 })
 export class PaymentGatewayDebitsuccessFormComponent {
-  readonly handle = injectModal<WayToPay>();
+  readonly handle = injectModal<ClientPayResult>();
   readonly #clients = inject(ClientService);
   readonly #contracts = inject(DebitContracts);
   readonly #layout = bankLayoutOf(inject(StateService).globalState.user().country_id);
@@ -56,7 +56,7 @@ export class PaymentGatewayDebitsuccessFormComponent {
   readonly clientId = input.required<string>();
   readonly settings = input.required<DebitsuccessForm>();
   readonly isAdd = input(true);
-  /** The method to begin with. */
+  /** The payment method selected first. */
   readonly type = input<MethodType | ''>('');
   readonly membership = input<MembershipToPay>();
   readonly buyItem = input<BuyItem>();

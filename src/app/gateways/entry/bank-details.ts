@@ -2,14 +2,14 @@ import { CountryModel } from '@core/constants/country.constants';
 import { isEmpty } from '@core/records/texts';
 
 /**
- * A bank account as it is being typed. What `bsb1` and `bsb2` hold depends on the country: the halves of a BSB, a New
- * Zealand bank and its branch, or an American routing number and the kind of account.
+ * A bank account as entered. `bsb1` and `bsb2` depend on the country: the halves of a BSB, a New Zealand bank and branch,
+ * or an American routing number and account type.
  */
 export interface BankDetails {
   readonly bsb1: string;
   readonly bsb2: string;
   readonly accountNo: string;
-  /** New Zealand writes the account in two parts. */
+  /** New Zealand account numbers have two parts. */
   readonly accountNo1: string;
   readonly accountNo2: string;
   readonly accountName: string;
@@ -33,7 +33,7 @@ const LAYOUTS = new Map<string, BankLayout>(
   }),
 );
 
-/** How bank accounts are written where the business is. */
+/** The account format of the business's country. */
 export const bankLayoutOf = (countryId: unknown): BankLayout => LAYOUTS.get(String(countryId)) ?? 'bsb';
 
 export const missingInBankAccount = (layout: BankLayout, account: BankDetails) => {
@@ -48,7 +48,7 @@ export const missingInBankAccount = (layout: BankLayout, account: BankDetails) =
   };
 };
 
-/** The account as the providers' requests take it. */
+/** The fields of the providers' requests. */
 export const toSaveBankAccount = (layout: BankLayout, account: BankDetails) => ({
   bsb1: account.bsb1,
   bsb2: account.bsb2,

@@ -6,7 +6,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import type { BankDetails, BankLayout } from './bank-details';
 
-/** The rows in which a bank account is entered, as it is written in the business's country. */
+/** The fields of a bank account, in the format of the business's country. */
 @Component({
   selector: 'app-bank-entry',
   imports: [FORM, DigitMaskDirective],
@@ -88,9 +88,9 @@ export class BankEntryComponent {
   readonly account = model.required<BankDetails>();
   readonly layout = input.required<BankLayout>();
   readonly errors = input.required<FieldErrors>();
-  /** Marks the rows that must be filled in. */
+  /** Marks the fields as required. */
   readonly isRequired = input(false);
-  /** Stands in the list of account types until one is chosen. */
+  /** Placeholder in the list of account types. */
   readonly chooseType = input('Choose bank account type');
 
   protected readonly entry = fields(this.account);

@@ -2,7 +2,7 @@ import { now } from '@core/records/clock';
 import { format } from '@core/records/days';
 import { isEmpty } from '@core/records/texts';
 
-/** A card as it is being typed. It lives no longer than its form, and is sent, never stored or logged. */
+/** A card as entered. Never store or log it. */
 export interface CardDetails {
   readonly name: string;
   readonly number: string;
@@ -26,11 +26,11 @@ export const MONTHS = Array.from({ length: 12 }, (_, month) => {
   return { value, title: `${value} - ${format('MMMM', new Date(2000, month))}` };
 });
 
-/** This year and those after it for which cards are made. */
+/** This year and the following ones. */
 export const expiryYears = (): readonly string[] =>
-  Array.from({ length: YEARS_AHEAD }, (_, ahead) => String(Number(format('yyyy', now())) + ahead));
+  Array.from({ length: YEARS_AHEAD }, (_, offset) => String(Number(format('yyyy', now())) + offset));
 
-/** A card can be used to the end of its month. */
+/** Cards are valid until the end of the month. */
 export const isExpired = ({ expiryMonth, expiryYear }: CardDetails): boolean =>
   `${expiryYear}-${expiryMonth}` < format('yyyy-MM', now());
 
@@ -39,7 +39,7 @@ export const missingInCard = ({ name, number }: CardDetails) => ({
   number: isEmpty(number),
 });
 
-/** The card as the providers' requests take it. */
+/** The fields of the providers' requests. */
 export const toSaveCard = ({ name, number, expiryMonth, expiryYear }: CardDetails) => ({
   name,
   ccnumber: number,

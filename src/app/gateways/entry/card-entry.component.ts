@@ -8,7 +8,7 @@ import { FORM } from '@core/ui/form';
 import { cardImage, cardType } from '../card-brand';
 import { type CardDetails, MONTHS, expiryYears } from './card-details';
 
-/** The rows in which a card is entered. */
+/** The fields of a card. */
 @Component({
   selector: 'app-card-entry',
   imports: [FORM, DigitMaskDirective, ImgDefaultDirective],
@@ -45,7 +45,7 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
     </div>
   `,
   styles: `
-    /* In large letters the number needs the whole row, and the picture goes below. */
+    /* With large text, the number takes up the whole row and the picture moves below. */
     .number {
       display: flex;
       flex: 1;
@@ -73,7 +73,7 @@ import { type CardDetails, MONTHS, expiryYears } from './card-details';
 export class CardEntryComponent {
   readonly card = model.required<CardDetails>();
   readonly errors = input.required<FieldErrors>();
-  /** Marks the rows that must be filled in. */
+  /** Marks the fields as required. */
   readonly isRequired = input(false);
 
   protected readonly entry = fields(this.card);

@@ -6,7 +6,7 @@ describe('a card', () => {
   beforeEach(() => setClock('2026-12-31 23:30'));
   afterEach(() => setClock());
 
-  it('begins with this month, where the phone is', () => {
+  it('expires this month by default', () => {
     expect(newCard()).toMatchObject({ expiryMonth: '12', expiryYear: '2026' });
     expect([expiryYears()[0], expiryYears().at(-1)]).toEqual(['2026', '2035']);
     expect(MONTHS[7]).toEqual({ value: '08', title: '08 - August' });
@@ -16,11 +16,11 @@ describe('a card', () => {
     ['11', '2026', true],
     ['12', '2026', false],
     ['01', '2027', false],
-  ])('of %s/%s has expired: %s', (expiryMonth, expiryYear, expired) =>
+  ])('that expires in %s/%s is expired: %s', (expiryMonth, expiryYear, expired) =>
     expect(isExpired({ ...newCard(), expiryMonth, expiryYear })).toBe(expired),
   );
 
-  it('is sent with its month as a number', () => {
+  it('is sent with the month as a number', () => {
     const card = { name: 'Ada', number: '4242', expiryMonth: '03', expiryYear: '2030' };
     expect(toSaveCard(card)).toEqual({ name: 'Ada', ccnumber: '4242', exp_month: 3, exp_year: 2030 });
   });
@@ -35,7 +35,7 @@ describe('a bank account', () => {
     ['840', '', true],
     ['36', '', true],
     [undefined, '', true],
-  ])('of country %s has the number "%s"', (country, account_no, isNumberMissing) => {
+  ])('in country %s has the number "%s"', (country, account_no, isNumberMissing) => {
     const layout = bankLayoutOf(country);
     expect(toSaveBankAccount(layout, account).account_no).toBe(account_no);
     const missing = missingInBankAccount(layout, account);

@@ -6,7 +6,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 import { FORM } from '@core/ui/form';
 import type { ExtraField } from '../client-gateway-settings';
 
-/** The rows of what else a provider wants to know about a client. Their marks go by the fields' keys. */
+/** The fields for further client details that a provider requires. Their errors are found by field key. */
 @Component({
   selector: 'app-extra-fields',
   imports: [DigitMaskDirective, FORM],
@@ -64,7 +64,7 @@ export class ExtraFieldsComponent {
   readonly isUsa = input(false);
   readonly mobileMask = input.required<string>();
   readonly mobileNote = input('');
-  /** Stands before the mobile number, which is written without it. */
+  /** Shown in front of the mobile number, which is entered without it. */
   readonly dialCode = input<string>();
   protected readonly codeBefore = codeBefore;
   protected readonly states = CountryModel.USA_STATES;

@@ -2,8 +2,8 @@ import { isEmpty } from '@core/records/texts';
 import { toMask, typedIn } from '@core/ui/controls/digit-mask.directive';
 import type { ExtraField } from '../client-gateway-settings';
 
-/** The fields as a form begins with them: of a stored mobile number it has the digits that it shows. */
-export const toTyped = (fields: readonly ExtraField[], mobileMask: string): readonly ExtraField[] =>
+/** Formats stored mobile numbers for the input. */
+export const toInputFields = (fields: readonly ExtraField[], mobileMask: string): readonly ExtraField[] =>
   fields.map((field) =>
     field.isMobile ? { ...field, value: typedIn(toMask(mobileMask, field.value)) } : field,
   );

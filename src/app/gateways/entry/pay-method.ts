@@ -17,7 +17,7 @@ import {
 
 export type MethodType = keyof typeof Gateway.CARD_TYPES;
 
-/** The card and the bank account that are typed in one form. What isn't chosen stays as it was typed, and isn't sent. */
+/** The card and the bank account entered in a form. Only the selected one is sent. */
 export interface PayMethod {
   readonly type: MethodType;
   readonly card: CardDetails;
@@ -25,7 +25,7 @@ export interface PayMethod {
   readonly layout: BankLayout;
 }
 
-/** The tabs of a form that takes either. */
+/** Tabs for choosing between card and bank account. */
 export const METHOD_TABS = Object.entries(Gateway.CARD_TYPES).map(([key, title]) => ({
   key: key as MethodType,
   title,
@@ -47,18 +47,18 @@ export const missingInMethod = (method: PayMethod) =>
   isCard(method) ? missingInCard(method.card) : missingInBankAccount(method.layout, method.account);
 
 export const expiredIn = (method: PayMethod) => {
-  const fault = isCard(method) && isExpired(method.card) && EXPIRED_MESSAGE;
-  return { expiryMonth: fault, expiryYear: fault };
+  const error = isCard(method) && isExpired(method.card) && EXPIRED_MESSAGE;
+  return { expiryMonth: error, expiryYear: error };
 };
 
-/** The chosen one as the providers' requests take it. */
+/** The fields of the providers' requests. */
 export const toSaveMethod = (method: PayMethod) =>
   isCard(method) ? toSaveCard(method.card) : toSaveBankAccount(method.layout, method.account);
 
-type Faults = Readonly<Record<string, boolean | string>>;
+type Errors = Readonly<Record<string, boolean | string>>;
 
-/** What the first check finds that finds anything: the later ones are of use only once that is right. */
-export function firstErrors(...checks: readonly Faults[]): Faults {
+/** Returns the errors of the first check that fails, so that later checks only run on complete details. */
+export function firstErrors(...checks: readonly Errors[]): Errors {
   const none = checks.flatMap((check) => Object.keys(check)).map((name) => [name, false]);
   const found = checks.find((check) => Object.values(check).some(Boolean));
   return { ...Object.fromEntries(none), ...found };

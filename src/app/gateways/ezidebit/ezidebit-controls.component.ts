@@ -26,7 +26,7 @@ import { GatewayRequests } from '../gateway-requests';
 import { TermComponent } from '../terms/term.component';
 import { EzidebitService } from './ezidebit.service';
 
-/** What is entered for the debit provider, and the way from there to a method that is stored with the client. */
+/** The fields for a client's payment method at Ezidebit. `onSave` sends them to Ezidebit, then to the service. */
 @Component({
   selector: 'app-payment-gateway-ezidebit-controls-component',
   imports: [BankEntryComponent, CardEntryComponent, FORM, RetryComponent, TermComponent],
@@ -73,7 +73,7 @@ export class PaymentGatewayEzidebitControlsComponent {
     void this.script.load();
   }
 
-  /** Resolves to whether the method is stored. */
+  /** Resolves to whether the payment method was stored. */
   async onSave(): Promise<boolean> {
     if (!this.errors.check()) return false;
     if (!this.script.isLoaded()) await this.#loader.during(this.script.load);
@@ -81,7 +81,7 @@ export class PaymentGatewayEzidebitControlsComponent {
       this.#toast.danger(`Unable to load the ${this.script.name}.`);
       return false;
     }
-    // It stays what it was at the tap.
+    // Keep what was entered at the time of the tap.
     const method = this.method();
     const reference = await this.#writes.runWrite({
       send: () => this.#gateway.getEzidebitRef(this.#isClientApp, this.clientId()),
@@ -100,7 +100,7 @@ export class PaymentGatewayEzidebitControlsComponent {
       if (!this.#destroyed.destroyed) this.#toast.danger(reason || MessageConstants.CLIENT_ERROR_MESSAGE);
       return false;
     }
-    // Whoever is signed in by now didn't enter it.
+    // If the form is gone, another user may be signed in by the time Ezidebit replies.
     if (this.#destroyed.destroyed) return false;
     const details = { client_id: this.clientId(), ...toSaveMethod(method) };
     const save = isCard(method) ? this.#gateway.saveEziDebitCard : this.#gateway.saveEziDebitBankAccount;

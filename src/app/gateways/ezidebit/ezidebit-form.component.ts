@@ -10,7 +10,7 @@ import { bankLayoutOf } from '../entry/bank-details';
 import { METHOD_TABS, type MethodType, newPayMethod } from '../entry/pay-method';
 import { PaymentGatewayEzidebitControlsComponent } from './ezidebit-controls.component';
 
-/** Stores a card or a bank account for a client, in place of the one before if need be. */
+/** Adds or replaces a client's card or bank account. */
 @Component({
   selector: 'app-payment-gateway-ezidebit-form-component',
   imports: [
@@ -48,7 +48,7 @@ export class PaymentGatewayEzidebitFormComponent {
   readonly clientLast = input('');
   readonly settings = input.required<EzidebitForm>();
   readonly isAdd = input(true);
-  /** The method to begin with. */
+  /** The payment method selected first. */
   readonly type = input<MethodType | ''>('');
 
   protected readonly tabs = METHOD_TABS;

@@ -19,7 +19,7 @@ interface Options {
   readonly submitError: (message: string) => void;
 }
 
-describe('What Ezidebit is given', () => {
+describe('the data sent to Ezidebit', () => {
   it.each([
     [
       'a card',
@@ -32,13 +32,13 @@ describe('What Ezidebit is given', () => {
       byBank('newZealand'),
       { accountName: 'Ann', accountBSB: '123456', accountNumber: '765432100' },
     ],
-  ])('is %s', (_, method, given) => expect(toProvider(method)).toEqual(given));
+  ])('contains %s', (_, method, given) => expect(toProvider(method)).toEqual(given));
 });
 
 describe('EzidebitService', () => {
-  /** What the script was told at each attempt, and what it found in the page when its button was clicked. */
+  /** The options passed to the script at each attempt, and the values it found in the page. */
   const attempts: Options[] = [];
-  const read: Readonly<Record<string, string>>[] = [];
+  const submitted: Readonly<Record<string, string>>[] = [];
   const valuesOf = (options: Options) =>
     Object.fromEntries(
       Object.entries(options)
@@ -46,9 +46,11 @@ describe('EzidebitService', () => {
         .map(([name, id]) => [name, (document.getElementById(id) as HTMLInputElement).value]),
     );
   const init = vi.fn((_key: string, options: object) => {
-    const told = options as Options;
-    attempts.push(told);
-    document.getElementById(told.submitButton)?.addEventListener('click', () => read.push(valuesOf(told)));
+    const scriptOptions = options as Options;
+    attempts.push(scriptOptions);
+    document
+      .getElementById(scriptOptions.submitButton)
+      ?.addEventListener('click', () => submitted.push(valuesOf(scriptOptions)));
   });
   const submit = (method = byCard) =>
     new EzidebitService().submit(
@@ -68,7 +70,7 @@ describe('EzidebitService', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    attempts.length = read.length = 0;
+    attempts.length = submitted.length = 0;
     window.eziDebit = { init };
   });
   afterEach(() => {
@@ -76,17 +78,17 @@ describe('EzidebitService', () => {
     delete window.eziDebit;
   });
 
-  it('lets the script read the details from the page, and leaves none there', async () => {
+  it('lets the script read the details from the page, then removes them', async () => {
     const { attempt, submitCallback, submitButton } = await begin();
     expect(init).toHaveBeenCalledWith('key', expect.anything(), 'https://example.com');
     expect(submitButton).toBe('ezi-submitEzidebitTmp');
-    expect(read).toEqual([expect.objectContaining({ ...toProvider(byCard), customerRef: 'KV9' })]);
+    expect(submitted).toEqual([expect.objectContaining({ ...toProvider(byCard), customerRef: 'KV9' })]);
     submitCallback();
     expect(await attempt).toBe('taken');
     expect(document.querySelector('form, input')).toBeNull();
   });
 
-  it('hears only the latest attempt, and each only once', async () => {
+  it('takes only the first reply to the latest attempt', async () => {
     const first = await begin();
     first.submitError('You have not supplied bank account details');
     await vi.advanceTimersByTimeAsync(0);
@@ -103,7 +105,7 @@ describe('EzidebitService', () => {
     expect(await second.attempt).toBe('taken');
   });
 
-  it('gives up without an answer, and without a click when the script fails', async () => {
+  it('gives up if there is no reply or if the script fails', async () => {
     const { attempt } = await begin();
     await vi.advanceTimersByTimeAsync(60_000);
     expect(await attempt).toBe('refused: ');
@@ -111,6 +113,6 @@ describe('EzidebitService', () => {
       throw new Error('no key');
     });
     await expect(submit()).rejects.toThrow('');
-    expect(read).toHaveLength(1);
+    expect(submitted).toHaveLength(1);
   });
 });

@@ -5,7 +5,7 @@ import type { EzidebitForm } from '../client-gateway-settings';
 import { toSaveBankAccount } from '../entry/bank-details';
 import { type PayMethod, isCard } from '../entry/pay-method';
 
-/** The provider's script. It takes the ids of page elements, and reads them when the button is clicked. */
+/** The provider's script. It is given the ids of page elements, and reads their values when the button is clicked. */
 interface EziDebit {
   init(publicKey: string, options: Readonly<Record<string, unknown>>, endPoint: string): void;
 }
@@ -16,11 +16,14 @@ declare global {
   }
 }
 
-/** The script says so of the form that isn't being used. */
-const NOT_MEANT = ['You have not supplied bank account details', 'You have not supplied credit card details'];
-const PATIENCE = 60_000;
+/** The script reports these errors for the tab that isn't selected. */
+const IGNORED_ERRORS = [
+  'You have not supplied bank account details',
+  'You have not supplied credit card details',
+];
+const TIMEOUT = 60_000;
 
-/** What the provider's script is given, by its own names. */
+/** The details by the names that the provider's script uses. */
 export function toProvider(method: PayMethod): Readonly<Record<string, string>> {
   const { name, number, expiryMonth, expiryYear } = method.card;
   if (isCard(method))
@@ -35,19 +38,19 @@ export function toProvider(method: PayMethod): Readonly<Record<string, string>> 
   return { accountName, accountBSB: bsb1 + bsb2, accountNumber: account_no };
 }
 
-/** The provider takes cards and accounts from the phone itself, before the business's service hears of them. */
+/** Sends cards and bank accounts from the phone to the provider, before the app's service stores them. */
 @Injectable({ providedIn: 'root' })
 export class EzidebitService {
-  /** Rejects when the provider's script doesn't come; the next call asks for it again. */
+  /** Loads the provider's script. Rejects on failure, and tries again on the next call. */
   async load(): Promise<EziDebit> {
     if (!window.eziDebit) await loadScript(environment.EZIDEBIT_SCRIPT_URL, 'ezidebit200-script');
-    if (!window.eziDebit) throw new Error('The debit script has brought nothing');
+    if (!window.eziDebit) throw new Error('The debit script has loaded without window.eziDebit');
     return window.eziDebit;
   }
 
   /**
-   * Hands a way to pay to the provider, for the customer of that reference. Resolves once it was taken, else rejects with
-   * the provider's reason, which is empty when there was no answer. What the script says after that counts for nothing.
+   * Sends a payment method to the provider, for the customer with this reference. Rejects with the provider's error message,
+   * or with an empty one if there was no reply. Later replies of the script are ignored.
    */
   async submit(
     { publicKey = '', endPoint = '' }: EzidebitForm,
@@ -67,7 +70,7 @@ export class EzidebitService {
   }
 }
 
-/** The page elements that the script reads. They last as long as one attempt, and so do the numbers in them. */
+/** The page elements that the script reads. Remove them after each attempt, as they contain card numbers. */
 class SubmittedForm {
   readonly #form = document.createElement('form');
   readonly #ids: Readonly<Record<string, string>>;
@@ -79,7 +82,7 @@ class SubmittedForm {
   ) {
     this.#form.id = `${prefix}submitEzidebitFormTmp`;
     this.#form.hidden = true;
-    // Sent by the browser itself it would replace the page.
+    // Prevent the browser from submitting the form, which would leave the app.
     this.#form.onsubmit = () => false;
     const inputs = Object.entries(values).map(([name, value]) => [name, this.#add(name, 'hidden', value).id]);
     this.#ids = Object.fromEntries(inputs);
@@ -88,12 +91,12 @@ class SubmittedForm {
   }
 
   async submit(bind: (options: Readonly<Record<string, unknown>>) => void): Promise<void> {
-    let patience = 0;
-    const answer = new Promise<void>((submitCallback, refuse) => {
+    let timeout = 0;
+    const reply = new Promise<void>((submitCallback, reject) => {
       const submitError = (message: string) => {
-        if (!NOT_MEANT.includes(message)) refuse(new Error(message));
+        if (!IGNORED_ERRORS.includes(message)) reject(new Error(message));
       };
-      patience = window.setTimeout(() => refuse(new Error('')), PATIENCE);
+      timeout = window.setTimeout(() => reject(new Error('')), TIMEOUT);
       const options = {
         ...this.#ids,
         submitAction: 'ChangeCustomerPaymentInfo',
@@ -103,10 +106,10 @@ class SubmittedForm {
         bind({ ...options, submitCallback, submitError });
         this.#button.click();
       } catch {
-        refuse(new Error(''));
+        reject(new Error(''));
       }
     });
-    await answer.finally(() => clearTimeout(patience));
+    await reply.finally(() => clearTimeout(timeout));
   }
 
   clear(): void {

@@ -1,10 +1,10 @@
 import {
   type GocardlessAccount,
   accountRows,
-  linesToConfirm,
+  confirmationLines,
   mandateStatus,
   missingInRows,
-  toLookUp,
+  toBankLookup,
   toSave,
 } from './gocardless-account';
 
@@ -15,14 +15,14 @@ const common = { cid: '9', client_email: 'a@example.com', address: '1 Road', cit
 
 type Case = readonly [
   scheme: string,
-  typed: GocardlessAccount,
+  entered: GocardlessAccount,
   labels: readonly string[],
-  lookUp: object | null,
+  lookup: object | null,
   sent: object,
   shown: readonly string[],
 ];
 
-describe('A bank account for GoCardless', () => {
+describe('a bank account for GoCardless', () => {
   it.each<Case>([
     [
       'becs',
@@ -70,21 +70,21 @@ describe('A bank account for GoCardless', () => {
       { account_number: '1049' },
       ['Account number: 1049'],
     ],
-  ])('of the scheme %s is asked, looked up, shown and sent its own way', (...row) => {
-    const [scheme, typed, labels, lookUp, sent, shown] = row;
-    const account = { ...known, ...typed };
+  ])('has the fields, bank lookup, summary and request of the scheme %s', (...row) => {
+    const [scheme, entered, labels, lookup, sent, shown] = row;
+    const account = { ...known, ...entered };
     const rows = accountRows({ scheme, account_number_text: 'Number' });
     expect(rows.map(({ label }) => label)).toEqual(labels);
     expect(Object.values(missingInRows(rows, account))).not.toContain(true);
-    for (const part of Object.keys(typed))
+    for (const part of Object.keys(entered))
       expect(missingInRows(rows, { ...account, [part]: ' ' })[part]).toBe(true);
-    expect(toLookUp(scheme, account)).toEqual(lookUp);
+    expect(toBankLookup(scheme, account)).toEqual(lookup);
     expect(JSON.parse(JSON.stringify(toSave('9', scheme, account)))).toEqual({ ...common, ...sent });
-    const lines = linesToConfirm(scheme, account, 'today', 'Harbour').map((line) => line.join(': '));
+    const lines = confirmationLines(scheme, account, 'today', 'Harbour').map((line) => line.join(': '));
     expect(lines).toEqual(['Date: today', 'Account holder name: ', 'Email: a@example.com', ...shown]);
   });
 
-  it('has a mandate whose status is told in words, or as it came', () => {
+  it('has a mandate with a readable status, or the original one if unknown', () => {
     expect(mandateStatus('expired').title).toBe('Expired');
     expect([mandateStatus('on_hold'), mandateStatus()]).toEqual([{ title: 'on_hold' }, { title: '' }]);
   });

@@ -5,7 +5,7 @@ import type { GocardlessSetting } from '../client-gateway-settings';
 
 const { AUSTRALIA, EURO_ZONE, NEW_ZEALAND, UK } = PaymentGatewayConstants.GOCARDLESS_SCHEME;
 
-/** A bank account as it is being typed. It lives no longer than its form, and is sent, never stored or logged. */
+/** A bank account as entered. Never store or log it. */
 export interface GocardlessAccount {
   readonly accountHolderName?: string;
   readonly email?: string;
@@ -19,24 +19,24 @@ export interface GocardlessAccount {
   readonly bankCode?: string;
   readonly branchCode?: string;
   readonly accountNo?: string;
-  /** New Zealand writes the account in two parts. */
+  /** New Zealand account numbers have two parts. */
   readonly accountNo1?: string;
   readonly accountNo2?: string;
 }
 
 type Part = keyof GocardlessAccount;
 
-/** The schemes of Australia and New Zealand. */
+/** Whether the scheme is that of Australia or New Zealand. */
 export const isBecs = (scheme: string | undefined): boolean => scheme === AUSTRALIA || scheme === NEW_ZEALAND;
 
-/** A row of the form: one field, or a number in parts. */
+/** A row of the form with one or more inputs. */
 export interface AccountRow {
   readonly label: string;
   readonly parts: readonly Part[];
   readonly type?: 'tel' | 'email';
 }
 
-/** How the parts of a number are typed. */
+/** The inputs of a number that has several parts. */
 export const NUMBER_PARTS: Readonly<Partial<Record<Part, { title: string; mask: string; sample: string }>>> =
   {
     bsb1: { title: 'BSB', mask: '000', sample: '123' },
@@ -47,7 +47,7 @@ export const NUMBER_PARTS: Readonly<Partial<Record<Part, { title: string; mask: 
     accountNo2: { title: 'Suffix', mask: '00', sample: 'XX' },
   };
 
-/** What a bank account consists of where the client's mandate is given. All of it has to be filled in. */
+/** The rows for the business's scheme. All of them are required. */
 export function accountRows(settings: GocardlessSetting): readonly AccountRow[] {
   const { account_number_text: number = '', scheme = '', show_account_holder_name } = settings;
   const isIn = (...schemes: readonly string[]) => schemes.includes(scheme);
@@ -57,7 +57,7 @@ export function accountRows(settings: GocardlessSetting): readonly AccountRow[] 
     isIn(AUSTRALIA) && { label: 'BSB', parts: ['bsb1', 'bsb2'] },
     isIn(NEW_ZEALAND)
       ? { label: number, parts: ['bankCode', 'branchCode', 'accountNo1', 'accountNo2'] }
-      : // An IBAN begins with letters, which a keypad for digits doesn't have.
+      : // An IBAN starts with letters, which the numeric keypad doesn't have.
         { label: number, parts: ['accountNo'], type: isIn(EURO_ZONE) ? undefined : 'tel' },
     isIn(NEW_ZEALAND) && { label: 'Phone', parts: ['phone'], type: 'tel' },
     isIn(UK) && { label: 'Branch code', parts: ['branchCode'] },
@@ -73,7 +73,7 @@ export function accountRows(settings: GocardlessSetting): readonly AccountRow[] 
 export const missingInRows = (rows: readonly AccountRow[], account: GocardlessAccount) =>
   Object.fromEntries(rows.flatMap(({ parts }) => parts.map((part) => [part, isEmpty(account[part])])));
 
-/** The form begins with what is known of the client. */
+/** Prefills the form with the client's details. */
 export const newAccount = (settings: GocardlessSetting): GocardlessAccount => ({
   accountHolderName: settings.account_holder_name,
   email: settings.email,
@@ -83,7 +83,7 @@ export const newAccount = (settings: GocardlessSetting): GocardlessAccount => ({
   zip: settings.zip_code,
 });
 
-/** The account of a mandate, as far as the service tells its numbers. */
+/** The account of a mandate. The service may mask or leave out its numbers. */
 export const storedAccount = (settings: GocardlessSetting): GocardlessAccount => ({
   ...newAccount(settings),
   bankCode: settings.bank_code,
@@ -95,8 +95,8 @@ export const storedAccount = (settings: GocardlessSetting): GocardlessAccount =>
   accountNo2: settings.account_number2,
 });
 
-/** By what the provider finds the name of the account's bank; nothing where it knows no names. */
-export function toLookUp(scheme: string | undefined, account: GocardlessAccount): ServerRecord | null {
+/** The request for the bank's name, or null if the scheme doesn't support that. */
+export function toBankLookup(scheme: string | undefined, account: GocardlessAccount): ServerRecord | null {
   const { accountNo, accountNo1, accountNo2, bankCode, branchCode, bsb1, bsb2 } = account;
   if (scheme === AUSTRALIA)
     return { account_number: accountNo, branch_code: `${bsb1}${bsb2}`, bank_code: null };
@@ -105,7 +105,7 @@ export function toLookUp(scheme: string | undefined, account: GocardlessAccount)
   return { account_number, branch_code: null, bank_code: 'ABNA' };
 }
 
-/** The account as the provider's requests take it. */
+/** The fields of the request that stores the account. */
 export function toSave(clientId: string, scheme: string | undefined, account: GocardlessAccount): object {
   const { accountNo1, accountNo2, address, bankCode: bank_code, bsb1, bsb2, city, phone, zip } = account;
   const extras = new Map<string, object>(
@@ -135,15 +135,15 @@ export function toSave(clientId: string, scheme: string | undefined, account: Go
 
 type Line = readonly [caption: string, value: string | undefined];
 
-/** What the client is shown before the mandate is given. */
-export function linesToConfirm(
+/** The details that the client confirms before the mandate is created. */
+export function confirmationLines(
   scheme: string | undefined,
   account: GocardlessAccount,
   date: string,
   bankName?: string,
 ): readonly Line[] {
   const { accountNo, accountNo1, accountNo2, bankCode, branchCode } = account;
-  const whole: readonly Line[] = [
+  const common: readonly Line[] = [
     ['Date', date],
     ['Account holder name', account.accountHolderName],
     ['Email', account.email],
@@ -151,7 +151,7 @@ export function linesToConfirm(
   switch (scheme) {
     case EURO_ZONE:
       return [
-        ...whole,
+        ...common,
         ['IBAN', accountNo],
         ['Bank Code', bankCode],
         ['Address', account.address],
@@ -159,22 +159,22 @@ export function linesToConfirm(
       ];
     case AUSTRALIA:
       return [
-        ...whole,
+        ...common,
         ['BSB', `${account.bsb1} - ${account.bsb2}`],
         ['Account number', accountNo],
         ['Bank name', bankName],
       ];
     case NEW_ZEALAND:
       return [
-        ...whole,
+        ...common,
         ['Account number', [bankCode, branchCode, accountNo1, accountNo2].join(' - ')],
         ['Phone', account.phone],
         ['Bank name', bankName],
       ];
     case UK:
-      return [...whole, ['Account number', accountNo], ['Branch code', branchCode]];
+      return [...common, ['Account number', accountNo], ['Branch code', branchCode]];
     default:
-      return [...whole, ['Account number', accountNo]];
+      return [...common, ['Account number', accountNo]];
   }
 }
 
@@ -204,5 +204,5 @@ const STATUSES = new Map<string, MandateStatus>(
   }),
 );
 
-/** How a mandate stands, in words. A code that is new here is shown as it is. */
+/** The title and explanation of a mandate's status. Unknown statuses are shown unchanged. */
 export const mandateStatus = (code = ''): MandateStatus => STATUSES.get(code) ?? { title: code };

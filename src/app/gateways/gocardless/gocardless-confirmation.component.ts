@@ -7,11 +7,11 @@ import { format } from '@core/records/days';
 import { StateService } from '@core/state/state.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import type { GocardlessSetting } from '../client-gateway-settings';
-import { type GocardlessAccount, isBecs, linesToConfirm } from './gocardless-account';
+import { type GocardlessAccount, isBecs, confirmationLines } from './gocardless-account';
 
 const { EURO_ZONE } = PaymentGatewayConstants.GOCARDLESS_SCHEME;
 
-/** Shows a bank account once more, with what its mandate allows, before it is stored. */
+/** Asks the user to confirm a bank account and the terms of its mandate. */
 @Component({
   selector: 'app-payment-method-gocardless-confirmation-component',
   imports: [PlainDirective, PopupFrameComponent],
@@ -24,7 +24,7 @@ const { EURO_ZONE } = PaymentGatewayConstants.GOCARDLESS_SCHEME;
       border-radius: 12px;
     }
 
-    /* A number that is too long for the rest of its line gets the next one. */
+    /* A number that is too long for its row moves to the next line. */
     .facts > div {
       flex-wrap: wrap;
       gap: 0 16px;
@@ -47,11 +47,11 @@ export class PaymentMethodGocardlessConfirmationComponent {
   readonly card = input.required<GocardlessAccount>();
   readonly bankName = input<string>();
 
-  /** With whom the client agrees on the debits, whoever enters them. */
+  /** The client's contract partner, even if staff enter the account. */
   protected readonly business = computed(() => this.settings().business_name ?? this.#user.business_name);
   readonly #date = format('dd MMMM, yyyy', now());
   protected readonly lines = computed(() =>
-    linesToConfirm(this.settings().scheme, this.card(), this.#date, this.bankName()),
+    confirmationLines(this.settings().scheme, this.card(), this.#date, this.bankName()),
   );
   protected readonly isEuropean = computed(() => this.settings().scheme === EURO_ZONE);
   protected readonly isBecs = computed(() => isBecs(this.settings().scheme));

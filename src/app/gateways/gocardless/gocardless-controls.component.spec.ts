@@ -59,7 +59,7 @@ describe('PaymentGatewayGocardlessControlsComponent', () => {
     replies[at].complete();
   };
 
-  it('goes on with the newest bank look-up only', async () => {
+  it('uses only the latest bank lookup', async () => {
     const { form } = await open();
     const taps = [form.onSubmit(), form.onSubmit()];
     answer(1, 'Newest');
@@ -73,12 +73,12 @@ describe('PaymentGatewayGocardlessControlsComponent', () => {
     expect(gateway.saveGocardlessCard).toHaveBeenCalledOnce();
   });
 
-  it('drops what was typed for another client, and a look-up whose form is gone', async () => {
+  it('clears the form for another client, and ignores lookups after closing', async () => {
     const { fixture, form, page, show } = await open();
-    const forFirst = form.onSubmit();
+    const firstSubmit = form.onSubmit();
     await show({ settings: { ...settings, email: 'b@example.com' } });
     answer(0);
-    expect(await forFirst).toBe(false);
+    expect(await firstSubmit).toBe(false);
     expect([...page.querySelectorAll('input')].map(({ value }) => value)).toEqual([
       '',
       '',
@@ -87,10 +87,10 @@ describe('PaymentGatewayGocardlessControlsComponent', () => {
     ]);
 
     const other = await open();
-    const left = other.form.onSubmit();
+    const closed = other.form.onSubmit();
     other.fixture.destroy();
     answer(1);
-    expect(await left).toBe(false);
+    expect(await closed).toBe(false);
     expect(modal.openModal).not.toHaveBeenCalled();
     fixture.destroy();
   });
@@ -98,14 +98,14 @@ describe('PaymentGatewayGocardlessControlsComponent', () => {
   it.each([
     [true, 'The account holder name is incorrect', 0],
     [false, undefined, 1],
-  ])('minds the letters of a name that is shown: %s', async (show_account_holder_name, told, saved) => {
+  ])('checks the account holder name if it is shown: %s', async (show_account_holder_name, error, saved) => {
     const { form } = await open({ settings: { ...settings, scheme: 'ach', show_account_holder_name } });
-    expect(await form.onSubmit()).toBe(!told);
-    expect(toast.danger.mock.calls[0]?.[0]).toBe(told);
+    expect(await form.onSubmit()).toBe(!error);
+    expect(toast.danger.mock.calls[0]?.[0]).toBe(error);
     expect(gateway.saveGocardlessCard).toHaveBeenCalledTimes(saved);
   });
 
-  it('only shows a stored mandate', async () => {
+  it('shows a stored mandate without inputs', async () => {
     const stored = {
       bsb1: '062',
       bsb2: '104',

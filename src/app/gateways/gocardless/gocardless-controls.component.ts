@@ -28,7 +28,7 @@ import {
   missingInRows,
   newAccount,
   storedAccount,
-  toLookUp,
+  toBankLookup,
   toSave,
 } from './gocardless-account';
 import { PaymentMethodGocardlessConfirmationComponent } from './gocardless-confirmation.component';
@@ -36,14 +36,14 @@ import { GocardlessNoticesComponent } from './gocardless-notices.component';
 
 addIcons({ informationCircleOutline });
 
-/** The bank account behind a mandate: entered and stored, or with `isOnlyView` just shown. */
+/** The bank account of a mandate: a form that stores it, or just its details if `isOnlyView`. */
 @Component({
   selector: 'app-payment-gateway-gocardless-controls-component',
   imports: [DigitMaskDirective, FORM, GocardlessNoticesComponent, HelpTipDirective, IonIcon, TermComponent],
   templateUrl: './gocardless-controls.component.html',
   styleUrls: ['../entry/number-parts.css', './gocardless-notes.css'],
   styles: `
-    /* A term of one paragraph reads on to its star. */
+    /* Keeps the star on the same line as a term of one paragraph. */
     app-term ::ng-deep p {
       display: inline;
     }
@@ -59,7 +59,7 @@ export class PaymentGatewayGocardlessControlsComponent {
 
   readonly clientId = input('');
   readonly settings = input.required<GocardlessSetting>();
-  /** A new mandate, not one in place of another. */
+  /** Whether to add a mandate, or else to replace the current one. */
   readonly isAdd = input(true);
   readonly isOnlyView = input(false);
 
@@ -78,26 +78,27 @@ export class PaymentGatewayGocardlessControlsComponent {
   protected readonly status = computed(() => mandateStatus(this.settings().gocardless_info?.mandate_status));
   protected readonly schemes = PaymentGatewayConstants.GOCARDLESS_SCHEME;
   protected readonly isBecs = isBecs;
-  readonly #newest = signal<GocardlessAccount | null>(null);
+  readonly #latest = signal<GocardlessAccount | null>(null);
 
-  /** Shows all that was typed once more, and stores it if that is right. Resolves to whether the account is stored. */
+  /** Asks the user to confirm the account, then stores it. Resolves to whether it was stored. */
   async onSubmit(): Promise<boolean> {
     if (!this.errors.check()) return false;
-    // What is looked up, shown and stored is what was there at the tap.
+    // Keep what was entered at the time of the tap.
     const [settings, card] = [this.settings(), { ...this.account() }];
-    this.#newest.set(card);
-    const isOver = () => this.#destroyed.destroyed || this.#newest() !== card || this.settings() !== settings;
+    this.#latest.set(card);
+    const isOutdated = () =>
+      this.#destroyed.destroyed || this.#latest() !== card || this.settings() !== settings;
 
-    const bank = await this.#findBank(toLookUp(settings.scheme, card));
-    if (!bank || isOver()) return false;
+    const bank = await this.#findBank(toBankLookup(settings.scheme, card));
+    if (!bank || isOutdated()) return false;
     const inputs = { settings, card, bankName: bank['bank_name'] as string | undefined };
     const answer = await this.#modal.openModal(
       PaymentMethodGocardlessConfirmationComponent,
       inputs,
       'modal-popup',
     );
-    if (!answer || isOver()) return false;
-    // A name that isn't shown can't be mended here.
+    if (!answer || isOutdated()) return false;
+    // A hidden name can't be corrected here.
     if (settings.show_account_holder_name && /[^a-z\d ]/i.test(card.accountHolderName ?? '')) {
       this.#toast.danger('The account holder name is incorrect');
       return false;
@@ -119,15 +120,15 @@ export class PaymentGatewayGocardlessControlsComponent {
     return parts.some((part) => this.errors.has(part));
   }
 
-  /** What the provider knows of the bank, which may be nothing; null when it couldn't be asked. */
-  async #findBank(asked: ServerRecord | null): Promise<ServerRecord | null> {
-    if (!asked) return {};
+  /** Returns details of the bank, which may be empty, or null if the request failed. */
+  async #findBank(request: ServerRecord | null): Promise<ServerRecord | null> {
+    if (!request) return {};
     try {
-      const look = () => lastValueFrom(this.#gateway.getGoCardlessBankName(asked));
-      const { ended, payload } = outcome(await this.#loader.during(look));
+      const load = () => lastValueFrom(this.#gateway.getGoCardlessBankName(request));
+      const { ended, payload } = outcome(await this.#loader.during(load));
       return ended ? null : payload;
     } catch {
-      // The data road has already told the user.
+      // The user has already seen an error message.
       return null;
     }
   }

@@ -5,7 +5,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import type { GocardlessSetting } from '../client-gateway-settings';
 import { PaymentGatewayGocardlessControlsComponent } from './gocardless-controls.component';
 
-/** Stores the bank account of a client's mandate, in place of the one before if need be. */
+/** Adds or replaces the bank account of a client's mandate. */
 @Component({
   selector: 'app-payment-gateway-gocardless-form-component',
   imports: [ModalFrameComponent, PaymentGatewayGocardlessControlsComponent, SaveFooterComponent],

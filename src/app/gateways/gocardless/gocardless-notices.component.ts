@@ -11,7 +11,7 @@ import { isBecs } from './gocardless-account';
 
 addIcons({ informationCircleOutline });
 
-/** What a client has to be told wherever a mandate is given or shown. */
+/** The notices that clients must see wherever a mandate is created or shown. */
 @Component({
   selector: 'app-gocardless-notices',
   imports: [HelpTipDirective, IonIcon, PlainDirective],
@@ -54,7 +54,7 @@ addIcons({ informationCircleOutline });
 })
 export class GocardlessNoticesComponent {
   readonly settings = input.required<GocardlessSetting>();
-  /** What the link to the guarantee says. */
+  /** Text of the link to the guarantee. */
   readonly guarantee = input('The direct debit guarantee');
   protected readonly schemes = PaymentGatewayConstants.GOCARDLESS_SCHEME;
   protected readonly privacyUrl = `${environment.GOCARDLESS_URL}/legal/privacy/`;

@@ -1,19 +1,19 @@
 import { environment } from '@environment';
 
-/** An order as the service has set it up. */
+/** An order created by the service. */
 export interface PaypalOrder {
   readonly order_id: string;
   readonly amount: number | string;
   readonly currency: string;
   readonly return_url: string;
   readonly cancel_url: string;
-  /** The business's account there. */
+  /** The business's PayPal account. */
   readonly paypal_email: string;
 }
 
 const CHECKOUT = `${environment.PAYPAL_URL}/cgi-bin/webscr?`;
 
-/** PayPal tells the service of the payment at `notify_url`. */
+/** PayPal notifies the service of the payment at `notify_url`. */
 export function checkoutAddress(order: PaypalOrder, name?: string): string {
   const fields = {
     no_note: 1,
@@ -37,11 +37,11 @@ export function checkoutAddress(order: PaypalOrder, name?: string): string {
   );
 }
 
-/** `closed`: by the client, which may have been just after paying. */
-export type CheckoutEnd = 'paid' | 'left' | 'closed';
+/** `left` means cancelled. `closed` means that the client closed the page, maybe right after paying. */
+export type CheckoutResult = 'paid' | 'left' | 'closed';
 
-/** Reads from the pages that a checkout loads how it ends. Whether anything was paid only the service knows. */
-export class CheckoutTrail {
+/** Finds out from the pages that a checkout loads how it ends. Only the service knows whether it was paid. */
+export class CheckoutTracker {
   readonly #order: PaypalOrder;
   readonly #isIOS: boolean;
   #isDone = false;
@@ -51,12 +51,12 @@ export class CheckoutTrail {
     this.#isIOS = isIOS;
   }
 
-  /** Nothing while the checkout goes on. */
-  follow(address: string): CheckoutEnd | undefined {
+  /** Returns undefined until the checkout has ended. */
+  track(address: string): CheckoutResult | undefined {
     const { return_url, cancel_url } = this.#order;
     if (return_url && address.startsWith(return_url)) return 'paid';
     if (cancel_url && address.startsWith(cancel_url)) return 'left';
-    // This address holds the item's name and the way back, which say nothing of where the client is.
+    // Skip the start page: its address contains the item's name and the return address, which would match below.
     if (address.startsWith(CHECKOUT)) return undefined;
 
     const { BASE_URL, PAYPAL_URL } = environment;
@@ -66,12 +66,12 @@ export class CheckoutTrail {
     this.#isDone ||= address.includes('done');
     if (!isBack) return undefined;
     if (this.#isDone) return 'paid';
-    // On iPhones the way back can lead over several pages.
+    // On iPhones, there can be several redirects before the return address.
     return this.#isIOS ? undefined : 'left';
   }
 
-  /** The client has closed the page. */
-  close(): CheckoutEnd {
+  /** Call this when the client has closed the page. */
+  close(): CheckoutResult {
     return this.#isDone ? 'paid' : 'closed';
   }
 }

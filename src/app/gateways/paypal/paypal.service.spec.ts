@@ -25,7 +25,7 @@ describe('PaypalService', () => {
   };
   let isIOS: boolean;
   let paypal: PaypalService;
-  /** What the service answers, by the end of each code. */
+  /** Replies of the service, by the last part of the request's name. */
   let replies: Record<string, () => unknown>;
   let sent: string[];
 
@@ -60,77 +60,77 @@ describe('PaypalService', () => {
     return work;
   };
 
-  /** Pays while the checkout loads these pages, after which the client closes it. */
+  /** Pays while the checkout loads these pages. Then the client closes it. */
   const pay = (...pages: readonly string[]) => {
     browser.watch.mockImplementation((address) => of(address, ...pages));
     return finish(paypal.paynowPayment({ name: 'Paid & done', amount: '16.99' }));
   };
-  const ended = (status: string) => ({ type: 'paynow', orderId: '31', status });
+  const outcomeOf = (status: string) => ({ type: 'paynow', orderId: '31', status });
 
-  it.each<[what: string, pages: readonly string[], isIPhone: boolean, isGivenUp: boolean]>([
-    ['led back as paid', [`${PAYPAL_URL}/pay`, ORDER.return_url], false, false],
-    ['led back as given up', [`${PAYPAL_URL}/pay`, ORDER.cancel_url], false, true],
-    ['was closed at once', [], false, true],
+  it.each<[title: string, pages: readonly string[], isIPhone: boolean, isCancelled: boolean]>([
+    ['returned as paid', [`${PAYPAL_URL}/pay`, ORDER.return_url], false, false],
+    ['returned as cancelled', [`${PAYPAL_URL}/pay`, ORDER.cancel_url], false, true],
+    ['was closed right away', [], false, true],
     ['was closed on its last page', [`${PAYPAL_URL}/webapps/done`], false, false],
-    ['led elsewhere from its last page', [`${PAYPAL_URL}/webapps/done`, `${BASE_URL}/x`], true, false],
-    ['led elsewhere', [`${BASE_URL}/x`, ORDER.return_url], false, true],
-    ['led elsewhere first, on an iPhone', [`${BASE_URL}/x`, ORDER.return_url], true, false],
-    ['led to the login, on an iPhone', [`${BASE_URL}/login`, ORDER.return_url], true, true],
-  ])('knows how a checkout ended that %s', async (_, pages, isIPhone, isGivenUp) => {
+    ['left its last page for another one', [`${PAYPAL_URL}/webapps/done`, `${BASE_URL}/x`], true, false],
+    ['left PayPal for another page', [`${BASE_URL}/x`, ORDER.return_url], false, true],
+    ['first left PayPal for another page, on an iPhone', [`${BASE_URL}/x`, ORDER.return_url], true, false],
+    ['returned to the login, on an iPhone', [`${BASE_URL}/login`, ORDER.return_url], true, true],
+  ])('detects the result of a checkout that %s', async (_, pages, isIPhone, isCancelled) => {
     isIOS = isIPhone;
-    // The service hears of the payment a little later.
-    replies['check_pay'] = () => sent.length > 3 && !isGivenUp;
-    expect(await pay(...pages)).toEqual(ended(isGivenUp ? 'canceled' : 'success'));
-    expect(sent.includes('cancel_order')).toBe(isGivenUp);
+    // The service is notified of the payment a little later.
+    replies['check_pay'] = () => sent.length > 3 && !isCancelled;
+    expect(await pay(...pages)).toEqual(outcomeOf(isCancelled ? 'canceled' : 'success'));
+    expect(sent.includes('cancel_order')).toBe(isCancelled);
   });
 
-  it.each<[what: string, reply: unknown]>([
-    ['not yet', 0],
-    ['nothing', undefined],
-    ['a refusal', { error: 'Closed' }],
-    ['a failure', new Error('Offline')],
-  ])('calls nothing paid while the service says %s', async (_, reply) => {
+  it.each<[title: string, reply: unknown]>([
+    ['that it is unpaid', 0],
+    ['an empty reply', undefined],
+    ['an error', { error: 'Closed' }],
+    ['no reply', new Error('Offline')],
+  ])('reports a failed payment if the service sends %s', async (_, reply) => {
     replies['check_pay'] = () => reply;
     const begin = Date.now();
-    expect(await pay(ORDER.return_url)).toEqual(ended('failed'));
+    expect(await pay(ORDER.return_url)).toEqual(outcomeOf('failed'));
     expect(sent.filter((code) => code === 'check_pay')).toHaveLength(61);
     expect(Date.now() - begin).toBeGreaterThanOrEqual(120_000);
   });
 
-  it('says why somebody has paid and got nothing for it, and not again with the next payment', async () => {
+  it("reports why a paid item wasn't delivered, but not with the next payment", async () => {
     replies['check_pay'] = () => ({ problem: 'Cancelled' });
-    expect(await pay(ORDER.return_url)).toEqual({ ...ended('success'), problem: 'Cancelled' });
+    expect(await pay(ORDER.return_url)).toEqual({ ...outcomeOf('success'), problem: 'Cancelled' });
     replies['check_pay'] = () => true;
-    expect(await pay(ORDER.return_url)).toEqual(ended('success'));
+    expect(await pay(ORDER.return_url)).toEqual(outcomeOf('success'));
   });
 
-  it('cancels nothing that has been paid, when the page is closed right after', async () => {
-    expect(await pay()).toEqual(ended('success'));
+  it("doesn't cancel a paid order if the page is closed right after paying", async () => {
+    expect(await pay()).toEqual(outcomeOf('success'));
     expect(sent).not.toContain('cancel_order');
 
     sent = [];
     replies['cancel_order'] = () => ({ error: 'Paid' });
     replies['check_pay'] = () => sent.includes('cancel_order');
-    expect(await pay()).toEqual(ended('success'));
+    expect(await pay()).toEqual(outcomeOf('success'));
   });
 
-  it('waits for nothing once the session is over', async () => {
+  it('stops waiting when the session ends', async () => {
     replies['check_pay'] = () => 'over';
     await expect(pay(ORDER.return_url)).rejects.toThrow(EmptyError);
   });
 
-  it.each<[what: string, order: object]>([
-    ['was refused', { error: 'Closed' }],
+  it.each<[title: string, order: object]>([
+    ['was rejected', { error: 'Closed' }],
     ['costs nothing', { ...ORDER, amount: 0 }],
     ['has no number', { ...ORDER, order_id: undefined }],
-  ])('opens no checkout for an order that %s', async (_, order) => {
+  ])("doesn't open the checkout for an order that %s", async (_, order) => {
     replies['setup_order'] = () => order;
     expect(await pay()).toEqual({ type: 'paynow', status: 'failed' });
     expect(browser.watch).not.toHaveBeenCalled();
     expect(browser.giveUp).toHaveBeenCalled();
   });
 
-  it('opens its window in the tap itself, and leads it to the order', async () => {
+  it('opens its window during the tap, then loads the order in it', async () => {
     browser.watch.mockReturnValue(of(ORDER.return_url));
     const paying = paypal.classPayment({ bookClassId: '4' });
     expect(browser.prepare).toHaveBeenCalled();
@@ -142,7 +142,7 @@ describe('PaypalService', () => {
     expect(searchParams.has('item_name')).toBe(false);
   });
 
-  it('takes one payment at a time, and says so while the first one is being confirmed', async () => {
+  it('allows one payment at a time, with a message while the first is being confirmed', async () => {
     const danger = vi.spyOn(TestBed.inject(ToastService), 'danger');
     browser.watch.mockReturnValue(of(ORDER.return_url));
     replies['check_pay'] = () => sent.length > 5;
@@ -152,7 +152,7 @@ describe('PaypalService', () => {
     await vi.advanceTimersByTimeAsync(3000);
     expect(await paypal.classPayment({ bookClassId: '5' })).toBeUndefined();
     expect(danger).toHaveBeenCalledWith(expect.stringContaining('still being confirmed'));
-    expect(await finish(first)).toEqual({ ...ended('success'), type: 'class' });
+    expect(await finish(first)).toEqual({ ...outcomeOf('success'), type: 'class' });
     expect(sent.filter((code) => code === 'setup_order')).toHaveLength(1);
   });
 });

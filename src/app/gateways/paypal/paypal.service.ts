@@ -9,33 +9,33 @@ import { WriteService } from '@core/data/write.service';
 import { DeviceService } from '@core/device/device.service';
 import { PageBrowser } from '@core/device/page-browser';
 import { Guard } from '@core/feedback/guard';
-import { type CheckoutEnd, CheckoutTrail, type PaypalOrder, checkoutAddress } from './checkout';
+import { type CheckoutResult, CheckoutTracker, type PaypalOrder, checkoutAddress } from './checkout';
 
 const CHECK_PAUSE = 2000;
-/** How often to ask again whether an order is paid, by how its checkout has ended. */
-const RECHECKS: Readonly<Record<CheckoutEnd, number>> = { paid: 60, closed: 3, left: 0 };
+/** How often to check again whether an order was paid, by the result of its checkout. */
+const RECHECKS: Readonly<Record<CheckoutResult, number>> = { paid: 60, closed: 3, left: 0 };
 
 export interface PaypalOutcome {
   readonly type: string;
   readonly orderId?: string;
-  /** Only what the service has confirmed is a success. */
+  /** `success` only if the service has confirmed the payment. */
   readonly status: 'success' | 'failed' | 'canceled';
-  /** The payment has come, but not what it was for: a class may have been cancelled meanwhile. */
+  /** Set if the payment succeeded but the purchase failed, e.g. because a class was cancelled. */
   readonly problem?: string;
 }
 
 type OrderRequest = ServerRecord & { readonly type: string; readonly name?: string };
 
-/** What the client has read of what they book: of several classes under the id of each. */
+/** The terms that the client has seen for a booking. For several classes, keyed by their ids. */
 interface Seen {
   readonly seen?: object | undefined;
 }
 
-/** What the client has seen of something in the store, and the code that they use. */
+/** The price and terms that the client has seen for a store item, and their discount code. */
 interface Offer {
   readonly total?: number;
   readonly terms_key?: string;
-  /** Whether they had one already, and since when. */
+  /** Whether the client already had this item, and since when. */
   readonly has_duplicate?: 0 | 1;
   readonly latest?: string;
   readonly discount_id?: string | null;
@@ -48,12 +48,12 @@ const withDiscount = ({ discount_id, discount_code, ...seen }: Offer) => ({
   discount_code: discount_code || false,
 });
 
-const NOT_YET =
-  'Your last payment is still being confirmed. Please wait until you have heard of it before you pay again.';
+const STILL_CONFIRMING =
+  "Your last payment is still being confirmed. Please wait until that's done before you pay again.";
 
 /**
- * Lets a client pay with PayPal. Every payment resolves to what came of it, which can take minutes; another one that is
- * begun meanwhile comes to nothing, so that nobody takes the word of the first one for the second.
+ * Lets a client pay with PayPal. Each payment resolves to its outcome, which can take minutes. Another payment started
+ * before that resolves to undefined, so that it can't be mistaken for the first one.
  */
 @Injectable({ providedIn: 'root' })
 export class PaypalService extends BaseDataService {
@@ -61,16 +61,16 @@ export class PaypalService extends BaseDataService {
   readonly #checkouts = new Guard();
   readonly #device = inject(DeviceService);
   readonly #writes = inject(WriteService);
-  /** There is an order of the checkout that runs: what is tapped now is no second tap for the same. */
+  /** Whether the current checkout has an order. Until then, another tap counts as a double tap and shows no message. */
   #isOrdered = false;
-  /** Why the payment of the checkout that runs hasn't bought what it was for. */
+  /** Why the current payment succeeded but the purchase failed, or "". */
   #problem = '';
 
   readonly productPayment = ({ product_id, ...offer }: Offer & { readonly product_id: string }) =>
     this.setupOrder({ product_id, ...withDiscount(offer), type: ServiceConstants.PRODUCT_TYPE });
   readonly packagePayment = ({ package_id, ...offer }: Offer & { readonly package_id: string }) =>
     this.setupOrder({ package_id, ...withDiscount(offer), type: ServiceConstants.PACKAGE_TYPE });
-  /** `newest_payment` is the newest one that the client has seen. */
+  /** `newest_payment` is the latest payment the client has seen. */
   readonly paynowPayment = ({
     name,
     ...payment
@@ -90,15 +90,15 @@ export class PaypalService extends BaseDataService {
     this.setupOrder({ type: 'mutilclass', booked_classes_ids: bookClassIds.join(','), ...seen });
 
   async setupOrder(request: OrderRequest): Promise<PaypalOutcome | undefined> {
-    const end = await this.#checkouts.run(() => this.#checkOut(request));
-    if (end) return end;
-    // A window may have been prepared for this one already.
+    const result = await this.#checkouts.run(() => this.#checkOut(request));
+    if (result) return result;
+    // Close the window that may have been opened for this payment.
     this.#browser.giveUp();
-    if (this.#isOrdered) this.toast.danger(NOT_YET);
+    if (this.#isOrdered) this.toast.danger(STILL_CONFIRMING);
     return undefined;
   }
 
-  /** Whether the service knows that the order is paid. */
+  /** Whether the service has confirmed the payment. */
   async paypalCheckPay(order_id: string): Promise<boolean> {
     const reply = await this.#send(Gateway.PAYPAL_CHECK_PAY_REQUEST, order_id);
     const { done, payload } = outcome(reply, 'result');
@@ -106,23 +106,23 @@ export class PaypalService extends BaseDataService {
     return done && Boolean(stripData(reply, reply.message, false));
   }
 
-  /** Whether the order is off. One that has been paid stays. */
+  /** Whether the order was cancelled. Paid orders can't be. */
   async paypalCancelOrder(order_id: string): Promise<boolean> {
     return outcome(await this.#send(Gateway.PAYPAL_CANCEL_ORDER_REQUEST, order_id), 'result').done;
   }
 
-  /** PayPal tells the service of a payment when it likes: waits until it has, two minutes at most. */
-  async checkPayment(order_id: string, mostRechecks = RECHECKS.paid): Promise<boolean> {
-    let sign: string | undefined;
+  /** Waits for up to two minutes until PayPal has notified the service of the payment. */
+  async checkPayment(order_id: string, maxRechecks = RECHECKS.paid): Promise<boolean> {
+    let message: string | undefined;
     try {
       for (let rechecks = 0; ; rechecks++) {
-        if (await this.paypalCheckPay(order_id).catch(unlessOver(false))) return true;
-        if (rechecks === mostRechecks) return false;
-        sign ??= this.toast.loading('Confirming your payment…');
+        if (await this.paypalCheckPay(order_id).catch(unlessSessionEnded(false))) return true;
+        if (rechecks === maxRechecks) return false;
+        message ??= this.toast.loading('Confirming your payment…');
         await new Promise((done) => setTimeout(done, CHECK_PAUSE));
       }
     } finally {
-      if (sign) this.toast.hide(sign);
+      if (message) this.toast.hide(message);
     }
   }
 
@@ -151,30 +151,30 @@ export class PaypalService extends BaseDataService {
     };
   }
 
-  async #settle(orderId: string, end: CheckoutEnd): Promise<PaypalOutcome['status']> {
-    if (await this.checkPayment(orderId, RECHECKS[end])) return 'success';
-    if (end === 'paid') return 'failed';
-    const isOff = await this.paypalCancelOrder(orderId).catch(unlessOver(true));
-    // What can't be cancelled has been paid, and only the word of it is late.
+  async #settle(orderId: string, result: CheckoutResult): Promise<PaypalOutcome['status']> {
+    if (await this.checkPayment(orderId, RECHECKS[result])) return 'success';
+    if (result === 'paid') return 'failed';
+    const isOff = await this.paypalCancelOrder(orderId).catch(unlessSessionEnded(true));
+    // An order that can't be cancelled has been paid, so wait for PayPal's notification.
     return isOff ? 'canceled' : this.#settle(orderId, 'paid');
   }
 
-  async #showCheckout(order: PaypalOrder, name?: string): Promise<CheckoutEnd> {
+  async #showCheckout(order: PaypalOrder, name?: string): Promise<CheckoutResult> {
     const { isIOS } = await this.#device.getInfo();
-    const trail = new CheckoutTrail(order, isIOS);
+    const tracker = new CheckoutTracker(order, isIOS);
     const shown = { header: 'Pay with PayPal', page: "PayPal's page" };
-    const end = this.#browser.watch(checkoutAddress(order, name), shown).pipe(
-      map((address) => trail.follow(address)),
+    const result = this.#browser.watch(checkoutAddress(order, name), shown).pipe(
+      map((address) => tracker.track(address)),
       first((found) => found !== undefined, undefined),
     );
     try {
-      return (await lastValueFrom(end)) ?? trail.close();
+      return (await lastValueFrom(result)) ?? tracker.close();
     } catch {
       return 'left';
     }
   }
 
-  /** Rejects without a word when the session is over: nobody waits for the answer any more. */
+  /** Rejects without a message if the session has ended. */
   async #send(code: string, order_id: string): Promise<Reply> {
     const reply = await lastValueFrom(this.hapiSet(code, { order_id }));
     if (outcome(reply).ended) throw new EmptyError();
@@ -182,8 +182,8 @@ export class PaypalService extends BaseDataService {
   }
 }
 
-/** What to go on with when a request has failed. */
-const unlessOver = (otherwise: boolean) => (error: unknown) => {
+/** Returns `fallback` if a request failed, unless the session has ended. */
+const unlessSessionEnded = (fallback: boolean) => (error: unknown) => {
   if (error instanceof EmptyError) throw error;
-  return otherwise;
+  return fallback;
 };

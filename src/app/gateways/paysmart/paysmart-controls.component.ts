@@ -15,24 +15,24 @@ import { periodsOf } from '@core/ui/recurring-term/recurring-term';
 import { RecurringTermComponent, type TermPart } from '@core/ui/recurring-term/recurring-term.component';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import { type BuyItem, type WayToPay, isPaidOnce } from '../client-pay';
+import { type BuyItem, type ClientPayResult, isOneOff } from '../client-pay';
 import { BankEntryComponent } from '../entry/bank-entry.component';
 import { CardEntryComponent } from '../entry/card-entry.component';
-import { toTyped } from '../entry/extra-fields';
+import { toInputFields } from '../entry/extra-fields';
 import { ExtraFieldsComponent } from '../entry/extra-fields.component';
 import { METHOD_TABS, type MethodType, isCard, newPayMethod } from '../entry/pay-method';
 import { GatewayRequests } from '../gateway-requests';
 import { TermComponent } from '../terms/term.component';
-import { faultsIn, toSave, toTerm } from './paysmart-details';
+import { findErrors, toSave, toTerm } from './paysmart-details';
 
 addIcons({ warningOutline });
 
 const { WEEKLY_NUM_TYPE, FORTNIGHT_NUM_TYPE, MONTHLY_NUM_TYPE } = RepeatTypes;
 const MOBILE_MASK = '0000 000 000';
-/** The first fees are those of cards. */
+/** The first fees only apply to cards. */
 const CARD_FEES = 2;
 
-/** All that the provider needs to collect money from a client: how, what, from whom and with whose consent. */
+/** The fields that Paysmart needs to collect payments from a client: payment method, terms, address and consent. */
 @Component({
   selector: 'app-payment-gateway-paysmart-controls-component',
   imports: [
@@ -61,10 +61,10 @@ export class PaymentGatewayPaysmartControlsComponent {
   readonly settings = input.required<PaysmartForm>();
   readonly isAdd = input(true);
   readonly isMethodOnly = input(false);
-  /** The method to begin with. */
+  /** The payment method selected first. */
   readonly type = input<MethodType | ''>('');
   readonly buyItem = input<BuyItem>();
-  protected readonly isOnce = computed(() => isPaidOnce(this.buyItem()));
+  protected readonly isOnce = computed(() => isOneOff(this.buyItem()));
 
   protected readonly methods = METHOD_TABS;
   protected readonly mobileMask = MOBILE_MASK;
@@ -80,7 +80,9 @@ export class PaymentGatewayPaysmartControlsComponent {
     if (!item) return [];
     return item.startDate ? ['startDate', 'term', 'amount'] : ['term', 'amount'];
   });
-  protected readonly extraFields = linkedSignal(() => toTyped(this.settings().extraFields, MOBILE_MASK));
+  protected readonly extraFields = linkedSignal(() =>
+    toInputFields(this.settings().extraFields, MOBILE_MASK),
+  );
   protected readonly accepted = signal<ReadonlySet<string>>(new Set());
 
   protected readonly adminFees = new Choices('fees', async () =>
@@ -104,7 +106,7 @@ export class PaymentGatewayPaysmartControlsComponent {
     buyItem: this.buyItem(),
   }));
   protected readonly errors = new FieldErrors(() =>
-    faultsIn(
+    findErrors(
       this.#details(),
       this.settings().terms.every(({ key }) => this.accepted().has(key)),
     ),
@@ -120,8 +122,8 @@ export class PaymentGatewayPaysmartControlsComponent {
     );
   }
 
-  /** Resolves to what has been done, or to nothing. */
-  async onSave(): Promise<WayToPay | undefined> {
+  /** Resolves to undefined if nothing was saved. */
+  async onSave(): Promise<ClientPayResult | undefined> {
     if (!this.errors.check()) return undefined;
     const details = toSave(this.#details());
     const isPurchase = 'store_membership_id' in details;

@@ -1,15 +1,15 @@
 import { setClock } from '@core/records/clock';
 import { paysmartForm } from '../client-gateway-settings';
-import { toTyped } from '../entry/extra-fields';
+import { toInputFields } from '../entry/extra-fields';
 import { newPayMethod } from '../entry/pay-method';
-import { type PaysmartDetails, faultsIn, toSave, toTerm } from './paysmart-details';
+import { type PaysmartDetails, findErrors, toSave, toTerm } from './paysmart-details';
 
 beforeEach(() => setClock('2026-12-23 23:30'));
 afterEach(() => setClock());
 
 const card = { name: 'Ann Lee', number: '4242424242424242', expiryMonth: '03', expiryYear: '2030' };
 const extraOf = (values: object) =>
-  toTyped(
+  toInputFields(
     paysmartForm({
       clientpay_form_data: {
         clientpay_extra_fields: { Suburb: 'A', State: 'B', PostCode: 'C', Address: 'D', ...values },
@@ -39,8 +39,8 @@ const details = (changes: Partial<PaysmartDetails> = {}): PaysmartDetails => ({
   ...changes,
 });
 
-describe('What Paysmart is asked to collect', () => {
-  it('is what the business has agreed on', () =>
+describe('the request to Paysmart', () => {
+  it('contains the terms entered by the business', () =>
     expect(toSave(details({ isAdd: false }))).toEqual({
       client_id: '9',
       recpayment: {
@@ -68,7 +68,7 @@ describe('What Paysmart is asked to collect', () => {
       authorisation: { 'authorisation-first': 1, accept_onditions: 1 },
     }));
 
-  it('is for a buyer what the store says, whatever the form holds', () => {
+  it('contains the terms of the store for a purchase, not those of the form', () => {
     const recpayment = {
       payment_name: 'Gold',
       payment_start_date: '2027-01-04',
@@ -84,7 +84,7 @@ describe('What Paysmart is asked to collect', () => {
       recpayment,
       start_date: '2027-01-04',
     });
-    // Only a day that the store leaves open is the buyer's.
+    // The buyer can only choose a start date that the store leaves open.
     expect(toSave(details({ buyItem: { ...gold, startDate: '' } }))).toMatchObject({
       ...common,
       recpayment: { ...recpayment, payment_start_date: '2026-12-23' },
@@ -93,53 +93,53 @@ describe('What Paysmart is asked to collect', () => {
   });
 });
 
-const wrong = (given: Partial<PaysmartDetails>, isAccepted = true) =>
-  Object.fromEntries(Object.entries(faultsIn(details(given), isAccepted)).filter(([, fault]) => fault));
+const errorsOf = (given: Partial<PaysmartDetails>, isAccepted = true) =>
+  Object.fromEntries(Object.entries(findErrors(details(given), isAccepted)).filter(([, error]) => error));
 
 describe('Paysmart details', () => {
   const expired = { ...newPayMethod('bsb'), card: { ...card, expiryMonth: '11', expiryYear: '2026' } };
   const past = { ...toTerm(), startDate: '2026-12-22', unlimited: true, amount: 1 };
   const invalid = 'Mobile phone is invalid';
 
-  it.each<[what: string, given: Partial<PaysmartDetails>, faults: object]>([
+  it.each<[title: string, given: Partial<PaysmartDetails>, errors: object]>([
     ['are complete', {}, {}],
     [
-      'need the terms of payments',
+      'need the terms of recurring payments',
       { paymentName: ' ', term: toTerm() },
       { paymentName: true, startDate: true, termCount: true, amount: true },
     ],
     [
-      'need a day from a buyer, and nothing else about payments',
+      'need only a start date for a purchase',
       { paymentName: '', term: toTerm({ ...gold, startDate: undefined }), buyItem: gold },
       { startDate: 'Start date must not be in the past' },
     ],
     [
-      'need a birthday that can be read',
+      'need a valid birthday',
       { extraFields: extraOf({ ...stored, birthday_year: 'x' }) },
       { Birthday: true },
     ],
     [
-      'take no mobile number of nine digits',
+      'reject a mobile number with nine digits',
       { extraFields: extraOf({ ...stored, Mobile: '049157000' }) },
       { Mobile: invalid },
     ],
     [
-      'tell of mobile number and birthday before the start',
+      'show errors in mobile number and birthday before those in the start date',
       { extraFields: extraOf({ Mobile: '1491570006', Birthday: '2026-12-24' }), term: past },
       { Mobile: invalid, Birthday: 'Birthday must not be in the future' },
     ],
-    ['may name today as a birthday', { extraFields: extraOf({ ...stored, Birthday: '2026-12-23' }) }, {}],
+    ['accept today as a birthday', { extraFields: extraOf({ ...stored, Birthday: '2026-12-23' }) }, {}],
     [
-      'tell of the start before the card',
+      'show errors in the start date before those in the card',
       { term: past, method: expired },
       { startDate: 'Start date must not be in the past' },
     ],
     [
-      'take no card that has expired',
+      'reject an expired card',
       { method: expired },
       { expiryMonth: 'Your credit card is expired', expiryYear: 'Your credit card is expired' },
     ],
-  ])('%s', (_, given, faults) => expect(wrong(given)).toEqual(faults));
+  ])('%s', (_, given, errors) => expect(errorsOf(given)).toEqual(errors));
 
-  it('need consent', () => expect(wrong({}, false)).toEqual({ term: true }));
+  it("need the client's consent", () => expect(errorsOf({}, false)).toEqual({ term: true }));
 });

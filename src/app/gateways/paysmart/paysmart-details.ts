@@ -16,7 +16,7 @@ import type { BuyItem } from '../client-pay';
 import { missingInExtra } from '../entry/extra-fields';
 import { type PayMethod, expiredIn, firstErrors, missingInMethod, toSaveMethod } from '../entry/pay-method';
 
-/** All that is entered for a client. */
+/** Everything entered in the form. */
 export interface PaysmartDetails {
   readonly clientId: string;
   readonly paymentName: string;
@@ -24,13 +24,13 @@ export interface PaysmartDetails {
   readonly method: PayMethod;
   readonly extraFields: readonly ExtraField[];
   readonly isAdd: boolean;
-  /** Another card or bank account takes the place of the stored one, and payments go on as they are. */
+  /** Whether to replace only the card or bank account. Payments continue unchanged. */
   readonly isMethodOnly?: boolean;
-  /** Its own terms hold; a buyer chooses no more than the day on which it begins, if it leaves that open. */
+  /** The item being bought. Its terms apply. The client can only choose the start date, if the item has none. */
   readonly buyItem?: BuyItem;
 }
 
-/** The payments as the form begins with them. */
+/** The initial terms of the form. */
 export function toTerm(buyItem?: BuyItem): RecurringTerm {
   if (!buyItem) return newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE);
   const {
@@ -49,12 +49,12 @@ export function toTerm(buyItem?: BuyItem): RecurringTerm {
   };
 }
 
-function wrongIn({ key, value, isMobile, isBirthDay }: ExtraField): readonly [string, string | boolean] {
+function errorOf({ key, value, isMobile, isBirthDay }: ExtraField): readonly [string, string | boolean] {
   if (isMobile && !/^0.{9}$/.test(value ?? '')) return [key, 'Mobile phone is invalid'];
   return [key, Boolean(isBirthDay) && toDay(value) > toDay(now()) && 'Birthday must not be in the future'];
 }
 
-export const faultsIn = (details: PaysmartDetails, isAccepted: boolean) => {
+export const findErrors = (details: PaysmartDetails, isAccepted: boolean) => {
   const { method, extraFields, paymentName, term, buyItem, isMethodOnly } = details;
   return firstErrors(
     {
@@ -63,7 +63,7 @@ export const faultsIn = (details: PaysmartDetails, isAccepted: boolean) => {
       ...missingInMethod(method),
       term: !isAccepted,
     },
-    Object.fromEntries(extraFields.map(wrongIn)),
+    Object.fromEntries(extraFields.map(errorOf)),
     { startDate: !isMethodOnly && !canStart(term) && PAST_START_MESSAGE },
     expiredIn(method),
   );
@@ -88,7 +88,7 @@ export const toSave = (details: PaysmartDetails) => {
     discount_id: buyItem?.discountId ?? '',
     extra: Object.assign({}, ...extraFields.map(toSaveExtra)) as Readonly<Record<string, string | null>>,
     paydetails: toSaveMethod(method),
-    // Nothing is sent before every term has been accepted.
+    // The form can't be saved until all terms are accepted.
     authorisation: { 'authorisation-first': 1, accept_onditions: 1 },
     ...(buyItem?.id && { store_membership_id: buyItem.id, store_item: buyItem.purchase }),
   };

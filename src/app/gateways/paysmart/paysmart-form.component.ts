@@ -3,11 +3,11 @@ import { injectModal } from '@core/feedback/modal.service';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import type { PaysmartForm } from '../client-gateway-settings';
-import { type BuyItem, type WayToPay, isPaidOnce } from '../client-pay';
+import { type BuyItem, type ClientPayResult, isOneOff } from '../client-pay';
 import type { MethodType } from '../entry/pay-method';
 import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.component';
 
-/** Sets up what a client pays again and again, in place of what there was if need be. The store's item is bought with it. */
+/** Sets up a client's recurring payment, replacing the current one, and buys `buyItem` from the store. */
 @Component({
   selector: 'app-payment-gateway-paysmart-form-component',
   imports: [ModalFrameComponent, PaymentGatewayPaysmartControlsComponent, SaveFooterComponent],
@@ -26,7 +26,7 @@ import { PaymentGatewayPaysmartControlsComponent } from './paysmart-controls.com
   `,
 })
 export class PaymentGatewayPaysmartFormComponent {
-  readonly handle = injectModal<WayToPay>();
+  readonly handle = injectModal<ClientPayResult>();
 
   readonly clientId = input.required<string>();
   readonly settings = input.required<PaysmartForm>();
@@ -36,7 +36,7 @@ export class PaymentGatewayPaysmartFormComponent {
   readonly buyItem = input<BuyItem>();
   protected readonly title = computed(() => {
     if (this.isMethodOnly()) return 'Replace payment method';
-    return isPaidOnce(this.buyItem()) ? 'New payment' : 'New recurring payment';
+    return isOneOff(this.buyItem()) ? 'New payment' : 'New recurring payment';
   });
   protected readonly controls = viewChild.required(PaymentGatewayPaysmartControlsComponent);
 

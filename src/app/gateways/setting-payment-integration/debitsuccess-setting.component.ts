@@ -21,7 +21,7 @@ import type { DebitsuccessSettingModel } from './provider-settings';
       <app-switch-field
         label="The client is charged the"
         [isOn]="form.enable_client_charge()"
-        (isOnChange)="charge($event)"
+        (isOnChange)="changeCharge($event)"
       />
       <app-field label="Admin/Signup Fee, it is not absorbed by us" [isShort]="true">
         <app-number-control
@@ -65,8 +65,8 @@ export class PaymentGatewayDebitsuccessSetting {
     if (this.#amounts.areTaken(this.#element)) this.gatewayChange.emit(this.record());
   }
 
-  /** Without the fee there is nothing to enter, so that is saved at once. The amount stays for who turns it on again. */
-  protected charge(isOn: boolean): void {
+  /** Switching the fee off is saved right away. The form keeps the amount, in case the user switches it on again. */
+  protected changeCharge(isOn: boolean): void {
     this.form.enable_client_charge.set(isOn);
     if (!isOn) this.gatewayChange.emit({ ...this.record(), clientpay_debitsuccess_client_charge: 0 });
   }

@@ -1,14 +1,11 @@
 import { type WritableSignal, linkedSignal } from '@angular/core';
 
-/**
- * A record's copy that the user edits. The record can be read anew at any time, and an answer may be slow: what the user has
- * changed by then stays, and the rest is as it came.
- */
+/** An editable copy of a record. When the record is reloaded, the user's changes stay and all other fields are updated. */
 export const editedCopy = <T extends object>(record: () => T): WritableSignal<T> =>
   linkedSignal<T, T>({
     source: record,
-    computation: (fresh, before) =>
-      before ? { ...fresh, ...changesBetween(before.source, before.value) } : fresh,
+    computation: (latest, previous) =>
+      previous ? { ...latest, ...changesBetween(previous.source, previous.value) } : latest,
   });
 
 const changesBetween = <T extends object>(source: T, edited: T): Partial<T> =>

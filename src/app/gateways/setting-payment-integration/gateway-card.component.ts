@@ -8,10 +8,7 @@ import { GATEWAY_CARDS, type GatewayCard } from './gateway-cards';
 
 addIcons({ checkmarkCircle, chevronDown, chevronUp, warning });
 
-/**
- * The frame of every provider: its name, how it stands, and the options, which are its content. Further links go into
- * `slot="links"`.
- */
+/** The card of a provider with its name and status. The content is its options. Use `slot="links"` for further links. */
 @Component({
   selector: 'app-gateway-card',
   imports: [IonIcon],
@@ -63,17 +60,17 @@ export class GatewayCardComponent {
   readonly disabled = input(false);
   readonly status = input('');
   readonly isWrong = input(false);
-  /** There are options, and something to disconnect. */
+  /** Shows the options and the "Disconnect" button. */
   readonly isConnected = input(false);
   readonly isOpen = model(false);
-  /** The user has said yes. */
+  /** Emits after the user has confirmed. */
   readonly disconnected = output();
 
   protected readonly card = computed<GatewayCard>(() => GATEWAY_CARDS[this.gateway()]);
   protected readonly learnMore = (): void => openExternal(this.card().address);
 
   constructor() {
-    // The options go with the provider.
+    // Close the options of a disconnected provider.
     effect(() => {
       if (!this.isConnected()) this.isOpen.set(false);
     });

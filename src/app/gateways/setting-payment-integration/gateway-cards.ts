@@ -4,21 +4,21 @@ import { WHAT_ENDS } from '../what-ends';
 export interface GatewayCard {
   readonly title: string;
   readonly text: string;
-  /** What "Learn more" opens. */
+  /** The page that "Learn more" opens. */
   readonly address: string;
-  /** Asked before the provider is disconnected. Stripe has a dialog of its own. */
+  /** The question before disconnecting the provider. Stripe has its own dialog. */
   readonly ask?: { readonly header: string; readonly message: string };
 }
 
-const FOR_GOOD = `All client Credit Card or Bank Account records will be removed forever. ${WHAT_ENDS}`;
+const CONSEQUENCES = `All client Credit Card or Bank Account records will be removed forever. ${WHAT_ENDS}`;
 
 const ask = (name: string, breaks: string, header = `Disconnect ${name}`) => ({
   header,
-  message: `Are you sure you want to disconnect ${name}?${breaks}<b>Warning:</b> ${FOR_GOOD}`,
+  message: `Are you sure you want to disconnect ${name}?${breaks}<b>Warning:</b> ${CONSEQUENCES}`,
 });
-const ours = (path: string) => `${environment.BASE_URL}/integrations/${path}`;
+const integrationPage = (path: string) => `${environment.BASE_URL}/integrations/${path}`;
 
-/** What the settings page says of each provider. */
+/** Texts about each provider on the settings page. */
 export const GATEWAY_CARDS = {
   stripe: {
     title: 'Stripe',
@@ -28,25 +28,25 @@ export const GATEWAY_CARDS = {
   debitsuccess: {
     title: 'Debitsuccess',
     text: 'Direct Debit – A total billing solution.',
-    address: ours('debitsuccess'),
+    address: integrationPage('debitsuccess'),
     ask: ask('Debitsuccess', '<br/><br/>'),
   },
   paysmart: {
     title: 'PaySmart',
     text: 'A full-suite Direct Debit billing service provider.',
-    address: ours('paysmart'),
+    address: integrationPage('paysmart'),
     ask: ask('Paysmart', '<br/><br/>'),
   },
   ezidebit: {
     title: 'Ezidebit',
     text: 'All your payment needs in one easy place.',
-    address: ours('ezidebit'),
+    address: integrationPage('ezidebit'),
     ask: ask('Ezidebit', '<br/>'),
   },
   gocardless: {
     title: 'GoCardless',
     text: 'Direct Debit made for recurring payments.',
-    address: ours('gocardless'),
+    address: integrationPage('gocardless'),
     ask: ask('Gocardless', '<br/>', 'Disable GoCardless'),
   },
   paypal: {

@@ -8,7 +8,7 @@ import { editedCopy } from './edited-copy';
 import { GatewayCardComponent } from './gateway-card.component';
 import type { PaypalSettingModel } from './provider-settings';
 
-/** The one provider that is connected here: all it takes is an address. */
+/** PayPal is the only provider that can be connected in the app, as it only needs an email address. */
 @Component({
   selector: 'app-payment-gateway-paypal-setting',
   imports: [FORM, GatewayCardComponent, IonIcon],

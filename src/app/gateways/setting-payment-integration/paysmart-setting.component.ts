@@ -29,7 +29,7 @@ export class PaymentGatewayPaysmartSetting {
   readonly gatewayChange = output<PaysmartSettingModel>();
   protected readonly isOn = linkedSignal(() => this.gateway().clientpay_paysmart_customer_pay_fees);
 
-  /** After a refusal the switch stays where it was put: back to what is stored there is nothing to send. */
+  /** After a failed save, the switch keeps its new position. Moving it back then needs no request. */
   protected change(isOn: boolean): void {
     this.isOn.set(isOn);
     if (isOn !== this.gateway().clientpay_paysmart_customer_pay_fees)

@@ -1,7 +1,7 @@
 import {
   availability,
   isSaved,
-  isTold,
+  isComplete,
   mergeSettings,
   withStatus,
   withoutGocardless,
@@ -14,7 +14,7 @@ const DETAILS = {
   paysmart: { enabled: 1, clientpay_paysmart_password: 'secret' },
 };
 
-/** Everything is offered, and these are connected. */
+/** All providers are available, and these are connected. */
 const connected = (...names: string[]) =>
   mergeSettings(
     Object.fromEntries(
@@ -32,12 +32,15 @@ it.each([
   [['ezidebit'], 'ezidebit', 'ezidebit'],
   [['paysmart'], 'paysmart', 'paysmart'],
   [[], 'ezidebit', 'stripe gocardless debitsuccess ezidebit paysmart'],
-] as const)('with %j connected and %s on record these can be used: %s', (names, stored, usable) => {
-  const available = Object.entries(availability(connected(...names), stored));
-  expect(available.flatMap(([name, isOn]) => (isOn ? [name] : [])).join(' ')).toBe(usable);
-});
+] as const)(
+  'with %j connected and %s in the user record, these providers are available: %s',
+  (names, stored, usable) => {
+    const available = Object.entries(availability(connected(...names), stored));
+    expect(available.flatMap(([name, isOn]) => (isOn ? [name] : [])).join(' ')).toBe(usable);
+  },
+);
 
-it('leaves the debit providers open beside GoCardless, as long as Stripe is not offered', () => {
+it("keeps debit providers available beside GoCardless if Stripe isn't offered", () => {
   const settings = mergeSettings(
     {
       gocardless: { is_allowed: 1, is_connected: 1 },
@@ -63,7 +66,7 @@ it.each([
   [{ success: { paysmart: true } }, false],
   [{ success: false }, false],
   [{}, false],
-])('takes %j for a change that was stored: %s', (payload, isDone) =>
+])('the reply %j means that the change was saved: %s', (payload, isDone) =>
   expect(isSaved(payload, 'ezidebit')).toBe(isDone),
 );
 
@@ -72,25 +75,28 @@ it.each([
   [{ ezidebit: { is_allowed: 1, is_connected: 0 } }, {}, true],
   [{ debitsuccess: { is_connected: 1 } }, {}, false],
   [{ debitsuccess: { is_connected: 1 } }, DETAILS, true],
-])('takes %j with %j for an answer: %s', (settings, details, isAnswer) =>
-  expect(isTold(settings, details)).toBe(isAnswer),
+])('%j with %j is a complete reply: %s', (settings, details, isReplyComplete) =>
+  expect(isComplete(settings, details)).toBe(isReplyComplete),
 );
 
 it.each([
   [['stripe'], 'stripe', null, 'stripe'],
   [['stripe', 'gocardless'], 'stripe_and_gocardless', 'gocardless', 'stripe'],
   [['gocardless'], 'gocardless', 'gocardless', null],
-] as const)('with %j connected, %s becomes %s without Stripe, %s without GoCardless', (...row) => {
-  const [names, stored, noStripe, noGocardless] = row;
-  const settings = connected(...names);
-  expect(withoutStripe(settings).payment_gateway).toBe(noStripe);
-  expect(withoutGocardless(settings, stored)).toEqual({
-    payment_gateway: noGocardless,
-    has_clientpay_no_paypal: noGocardless !== null,
-  });
-});
+] as const)(
+  'with %j connected, %s becomes %s after disconnecting Stripe, or %s after GoCardless',
+  (...row) => {
+    const [names, stored, noStripe, noGocardless] = row;
+    const settings = connected(...names);
+    expect(withoutStripe(settings).payment_gateway).toBe(noStripe);
+    expect(withoutGocardless(settings, stored)).toEqual({
+      payment_gateway: noGocardless,
+      has_clientpay_no_paypal: noGocardless !== null,
+    });
+  },
+);
 
-it('counts the details of offered providers only, and keeps no secret', () => {
+it('ignores the details of unavailable providers, and removes passwords', () => {
   expect(mergeSettings({ paysmart: { is_allowed: 0 } }, DETAILS).paysmart.is_connected).toBe(false);
   const offered = { is_allowed: 1, is_connected: 1 };
   const nameless = { debitsuccess: { clientpay_debitsuccess_username: '' }, paysmart: { enabled: 0 } };
@@ -99,7 +105,7 @@ it('counts the details of offered providers only, and keeps no secret', () => {
   expect(JSON.stringify(connected('paysmart'))).not.toContain('secret');
 });
 
-it('believes what GoCardless says of its own account', () => {
+it('takes the status of the GoCardless account from GoCardless', () => {
   const status = { status: 'Pending', stripe_inform_email: 'Check your mail' };
   const settings = connected('stripe', 'gocardless');
   const both = withStatus(settings, status, 'stripe_and_gocardless');

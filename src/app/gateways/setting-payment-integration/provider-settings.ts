@@ -4,9 +4,9 @@ import { isTrue, readDecimal } from '@core/records/numbers';
 
 const { STRIPE, GOCARDLESS, STRIPE_GOCARDLESS, DEBITSUCCESS, EZIDEBIT, PAYSMART } = Gateway;
 
-/** What the business has with one provider. */
+/** The business's settings for a provider. */
 export interface GatewaySettingModel {
-  /** The provider is offered to the business. */
+  /** Whether the provider is available to the business. */
   readonly is_allowed: boolean;
   readonly is_connected: boolean;
 }
@@ -27,7 +27,7 @@ export interface DebitsuccessSettingModel extends GatewaySettingModel {
   readonly clientpay_debitsuccess_late_fee: number;
 }
 
-/** Of the account with the provider the app knows only whether it is all there. */
+/** The app only knows whether the account details are complete, not the details themselves. */
 interface WithAccount extends GatewaySettingModel {
   readonly hasAccount: boolean;
 }
@@ -55,15 +55,15 @@ export interface PaymentIntegrationModel {
   readonly stripe_and_gocardless: boolean;
 }
 
-/** Whether the service has told enough: options that it left out would be stored as none by the next "Save". */
-export const isTold = (settings: ServerRecord, details: ServerRecord): boolean =>
+/** Whether the reply has the options of all connected providers. Missing ones would be cleared by the next "Save". */
+export const isComplete = (settings: ServerRecord, details: ServerRecord): boolean =>
   Object.keys(settings).length > 0 &&
   [DEBITSUCCESS, EZIDEBIT, PAYSMART].every(
     (gateway) =>
       details[gateway] || !isTrue((settings[gateway] as ServerRecord | undefined)?.['is_connected']),
   );
 
-/** Whether a change to one of the debit providers was stored. Some say so plainly, some by the provider's name. */
+/** Whether a change to a debit provider was saved. Some replies contain `true`, others a result by provider. */
 export function isSaved({ success }: ServerRecord, gateway: string): boolean {
   const own = isRecord(success) ? success[gateway] : success;
   return isTrue(isRecord(own) ? own['save_result'] : own);
@@ -73,13 +73,13 @@ const isRecord = (value: unknown): value is ServerRecord => typeof value === 'ob
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** One view of what is connected and of the options. Those of a provider that is neither offered nor connected don't count. */
+/** Merges connections and options. Options of providers that are neither available nor connected are ignored. */
 export function mergeSettings(settings: ServerRecord, details: ServerRecord): PaymentIntegrationModel {
   const read = (gateway: string, isDetailed: (more: ServerRecord) => boolean = () => true) => {
     const own = (settings[gateway] ?? {}) as ServerRecord;
     const found = details[gateway] as ServerRecord | undefined;
-    const counts = gateway === STRIPE || isTrue(own['is_allowed']) || isTrue(own['is_connected']);
-    const more = found && counts && isDetailed(found) ? found : null;
+    const isUsable = gateway === STRIPE || isTrue(own['is_allowed']) || isTrue(own['is_connected']);
+    const more = found && isUsable && isDetailed(found) ? found : null;
     const all: ServerRecord = { ...own, ...more };
     const is_allowed = isTrue(all['is_allowed']) || (gateway !== STRIPE && more !== null);
     return { all, more, common: { is_allowed, is_connected: isTrue(all['is_connected']) } };
@@ -133,7 +133,7 @@ export function mergeSettings(settings: ServerRecord, details: ServerRecord): Pa
   };
 }
 
-/** GoCardless tells by itself, and later, how the business's account stands. */
+/** Adds the status of the GoCardless account, which loads separately. */
 export function withStatus(
   settings: PaymentIntegrationModel,
   status: ServerRecord,
@@ -157,39 +157,39 @@ export type Availability = Readonly<
   Record<'stripe' | 'gocardless' | 'debitsuccess' | 'ezidebit' | 'paysmart', boolean>
 >;
 
-/** Stripe and GoCardless go together; each of the other three wants to be the only one. PayPal goes with all. */
+/** Stripe and GoCardless can be combined. The other three can't be, except with PayPal. */
 export function availability(
   settings: PaymentIntegrationModel,
   stored: string | null | undefined,
 ): Availability {
   const { stripe, gocardless } = settings;
-  const loners = [DEBITSUCCESS, EZIDEBIT, PAYSMART] as const;
-  const isFree = !loners.some((gateway) => settings[gateway].is_connected);
-  const alone = (gateway: (typeof loners)[number]) =>
+  const exclusive = [DEBITSUCCESS, EZIDEBIT, PAYSMART] as const;
+  const isFree = !exclusive.some((gateway) => settings[gateway].is_connected);
+  const canBeOnly = (gateway: (typeof exclusive)[number]) =>
     settings[gateway].is_allowed &&
     !settings.stripe_and_gocardless &&
     !stripe.is_connected &&
-    !loners.some((other) => other !== gateway && settings[other].is_connected);
+    !exclusive.some((other) => other !== gateway && settings[other].is_connected);
   return {
     stripe: isFree && (!stored || Boolean(stripe.alert) || stripe.is_allowed || stored === STRIPE),
     gocardless:
       isFree &&
       (stored === GOCARDLESS || stored === STRIPE || gocardless.is_connected || gocardless.is_allowed),
-    debitsuccess: alone(DEBITSUCCESS),
-    ezidebit: alone(EZIDEBIT),
-    paysmart: alone(PAYSMART),
+    debitsuccess: canBeOnly(DEBITSUCCESS),
+    ezidebit: canBeOnly(EZIDEBIT),
+    paysmart: canBeOnly(PAYSMART),
   };
 }
 
-/** What the signed-in user's record says of the provider that the business takes money with. */
-export const paidThrough = (payment_gateway: string | null) => ({
+/** The fields of the signed-in user's record that depend on the payment gateway. */
+export const gatewayFields = (payment_gateway: string | null) => ({
   payment_gateway,
   has_clientpay_no_paypal: payment_gateway !== null,
 });
 
 export const withoutStripe = ({ stripe_and_gocardless }: PaymentIntegrationModel) =>
-  paidThrough(stripe_and_gocardless ? GOCARDLESS : null);
+  gatewayFields(stripe_and_gocardless ? GOCARDLESS : null);
 
-/** Stripe is left only where it was in use: being offered isn't enough to take money with it. */
+/** Keeps Stripe only if it was in use, not if it is merely available. */
 export const withoutGocardless = ({ stripe }: PaymentIntegrationModel, stored: string | null | undefined) =>
-  paidThrough(stripe.is_connected || stored === STRIPE_GOCARDLESS ? STRIPE : null);
+  gatewayFields(stripe.is_connected || stored === STRIPE_GOCARDLESS ? STRIPE : null);

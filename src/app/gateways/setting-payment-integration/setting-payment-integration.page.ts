@@ -33,9 +33,9 @@ import {
   type PaypalSettingModel,
   availability,
   isSaved,
-  isTold,
+  isComplete,
   mergeSettings,
-  paidThrough,
+  gatewayFields,
   withStatus,
   withoutGocardless,
   withoutStripe,
@@ -47,12 +47,12 @@ interface Change {
   readonly rule?: DoneRule;
   readonly ok?: string;
   readonly ignoresServiceText?: boolean;
-  /** What is different about the signed-in user's record afterwards. */
+  /** Fields of the signed-in user's record to update afterwards. */
   readonly user?: Partial<UserModel>;
   readonly staysLoaded?: boolean;
 }
 
-/** The payment providers of the business: which are connected, their options, and the way out. */
+/** The business's payment providers: connections, options and disconnecting. */
 @Component({
   selector: 'app-setting-payment-integration',
   imports: [
@@ -89,7 +89,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     const status = this.#status.isLoaded() ? this.#status.record() : undefined;
     return settings && status ? withStatus(settings, status, this.#stored()) : settings;
   });
-  /** Who doesn't use GoCardless misses nothing without its status. */
+  /** The GoCardless status is only needed if GoCardless is connected. */
   protected readonly needed = computed(() =>
     this.gateways()?.gocardless.is_connected ? [this.settings, this.#status] : [this.settings],
   );
@@ -114,7 +114,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     void event.target.complete();
   }
 
-  /** DebitSuccess, Ezidebit and PaySmart: options of a connected one, or the end of it. */
+  /** Saves options of DebitSuccess, Ezidebit or PaySmart, or disconnects them. */
   protected saveDebits(
     gateway: 'debitsuccess' | 'ezidebit' | 'paysmart',
     record: GatewaySettingModel,
@@ -127,7 +127,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     return this.#save({
       send: () => send({ ...record }),
       rule: (payload) => isSaved(payload, gateway),
-      user: paidThrough(record.is_connected ? gateway : null),
+      user: gatewayFields(record.is_connected ? gateway : null),
     });
   }
 
@@ -160,7 +160,7 @@ export default class SettingPaymentIntegrationPage extends BasePage {
     });
   }
 
-  /** Until the service has said yes nothing changes, neither on the page nor in the user's record. */
+  /** Updates the page and the user's record only after the service has confirmed the change. */
   async #save({ user, staysLoaded, ...write }: Change): Promise<void> {
     const ok = 'Your profile changes were successfully saved';
     if (!(await this.#writes.runWrite({ ok, refused: 'Unable to save your profile', ...write }))) return;
@@ -173,18 +173,18 @@ export default class SettingPaymentIntegrationPage extends BasePage {
 
   async #changeUser(changes: Partial<UserModel>): Promise<void> {
     const { globalState } = this.#state;
-    const before = this.#stored();
+    const previous = this.#stored();
     globalState.user.update((current) => new UserModel({ ...current, ...changes }));
     this.#storage.setUser(globalState.user());
-    // The phone's own copy would bring the former provider back.
+    // Otherwise the phone's cached record would restore the previous provider.
     await this.#clients.refreshStorageTime(UserModel.USER_LOGINED_CODE);
-    if (this.#stored() === before) return;
-    // Until they are loaded again, the cards would still show the provider as connected.
+    if (this.#stored() === previous) return;
+    // Hide the cards until they have reloaded, as they would still show the provider as connected.
     this.settings.isLoaded.set(false);
     await this.#renewClients();
   }
 
-  /** What they had stored with the provider is gone, and so is all that was taken from there again and again. */
+  /** Reloads the clients, whose payment methods and recurring payments at the provider are gone. */
   async #renewClients(): Promise<void> {
     await this.#clients.refreshStorage();
     const { currentItem } = this.#state.of(clientsState);
@@ -199,13 +199,13 @@ export default class SettingPaymentIntegrationPage extends BasePage {
       lastValueFrom(this.#gateways.getSetting()),
       lastValueFrom(this.#gateways.getSettingDetails()),
     ]);
-    const told = payloadOf<ServerRecord>(settings);
-    const more = (payloadOf<ServerRecord>(details)['success'] ?? {}) as ServerRecord;
-    if (!isTold(told, more)) throw new RefusedRead('');
-    return mergeSettings(told, more);
+    const connections = payloadOf<ServerRecord>(settings);
+    const options = (payloadOf<ServerRecord>(details)['success'] ?? {}) as ServerRecord;
+    if (!isComplete(connections, options)) throw new RefusedRead('');
+    return mergeSettings(connections, options);
   }
 
-  /** How the account stands can come together with what is wrong about it. */
+  /** The reply may contain both the status and an error. */
   async #readStatus(): Promise<ServerRecord> {
     const reply = await lastValueFrom(this.#gateways.getGoCardlessSetting());
     const { payload } = outcome(reply, 'result');

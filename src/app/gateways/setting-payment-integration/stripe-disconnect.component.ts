@@ -4,7 +4,7 @@ import { injectModal } from '@core/feedback/modal.service';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { WHAT_ENDS } from '../what-ends';
 
-/** Disconnecting Stripe can't be taken back, so it takes a tick and a tap. */
+/** Disconnecting Stripe can't be undone, so the user has to tick a box first. */
 @Component({
   selector: 'app-payment-gateway-stripe-disconect-popup',
   imports: [PopupFrameComponent],

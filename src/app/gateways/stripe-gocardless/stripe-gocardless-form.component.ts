@@ -9,9 +9,9 @@ import { PaymentGatewayGocardlessControlsComponent } from '../gocardless/gocardl
 import { PaymentGatewayStripeControlsComponent } from '../stripe/stripe-controls.component';
 
 const { STRIPE, GOCARDLESS } = Gateway;
-type Way = typeof STRIPE | typeof GOCARDLESS;
+type Provider = typeof STRIPE | typeof GOCARDLESS;
 
-/** Stores a card or a bank account, for businesses that take both. */
+/** Adds a card or a bank account, for businesses that accept both. */
 @Component({
   selector: 'app-payment-gateway-stripe-gocardless-form-component',
   imports: [
@@ -24,7 +24,12 @@ type Way = typeof STRIPE | typeof GOCARDLESS;
   template: `
     <app-modal-frame #frame [title]="title()">
       @if (!type()) {
-        <app-segment slot="below" [options]="ways" [(chosen)]="way" (chosenChange)="frame.scrollToTop()" />
+        <app-segment
+          slot="below"
+          [options]="providers"
+          [(chosen)]="provider"
+          (chosenChange)="frame.scrollToTop()"
+        />
       }
       <app-payment-gateway-stripe-controls-component
         [hidden]="!isCard()"
@@ -41,21 +46,21 @@ type Way = typeof STRIPE | typeof GOCARDLESS;
   `,
 })
 export class PaymentGatewayStripeGocardlessFormComponent {
-  /** Closes with the provider that has stored something. */
-  readonly handle = injectModal<Way>();
+  /** Closes with the provider that stored the payment method. */
+  readonly handle = injectModal<Provider>();
 
   readonly clientId = input.required<string>();
   readonly stripeSetting = input<{ readonly stripe_publishable_key?: string }>({});
   readonly gocardlessSetting = input<GocardlessSetting>({});
-  /** Leaves no choice. */
-  readonly type = input<Way>();
+  /** Shows only this provider, without a choice. */
+  readonly type = input<Provider>();
 
-  protected readonly ways = [
+  protected readonly providers = [
     { key: STRIPE, title: 'Stripe' },
     { key: GOCARDLESS, title: 'GoCardless' },
   ] as const;
-  protected readonly way = linkedSignal<Way | null>(() => this.type() ?? STRIPE);
-  protected readonly isCard = computed(() => this.way() === STRIPE);
+  protected readonly provider = linkedSignal<Provider | null>(() => this.type() ?? STRIPE);
+  protected readonly isCard = computed(() => this.provider() === STRIPE);
   protected readonly title = computed(() =>
     this.isCard() ? 'Add Card (Stripe)' : 'Add Bank Account (Gocardless)',
   );
@@ -63,8 +68,8 @@ export class PaymentGatewayStripeGocardlessFormComponent {
   protected readonly account = viewChild.required(PaymentGatewayGocardlessControlsComponent);
 
   protected readonly save = async (): Promise<void> => {
-    const way = this.isCard() ? STRIPE : GOCARDLESS;
+    const provider = this.isCard() ? STRIPE : GOCARDLESS;
     const isStored = await (this.isCard() ? this.card().onSave() : this.account().onSubmit());
-    if (isStored) await this.handle.dismiss(way);
+    if (isStored) await this.handle.dismiss(provider);
   };
 }

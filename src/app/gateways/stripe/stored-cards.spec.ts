@@ -9,7 +9,7 @@ const card = (id: string, is_default: unknown) => ({
   card_exp_year: 2031,
 });
 
-describe('the stored cards', () => {
+describe('stored cards', () => {
   it.each([
     ['none', {}, undefined, []],
     ['no default', { cards: [card('1', 0), card('2', '0')] }, undefined, ['1', '2']],
@@ -25,11 +25,11 @@ describe('the stored cards', () => {
     ['4444', 3, 2031, true],
     ['4242', 3, 2031, false],
     ['4444', 4, 2031, false],
-  ])('hold %s, %i/%i: %s', (last4, exp_month, exp_year, isThere) =>
+  ])('include %s, %i/%i: %s', (last4, exp_month, exp_year, isThere) =>
     expect(hasCard({ cards: [card('1', 0)] }, { last4, exp_month, exp_year })).toBe(isThere),
   );
 
-  it('are read under either name', () => {
+  it('are read from current and older field names', () => {
     const shown = { picture: 'assets/img/card/MasterCard.png', last4: '4444', expiry: '03/2031' };
     const older = { id: '2', card_brand: 'MasterCard', ccnumber: '4444', exp_month: '3', exp_year: '2031' };
     expect(storedCards({ cards: [card('1', 0), older] }).others).toEqual([

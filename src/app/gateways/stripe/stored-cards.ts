@@ -11,7 +11,7 @@ export interface StoredCard {
 }
 
 export interface StoredCards {
-  /** What payments are taken from. */
+  /** The default card, from which payments are collected. */
   readonly primary?: StoredCard;
   readonly others: readonly StoredCard[];
 }
@@ -20,7 +20,7 @@ const cardsIn = ({ cards }: ServerRecord) => (Array.isArray(cards) ? (cards as r
 
 export const hasCards = (data: ServerRecord): boolean => cardsIn(data).length > 0;
 
-/** Whether a card that was typed is among them. */
+/** Whether a card that the user entered is already stored. */
 export const hasCard = (data: ServerRecord, { last4, exp_month, exp_year }: NonNullable<CardToken['card']>) =>
   cardsIn(data)
     .map(toCard)
@@ -28,13 +28,13 @@ export const hasCard = (data: ServerRecord, { last4, exp_month, exp_year }: NonN
       (card) => card.last4 === last4 && card.expiry === `${String(exp_month).padStart(2, '0')}/${exp_year}`,
     );
 
-/** The cards in what the provider says of a client. Of several that are marked as the default the last one is. */
+/** Reads the cards from the provider's record. If several are marked as the default, the last one is. */
 export function storedCards(data: ServerRecord): StoredCards {
   const sent = cardsIn(data);
-  const chosen = sent.findLast((card) => isTrue(card['is_default']));
+  const primary = sent.findLast((card) => isTrue(card['is_default']));
   return {
-    primary: chosen && toCard(chosen),
-    others: sent.filter((card) => card !== chosen).map(toCard),
+    primary: primary && toCard(primary),
+    others: sent.filter((card) => card !== primary).map(toCard),
   };
 }
 

@@ -41,10 +41,10 @@ addIcons({ alertCircle });
 const ADDED = 'Card has been added successfully';
 
 /**
- * The phone enlarges the letters of the provider's page by itself: it is told their size before that. Twice as large the
- * number of a card still has to fit.
+ * Phones enlarge the text in the provider's frame by themselves, so set its size before scaling. A card number must fit
+ * even at double size.
  */
-const letterSize = () => `${Math.min(17, 0.045 * innerWidth)}px`;
+const fontSize = () => `${Math.min(17, 0.045 * innerWidth)}px`;
 const PARTS: readonly CardPart[] = ['cardNumber', 'cardExpiry', 'cardCvc'];
 
 interface Mounted {
@@ -52,7 +52,7 @@ interface Mounted {
   readonly card: readonly CardElement[];
 }
 
-/** The provider's card fields, and the way from there to a card that is stored with the client. */
+/** The provider's card fields. `onSave` stores the card for the client. */
 @Component({
   selector: 'app-payment-gateway-stripe-controls-component',
   imports: [IonIcon, PlainDirective, RetryComponent],
@@ -100,11 +100,11 @@ export class PaymentGatewayStripeControlsComponent {
     effect(() => {
       isDark();
       const card = this.#mounted()?.card;
-      this.places().forEach(({ nativeElement: place }, at) => card?.[at]?.update(lookOf(place)));
+      this.places().forEach(({ nativeElement: place }, at) => card?.[at]?.update(styleFor(place)));
     });
   }
 
-  /** Resolves to whether the card is stored. */
+  /** Resolves to whether the card was stored. */
   async onSave(): Promise<boolean> {
     const mounted = this.#mounted();
     return mounted !== null && this.#loader.during(() => this.#store(mounted));
@@ -120,19 +120,19 @@ export class PaymentGatewayStripeControlsComponent {
       this.#toast.danger(escapeText(error?.message) || MessageConstants.CLIENT_ERROR_MESSAGE);
       return false;
     }
-    // A card that was sent without an answer may be there, and would be stored twice. That holds for the next form too.
-    const sent = `card of client ${this.clientId()}`;
-    if (this.#unanswered.has(sent) && (await this.#isStored(token))) {
-      this.#unanswered.delete(sent);
+    // If an earlier request got no reply, the card may already be stored. Check first, even if the form was reopened.
+    const request = `card of client ${this.clientId()}`;
+    if (this.#unanswered.has(request) && (await this.#isStored(token))) {
+      this.#unanswered.delete(request);
       this.#toast.info(ADDED);
       return true;
     }
     const saved = await this.#writes.runWrite({
       send: () => {
-        this.#unanswered.add(sent);
+        this.#unanswered.add(request);
         return this.#gateway
           .saveStripeCard(this.clientId(), token.id)
-          .pipe(tap(() => this.#unanswered.delete(sent)));
+          .pipe(tap(() => this.#unanswered.delete(request)));
       },
       rule: 'result',
       ok: ADDED,
@@ -140,7 +140,7 @@ export class PaymentGatewayStripeControlsComponent {
     return saved !== null;
   }
 
-  /** Whether the client has the card by now. It rejects when that can't be told: then nothing is sent. */
+  /** Whether the client already has the card. Rejects if that can't be checked, so that the card isn't sent again. */
   async #isStored({ card }: CardToken): Promise<boolean> {
     const reply = await lastValueFrom(this.#gateway.getClientStripe(this.clientId()));
     return card !== undefined && hasCard(payloadOf<ServerRecord>(reply), card);
@@ -152,7 +152,7 @@ export class PaymentGatewayStripeControlsComponent {
     const elements = stripe.elements();
     const card = this.places().map(({ nativeElement: place }, at) => {
       const part = PARTS[at] ?? 'cardNumber';
-      const element = elements.create(part, lookOf(place));
+      const element = elements.create(part, styleFor(place));
       element.on('change', ({ error }) =>
         this.errors.update((errors) => ({ ...errors, [part]: error?.message })),
       );
@@ -164,14 +164,14 @@ export class PaymentGatewayStripeControlsComponent {
   }
 }
 
-/** The field belongs to the provider's page, where none of the app's styles reach: it is told how texts look here. */
-function lookOf(place: HTMLElement): object {
+/** The card fields are in the provider's own frame, where the app's styles don't apply. */
+function styleFor(place: HTMLElement): object {
   const style = getComputedStyle(place);
   const base = {
-    // The colour itself may still be on its way from light to dark.
+    // `color` itself may still be in transition between light and dark mode.
     color: style.getPropertyValue('--text'),
     fontFamily: style.fontFamily,
-    fontSize: letterSize(),
+    fontSize: fontSize(),
     '::placeholder': { color: style.getPropertyValue('--text-2') },
   };
   return { style: { base } };

@@ -4,7 +4,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { PaymentGatewayStripeControlsComponent } from './stripe-controls.component';
 
-/** Stores a card for a client. */
+/** Adds a client's card. */
 @Component({
   selector: 'app-payment-gateway-stripe-form-component',
   imports: [ModalFrameComponent, PaymentGatewayStripeControlsComponent, SaveFooterComponent],

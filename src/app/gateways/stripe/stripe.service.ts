@@ -2,22 +2,22 @@ import { Injectable } from '@angular/core';
 import { environment } from '@environment';
 import { loadScript } from '../load-script';
 
-/** What the forms use of the provider's script. */
+/** The parts of the provider's script that the app uses. */
 export interface Stripe {
   elements(): { create(part: CardPart, options: object): CardElement };
-  /** Takes one part of the card, and knows the others. */
+  /** Pass any of the card's fields. The script finds the others. */
   createToken(card: CardElement): Promise<{ token?: CardToken; error?: { message?: string } }>;
 }
 
 export type CardPart = 'cardNumber' | 'cardExpiry' | 'cardCvc';
 
-/** Stands for a card that was typed, and can be used once. */
+/** Represents an entered card. It can be used only once. */
 export interface CardToken {
   readonly id: string;
   readonly card?: { readonly last4: string; readonly exp_month: number; readonly exp_year: number };
 }
 
-/** One of the provider's own fields: the card's number never reaches the app. */
+/** A card field in the provider's own frame, so that the app never sees the card number. */
 export interface CardElement {
   mount(place: HTMLElement): void;
   update(options: object): void;
@@ -33,10 +33,10 @@ declare global {
 
 @Injectable({ providedIn: 'root' })
 export class StripeService {
-  /** The provider's object for a business's key. Rejects when the script doesn't come; the next call asks for it again. */
+  /** Loads the provider's script and sets the business's key. Rejects on failure, and tries again on the next call. */
   async setPublishableKey(publicKey: string, options?: object): Promise<Stripe> {
     if (!window.Stripe) await loadScript(environment.STRIPE_SCRIPT_URL);
-    if (!window.Stripe) throw new Error('The card script has brought nothing');
+    if (!window.Stripe) throw new Error('The card script has loaded without window.Stripe');
     return new window.Stripe(publicKey, options);
   }
 }

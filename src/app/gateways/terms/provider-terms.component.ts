@@ -2,11 +2,11 @@ import { Component, ElementRef, afterRenderEffect, inject, input, model } from '
 import { SafePipe } from '@core/pipes/safe.pipe';
 import { markControls } from '@core/ui/field/mark-controls';
 
-/** A provider's own terms. They hold the boxes that have to be ticked; without any they need no consent. */
+/** A provider's terms as markup. All checkboxes in them have to be ticked. Without any, no consent is needed. */
 @Component({
   selector: 'app-provider-terms',
   imports: [SafePipe],
-  template: `<div class="form-note" [innerHTML]="terms() | safe" (change)="look()"></div>`,
+  template: `<div class="form-note" [innerHTML]="terms() | safe" (change)="checkBoxes()"></div>`,
   styles: `
     :host {
       display: block;
@@ -38,11 +38,11 @@ export class ProviderTermsComponent {
     markControls(this.hasError, 'div');
     afterRenderEffect(() => {
       this.terms();
-      this.look();
+      this.checkBoxes();
     });
   }
 
-  protected look(): void {
+  protected checkBoxes(): void {
     const boxes = [...this.#element.querySelectorAll<HTMLInputElement>('input[type=checkbox]')];
     this.isAccepted.set(boxes.every((box) => box.checked));
   }

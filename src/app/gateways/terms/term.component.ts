@@ -6,7 +6,7 @@ import { alertCircle } from 'ionicons/icons';
 
 addIcons({ alertCircle });
 
-/** One term to accept, which is its content. The whole row ticks it; links in it only open. */
+/** A term to accept, given as content. A tap anywhere in the row ticks it, except on links. */
 @Component({
   selector: 'app-term',
   imports: [FormsModule, IonIcon],

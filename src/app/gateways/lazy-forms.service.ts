@@ -4,9 +4,9 @@ import { LoaderService } from '@core/feedback/loader.service';
 import { type ModalInputs, type ModalResult, ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 
-/** Opens forms whose code comes only when they are needed, and tells when it doesn't. */
+/** Opens forms whose code is loaded on demand, and shows an error if that fails. */
 @Injectable({ providedIn: 'root' })
-export class LateForms {
+export class LazyForms {
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
