@@ -4,7 +4,7 @@ let isReleased = false;
  * Asks a question, and makes the browser ask too if the app would close before the user has answered. This
  * happens if they go back twice quickly.
  */
-export async function inHeldWindow<T>(asking: () => Promise<T>): Promise<T> {
+export async function warnBeforeClosing<T>(asking: () => Promise<T>): Promise<T> {
   const hold = (event: Event) => {
     if (!isReleased) event.preventDefault();
   };

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { type ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
-import { inHeldWindow } from './held-window';
+import { warnBeforeClosing } from './held-window';
 import { leaveField } from './leave-field';
 
 /** A page that can ask before it is left, e.g. about unsaved changes. */
@@ -28,7 +28,7 @@ export async function mayLeave(page: AskingPage): Promise<boolean> {
   const answer = answers.get(page) ?? Promise.resolve().then(() => page.mayLeave());
   answers.set(page, answer);
   try {
-    return await inHeldWindow(() => answer);
+    return await warnBeforeClosing(() => answer);
   } finally {
     answers.delete(page);
   }

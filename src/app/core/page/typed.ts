@@ -13,7 +13,7 @@ import { StateService } from '@core/state/state.service';
 import { TypedAmounts } from '@core/ui/controls/typed-amounts.service';
 import { scrollToFirstError } from '@core/ui/field/field-errors';
 import { formLocks, lockForm } from './form-locks';
-import { inHeldWindow } from './held-window';
+import { warnBeforeClosing } from './held-window';
 
 /**
  * Wait this long between saving drafts, in milliseconds, as saving a large form after every letter would be
@@ -191,7 +191,7 @@ export class Typed<T extends object> implements SentForm {
     if (writes.isBusy || isLoadingScreen()) return false;
     const { isMessage = false } = this.options;
     const question = isMessage ? SEND_MESSAGE : SAVE_CHANGES;
-    const answer = await inHeldWindow(() =>
+    const answer = await warnBeforeClosing(() =>
       this.#alert.ask(isOpen ? unconfirmedQuestion(this.kind, isMessage) : question),
     );
     if (answer === 'no') this.drop();

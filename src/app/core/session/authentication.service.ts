@@ -73,7 +73,7 @@ export class AuthenticationService {
   }
 
   /** Call this after signing out, so that refused requests don't show "Login session has expired". */
-  expectEnd(isExpected = true): void {
+  expectSessionEnd(isExpected = true): void {
     this.#endedToken = isExpected ? this.#storage.getToken() : null;
   }
 

@@ -150,7 +150,7 @@ export class SessionStart extends BaseDataService {
    */
   async switchAccount(account: ServerRecord): Promise<void> {
     const token = this.storage.getToken();
-    this.authentication.expectEnd();
+    this.authentication.expectSessionEnd();
     await this.#signIn.login(
       async (reply) => {
         const { SWITCHING_KEY, SIGN_IN_ACCOUNT_KEY } = AppConstants;
@@ -170,7 +170,7 @@ export class SessionStart extends BaseDataService {
         brand_name: UserModel.DEFAULT_BRAND_NAME,
         diff_account_id: undefined,
       },
-      () => this.authentication.expectEnd(false),
+      () => this.authentication.expectSessionEnd(false),
     );
   }
 

@@ -91,7 +91,7 @@ export class SignInRequests extends BaseDataService {
    * data.
    */
   readonly handleAfterLogout = async (): Promise<void> => {
-    this.authentication.expectEnd();
+    this.authentication.expectSessionEnd();
     this.state.globalState.begin();
     await this.#loadRememberedUsers().catch(() => undefined);
     const page = this.authentication.isRememberUser() ? 'authentication-remembers' : 'authentication-login';
