@@ -4,7 +4,10 @@ import { expect, test } from '../test.ts';
 
 const shown = (days = 0) => format(addDays(new Date(), days), 'dd/MM/yyyy');
 
-test('what comes again is due next week, and costs more from then on only', async ({ page, signIn }) => {
+test('a recurring expense shows its next due date, and changes only affect later ones', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.getByRole('button', { name: 'Expenses' }).click();
@@ -40,7 +43,7 @@ test('what comes again is due next week, and costs more from then on only', asyn
 
   await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
   await expect(towels).toContainText('$41.50');
-  await list.getByLabel('Which expenses').selectOption('all');
+  await list.getByLabel('Filter expenses').selectOption('all');
   await list.getByRole('searchbox').fill('towel');
   await expect(towels.first()).toContainText('$50.00');
 
@@ -55,7 +58,11 @@ test('what comes again is due next week, and costs more from then on only', asyn
   await expect(towels).toHaveCount(1);
 });
 
-test('who has no category yet adds the one that an expense needs', async ({ page, signIn, owner }) => {
+test('an expense category can be added from the expense form if there is none', async ({
+  page,
+  signIn,
+  owner,
+}) => {
   const { result } = await owner.set('expense_categories', { action: 'get' });
   const ids = result.map(({ id }: { id: string }) => id);
   await owner.set('expense_categories', { action: 'delete', ids });
@@ -72,7 +79,7 @@ test('who has no category yet adds the one that an expense needs', async ({ page
   await expect(page.getByText('Expense saved')).toBeVisible();
 });
 
-test('among thousands of expenses each is found, past or still to come', async ({ page, signIn, owner }) => {
+test('past and future expenses can be found among thousands', async ({ page, signIn, owner }) => {
   const { result } = await owner.set('expense_categories', { action: 'get' });
   const expense = { category_id: result[0].id, amount: 3, 'is-recurring': 1, is_unlimited_expense: 1 };
   const [first, last] = [-5000, 365].map(dayAhead);
@@ -92,9 +99,9 @@ test('among thousands of expenses each is found, past or still to come', async (
 
   await list.getByRole('searchbox').fill('paper of');
   await expect(rows).toHaveText([new RegExp(`Paper of ${first}`)]);
-  await list.getByLabel('Which expenses').selectOption('all');
+  await list.getByLabel('Filter expenses').selectOption('all');
   await expect(rows).toHaveText([new RegExp(`Paper of ${last}`), new RegExp(`Paper of ${first}`)]);
-  // Whoever comes back finds everything again, not the last search.
+  // Returning to the tab clears the search.
   await list.getByRole('tab', { name: 'Upcoming recurring expenses' }).click();
   await expect(rows.filter({ hasText: 'Milk' })).toContainText(`Next due ${shown(1)}`);
   await list.getByRole('tab', { name: 'Expenses', exact: true }).click();
@@ -102,7 +109,7 @@ test('among thousands of expenses each is found, past or still to come', async (
   await expect(list.getByRole('searchbox')).toHaveValue('');
 });
 
-test('an expense keeps a category that is removed, and nothing new gets it', async ({
+test("an expense keeps its removed category, which new expenses can't use", async ({
   page,
   signIn,
   owner,

@@ -3,7 +3,7 @@ import type { Collection } from '../core/store.ts';
 import { pick } from '../core/values.ts';
 import type { Repeat } from '../events/series.ts';
 
-/** What was spent, whatever the day. */
+/** The details that an expense shares with its series. */
 export interface Cost {
   readonly trainer_id: string | null;
   readonly category_id: string;
@@ -14,14 +14,14 @@ export interface Cost {
 
 export interface Expense extends Cost {
   readonly date: string;
-  /** Ties those together that come from one repeating expense. */
+  /** The id of the recurring expense that it belongs to. */
   readonly series: string | null;
 }
 
-/** An expense that repeats. It has a record of its own for each day. */
+/** A recurring expense. Each of its due dates has an `Expense`. */
 export interface ExpenseSeries extends Cost, Repeat {
   readonly start: string;
-  /** The last day up to which it has its expenses. */
+  /** The day up to which its expenses have been created. */
   readonly made_until: string;
 }
 

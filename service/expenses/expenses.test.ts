@@ -36,7 +36,7 @@ const upcoming = async (search: string): Promise<Row | undefined> =>
 const days = async (search: string) => (await rows(search)).map(({ date }) => date).reverse();
 
 describe('expenses', () => {
-  it('are there as they were saved, latest first, and found by all that they show', async () => {
+  it('are listed newest first, and found by any text in their row', async () => {
     const trainer_id = (await owner.get('trainers'))[0].id;
     const { success: id } = await save({ trainer_id, amount: '1,234.50', supplier: 'Bright & Co' });
     const [found] = await rows('$1,234.5');
@@ -49,7 +49,7 @@ describe('expenses', () => {
     const all = await rows('');
     assert.deepEqual(
       all.map(({ date }) => date),
-      all.map(({ date }) => date).toSorted((one, other) => other.localeCompare(one)),
+      all.map(({ date }) => date).toSorted((a, b) => b.localeCompare(a)),
     );
     const past = await rows('', { filter_to: '2026-03-10' });
     assert.equal(past.length, all.filter(({ date }) => date <= '2026-03-10').length);
@@ -59,7 +59,7 @@ describe('expenses', () => {
     assert.ok((await owner.ask('get', 'expenses', { id })).error);
   });
 
-  it('are refused without an amount, a category or a readable date', async () => {
+  it('need an amount, a category and a valid date', async () => {
     const cases = [
       { amount: 0 },
       { amount: '' },
@@ -73,7 +73,7 @@ describe('expenses', () => {
     assert.ok((await save(ended)).error);
   });
 
-  it('leave the business only to who looks after its money', async () => {
+  it('can only be read with the right to manage finances', async () => {
     const staff = await trainerWith(service.visitor, ['CLIENTS_FINANCE', 'SETTINGS']);
     assert.ok((await staff.ask('get', 'expenses', {})).error);
     assert.ok((await staff.set('expense_categories', { action: 'get' })).result.length > 0);
@@ -83,8 +83,8 @@ describe('expenses', () => {
   });
 });
 
-describe('repeating expenses', () => {
-  it('have a record for each day, and keep that day', async () => {
+describe('recurring expenses', () => {
+  it('have an expense for each due date', async () => {
     await repeating('Loan', { date: '2026-01-31', repeatype: 'monthly', repeat_on: '31' });
     assert.deepEqual((await days('loan')).slice(0, 4), [
       '2026-01-31',
@@ -92,7 +92,7 @@ describe('repeating expenses', () => {
       '2026-03-31',
       '2026-04-30',
     ]);
-    // What the day of the month is means no week day.
+    // In a weekly series, `repeat_on` isn't a weekday but the day of the month.
     await repeating('Towels', { date: '2026-03-24', repeatype: 'weekly', frequency: 2, repeat_on: '3' });
     assert.deepEqual((await days('towels')).slice(0, 3), ['2026-03-24', '2026-04-07', '2026-04-21']);
     await repeating('Ads', {
@@ -108,7 +108,7 @@ describe('repeating expenses', () => {
     });
   });
 
-  it('are changed and removed for the time to come, never for what was spent', async () => {
+  it('can be changed and removed without affecting past expenses', async () => {
     await repeating('Lease', { date: '2026-01-05', repeatype: 'monthly', repeat_on: '5' });
     const amounts = async () => (await rows('lease')).reverse().map(({ amount }) => amount);
     const june = (await rows('lease')).find(({ date }) => date === '2026-06-05');
@@ -130,7 +130,7 @@ describe('repeating expenses', () => {
     assert.equal(await upcoming('lease'), undefined);
   });
 
-  it('are told of also when they come again in more than a year', async () => {
+  it('show their next due date even if it is years ahead', async () => {
     await repeating('Licence', { repeatype: 'yearly', frequency: 3 });
     for (const next of ['2029-03-10', '2032-03-10']) {
       assert.equal((await upcoming('licence'))?.next_date, next);
@@ -139,7 +139,7 @@ describe('repeating expenses', () => {
     now = new Date(2026, 2, 10, 8);
   });
 
-  it('without an end go on day by day', async () => {
+  it('without an end date are extended every day', async () => {
     await repeating('Papers', { repeatype: 'daily' });
     assert.equal((await days('papers')).at(-1), '2027-03-10');
     now = new Date(2026, 2, 13, 8);
@@ -149,7 +149,7 @@ describe('repeating expenses', () => {
   });
 });
 
-it('the categories of expenses are added, renamed and removed, and stay with the expenses that have them', async () => {
+it('expense categories can be added, renamed and removed, but stay on their expenses', async () => {
   const change = (fields: object) => owner.set('expense_categories', fields);
   const { result: id } = await change({ action: 'edit', id: null, name: 'Flowers' });
   assert.deepEqual(await change({ action: 'edit', id, name: 'Plants' }), { success: true, result: true });

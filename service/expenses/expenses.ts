@@ -25,7 +25,7 @@ const TYPE_CODES = new Map<string, string>([
   [YEARLY_TYPE, RepeatTypes.YEARLY_NUM_TYPE],
 ]);
 
-const written = (cost: Cost, series: ExpenseSeries | undefined) => ({
+const commonFields = (cost: Cost, series: ExpenseSeries | undefined) => ({
   ...costOf(cost),
   repeat_type: (series && TYPE_CODES.get(series.repeat_type)) ?? '',
   frequency: series ? String(series.frequency) : '',
@@ -33,46 +33,46 @@ const written = (cost: Cost, series: ExpenseSeries | undefined) => ({
   repeat_end: series?.repeat_end ?? null,
 });
 
-/** Looks for a text in all that a row shows. */
+/** Searches all texts shown in a row. */
 function searchIn(request: Fields, context: Context): (cost: Cost) => boolean {
   const wanted = text(request['search']);
   if (!wanted) return () => true;
-  const isFound = searchTest(wanted);
+  const matches = searchTest(wanted);
   return ({ category_id, trainer_id, amount, supplier, description }) => {
     const trainer = context.trainers.find(trainer_id);
     const category = expenseCategories(context).find(category_id);
     const name = trainer && trainerName(trainer);
     const shown = [category?.name, name, context.price(amount), supplier, description];
-    return shown.some(isFound);
+    return shown.some(matches);
   };
 }
 
-function recorded(request: Fields, context: Context): object[] {
-  const isFound = searchIn(request, context);
+function singleExpenses(request: Fields, context: Context): object[] {
+  const matches = searchIn(request, context);
   const until = readDay(request['filter_to']).slice(0, 10);
   const id = idOf(request['id']);
   const found = id
     ? [expenses(context).get(id)]
-    : expenses(context).where((row) => (!until || row.date <= until) && isFound(row));
+    : expenses(context).where((row) => (!until || row.date <= until) && matches(row));
   return pageOf(latestFirst(found), request).map((row) => ({
     id: row.id,
     date: row.date,
-    ...written(row, expenseSeries(context).find(row.series)),
+    ...commonFields(row, expenseSeries(context).find(row.series)),
   }));
 }
 
 function upcoming(request: Fields, context: Context): object[] {
-  const coming = upcomingOf(context);
-  const isFound = searchIn(request, context);
+  const upcomingExpenses = upcomingOf(context);
+  const matches = searchIn(request, context);
   const id = idOf(request['id']);
   const found = id
     ? [expenseSeries(context).get(id)]
-    : expenseSeries(context).where((series) => coming.has(series.id) && isFound(series));
+    : expenseSeries(context).where((series) => upcomingExpenses.has(series.id) && matches(series));
   return pageOf(latestFirst(found), request).map((series) => ({
     id: series.id,
     date: series.start,
-    ...written(series, series),
-    next_date: coming
+    ...commonFields(series, series),
+    next_date: upcomingExpenses
       .get(series.id)
       ?.map(({ date }) => date)
       .sort()[0],
@@ -103,7 +103,7 @@ function scheduleIn(request: Fields, start: string): Repeat {
   return { ...repeat, repeat_on: repeatOn(repeat, request, start) };
 }
 
-/** Always named: what was left open goes by the first day. */
+/** The days on which it repeats, by default the start date's. */
 function repeatOn({ repeat_type, repeat_on }: Repeat, request: Fields, start: string): string {
   if (repeat_type === WEEKLY_TYPE) return weekdaysIn(repeat_on, start).join(',');
   if (repeat_type !== MONTHLY_TYPE) return '';
@@ -132,7 +132,8 @@ export const expenseCodes: Area = {
   codes: {
     expenses: {
       needs: SEES_ALL_MONEY,
-      get: (request, context) => (request['mode'] === 'upcoming' ? upcoming : recorded)(request, context),
+      get: (request, context) =>
+        (request['mode'] === 'upcoming' ? upcoming : singleExpenses)(request, context),
       set: save,
       delete: ({ delete_id: id }, context) => {
         const series = expenseSeries(context).find(id);

@@ -8,14 +8,14 @@ import type { Repeat } from '../events/series.ts';
 import { addExpense, expenses, expenseSeries } from './expense-record.ts';
 import type { Cost, Expense, ExpenseSeries } from './expense-record.ts';
 
-/** As far as series have their days, and always as far as the next one. */
+/** Expenses are created as far ahead as events, and at least up to the next due date. */
 function reachFor(context: Context, series: Repeat, start: string): string {
   const reach = reachOf(series, start, context.now);
   const next = nextOf(series, start, series.repeat_end, dayOf(context.now));
   return next && next > reach ? next : reach;
 }
 
-/** Makes the expenses of a series, as far ahead as a series has them; the first one is returned. */
+/** Creates a series with its expenses, and returns the first one. */
 export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_until'>): Stored<Expense> {
   const made_until = reachFor(context, values, values.start);
   const series = expenseSeries(context).add({ ...values, made_until });
@@ -24,7 +24,7 @@ export function startSeries(context: Context, values: Omit<ExpenseSeries, 'made_
   return first as Stored<Expense>;
 }
 
-/** Adds the days that series have come to reach. */
+/** Creates the expenses that have come within reach since the last run. */
 export function continueSeries(context: Context): void {
   for (const series of expenseSeries(context).all()) {
     const made_until = reachFor(context, series, series.start);
@@ -38,14 +38,14 @@ function addAfter(context: Context, series: Stored<ExpenseSeries>, last: string,
   expenseSeries(context).change(series.id, { made_until });
 }
 
-/** What is still to come of the repeating expenses, by series. What is due today counts as spent. */
+/** Upcoming expenses by series. Today's already count as spent. */
 export function upcomingOf(context: Context): Map<string, Stored<Expense>[]> {
   const today = dayOf(context.now);
   const upcoming = expenses(context).where(({ series, date }) => series !== null && date > today);
   return Map.groupBy(upcoming, ({ series }) => series ?? '');
 }
 
-/** Carries what was changed to all that is still to come. What was spent stays as it was. */
+/** Applies the changes to upcoming expenses. Past ones stay as they were. */
 export function changeSeries(
   context: Context,
   before: Stored<ExpenseSeries>,
@@ -59,12 +59,12 @@ export function changeSeries(
   for (const { id } of upcomingOf(context).get(series.id) ?? []) expenses(context).change(id, changes);
   if (start === before.start) return;
   if (series.repeat_end && start > series.repeat_end)
-    throw refuse('Please choose a date before the repeat until date.');
+    throw refuse("Please choose a date before the 'Repeat until' date.");
   removeUpcoming(context, series.id);
   addAfter(context, series, dayOf(context.now), reachFor(context, series, start));
 }
 
-/** It comes no more. What was spent stays. */
+/** Removes upcoming expenses. Past ones stay. */
 export function endSeries(context: Context, { id }: Stored<ExpenseSeries>): void {
   removeUpcoming(context, id);
   expenseSeries(context).remove(id);

@@ -16,9 +16,9 @@ describe('ExpenseModel', () => {
     [{ repeat_type: '30', frequency: '15', repeat_on: '11' }, 'Monthly', '15', 'Every 15 months, 11th'],
     [{ repeat_type: '365', frequency: '1', repeat_on: '' }, 'Yearly', '1', 'Yearly'],
     [{ repeat_type: '', frequency: '' }, undefined, '', ''],
-  ])('reads how it repeats from %o', (fields, name, frequency, text) => {
+  ])('reads the repetition from %o', (fields, name, frequency, text) => {
     const expense = new ExpenseModel(fields);
-    // A copy is read once more.
+    // A copy must not be converted to fortnights again.
     for (const { repeatType, frequency: count, rhythm } of [expense, new ExpenseModel(expense)])
       expect([repeatType?.name, count, rhythm]).toEqual([name, frequency, text]);
   });
@@ -30,7 +30,7 @@ describe('ExpenseModel', () => {
     [{ date: '2026-03-24', repeat_type: '7', repeat_on: '2', repeat_end: '2026-04-01' }, ''],
     [{ date: '2026-03-24', repeat_type: '1', next_date: '2026-04-09' }, '2026-04-09'],
     [{ date: '2026-03-24' }, ''],
-  ])('knows when %o is due next', (fields, next) => {
+  ])('calculates the next due date of %o', (fields, next) => {
     setClock('2026-04-01 09:00');
     expect(new ExpenseModel(fields).nextDate).toBe(next);
   });

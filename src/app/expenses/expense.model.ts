@@ -9,7 +9,7 @@ import type { ExpenseCategoryModel } from './expense-category.model';
 
 const { DAILY_TYPE, WEEKLY_TYPE, FORTNIGHTLY_TYPE, MONTHLY_TYPE, YEARLY_TYPE } = RepeatTypes;
 
-/** What the business has spent, or will spend. In the list of what is still to come a record is a whole series. */
+/** An expense, or a whole recurring series if `is_upcoming` is set. */
 export class ExpenseModel {
   static readonly CODE = 'expenses';
 
@@ -21,7 +21,7 @@ export class ExpenseModel {
     { name: 'Yearly', value: YEARLY_TYPE, number: 365 },
   ] as const;
 
-  /** What its frequency counts. */
+  /** The units of `frequency`. */
   static readonly RepeatTypeNames: Readonly<Record<RepeatType, string>> = {
     daily: 'day',
     weekly: 'week',
@@ -35,13 +35,13 @@ export class ExpenseModel {
     value: Number(day),
   }));
 
-  static readonly RepeatMonthDays = Array.from({ length: 31 }, (_, at) => ({
-    name: format('do', new Date(2026, 0, at + 1)),
-    value: at + 1,
+  static readonly RepeatMonthDays = Array.from({ length: 31 }, (_, index) => ({
+    name: format('do', new Date(2026, 0, index + 1)),
+    value: index + 1,
   }));
 
   declare readonly id?: string;
-  /** The day; of a series the one on which it begins. */
+  /** For a series, its first day. */
   declare readonly date?: string;
   declare readonly trainer_id?: string | null;
   declare readonly trainer?: TrainerModel;
@@ -51,14 +51,14 @@ export class ExpenseModel {
   declare readonly supplier?: string | null;
   declare readonly description: string;
 
-  /** The number of its `RepeatTypes`; none for a single expense. */
+  /** The `number` of one of the `RepeatTypes`, or empty for a single expense. */
   declare readonly repeat_type?: string | null;
   declare readonly frequency?: string | number | null;
-  /** The week days, "1,3" for Monday and Wednesday, or the day of the month. */
+  /** Weekdays, e.g. "1,3" for Monday and Wednesday, or the day of the month. */
   declare readonly repeat_on?: string | null;
-  /** The last day; none for a series without an end. */
+  /** The last day, or null for a series without an end. */
   declare readonly repeat_end?: string | null;
-  /** When a series is due next. */
+  /** The next due date of a series. */
   declare readonly next_date?: string | null;
   declare readonly is_upcoming: boolean;
 
@@ -81,7 +81,7 @@ export class ExpenseModel {
     return chosen.flatMap((day) => ExpenseModel.RepeatDays.find(({ value }) => value === Number(day)) ?? []);
   }
 
-  /** "Monday, Wednesday", or "22nd"; "" for what repeats by the day or by the year. */
+  /** "Monday, Wednesday" or "22nd"; "" if it repeats daily or yearly. */
   get repeatOnFormated(): string {
     if (this.repeatType?.value === MONTHLY_TYPE)
       return ExpenseModel.RepeatMonthDays.find(({ value }) => value === Number(this.repeat_on))?.name ?? '';
@@ -99,7 +99,7 @@ export class ExpenseModel {
     return [often, repeatOnFormated].filter(Boolean).join(', ');
   }
 
-  /** When it is due next: as the service knows it, else by its rhythm. */
+  /** The next due date, calculated here if the service doesn't send it. */
   get nextDate(): string {
     if (this.next_date || !this.date || !this.repeatType) return this.next_date ?? '';
     const isFortnightly = this.repeatType.value === FORTNIGHTLY_TYPE;
@@ -117,7 +117,7 @@ export type RepeatType = (typeof ExpenseModel.RepeatTypes)[number]['value'];
 export const repeatsByWeek = (type: string | undefined): boolean =>
   type === WEEKLY_TYPE || type === FORTNIGHTLY_TYPE;
 
-/** The service keeps a fortnight as two weeks. */
+/** The service stores a fortnight as two weeks. */
 function asFortnights({ repeat_type, frequency }: Partial<ExpenseModel>): Partial<ExpenseModel> {
   const weeks = Number(frequency);
   if (Number(repeat_type) !== 7 || !weeks || weeks % 2) return {};

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ExpensesCategoryService } from './expenses-category.service';
 
 describe('ExpensesCategoryService', () => {
-  it('reads its list through the request that also writes it, and takes no other answer for an empty list', async () => {
+  it('reads its list with a "set" request and rejects invalid replies', async () => {
     TestBed.configureTestingModule({ providers: [provideHttpClientTesting()] });
     const service = TestBed.inject(ExpensesCategoryService);
     const requests = TestBed.inject(HttpTestingController);

@@ -5,7 +5,7 @@ import { asRemoved } from '@core/data/removed';
 import { type Reply, stripData } from '@core/data/reply';
 import { ExpenseCategoryModel } from './expense-category.model';
 
-/** The categories that expenses are sorted by. One request reads and writes them. */
+/** Expense categories. Unlike other lists, they are read with the same request that writes them. */
 @Injectable({ providedIn: 'root' })
 export class ExpensesCategoryService extends CachedList<ExpenseCategoryModel> {
   protected readonly code = ExpenseCategoryModel.CODE;

@@ -9,13 +9,12 @@ import { ExpensesCategoryService } from './expenses-category.service';
 
 const UPCOMING = 'upcoming';
 
-/** What the business spends. */
 @Injectable({ providedIn: 'root' })
 export class ExpensesService extends BaseDataService {
   readonly #categories = inject(ExpensesCategoryService);
   readonly #trainers = inject(TrainerService);
 
-  /** A page of them; with the mode "upcoming" of the repeating ones that are still to come. */
+  /** Returns a page of expenses, or of recurring expenses if `mode` is "upcoming". */
   async getExpenses(params: ServerRecord): Promise<readonly ExpenseModel[]> {
     const rows = rowsOf<Partial<ExpenseModel>>(await lastValueFrom(this.hapiGet(ExpenseModel.CODE, params)));
     const [categories, trainers] = await Promise.all([
@@ -32,10 +31,12 @@ export class ExpensesService extends BaseDataService {
             is_upcoming: params['mode'] === UPCOMING,
           }),
       )
-      .sort((one, other) => Number(other.id) - Number(one.id));
+      .sort((a, b) => Number(b.id) - Number(a.id));
   }
 
-  /** One of them as it is by now; as it was where the service only tells of the latest. */
+  /**
+   * The latest version, or the given one if the service ignores the `id` and only returns recent expenses.
+   */
   async getLatest(expense: ExpenseModel): Promise<ExpenseModel> {
     const { id, is_upcoming } = expense;
     const request = { id, offset: 0, limit: 100, ...(is_upcoming && { mode: UPCOMING }) };
@@ -44,7 +45,7 @@ export class ExpensesService extends BaseDataService {
     return found ? new ExpenseModel({ ...found, is_upcoming }) : expense;
   }
 
-  /** The next read asks for categories and trainers too: others may have added some. */
+  /** Reloads categories and trainers with the next request, as others may have added some. */
   async refreshNames(): Promise<void> {
     await Promise.all([this.#categories.refreshStorage(), this.#trainers.refreshStorage()]);
   }

@@ -1,9 +1,9 @@
 import { setClock } from '@core/records/clock';
 import { ExpenseModel } from '../expense.model';
-import { type ExpenseForm, faults, toForm, toSave, withDate, withRecurring } from './expense-form';
+import { type ExpenseForm, formErrors, toForm, toSave, withDate, withRecurring } from './expense-form';
 
 const SUNDAY = '2026-03-15';
-const begun = { trainer_id: '3', category_id: '8', amount: 12.345 };
+const entered = { trainer_id: '3', category_id: '8', amount: 12.345 };
 const expense = {
   date: SUNDAY,
   trainer_id: '3',
@@ -13,20 +13,20 @@ const expense = {
   description: '',
 };
 
-describe('the form of an expense', () => {
+describe('expense form', () => {
   beforeEach(() => setClock('2026-03-15 09:00'));
   afterEach(() => setClock());
 
   const newForm = (changes: Partial<ExpenseForm> = {}): ExpenseForm => ({
     ...toForm(new ExpenseModel({ date: SUNDAY })),
-    ...begun,
+    ...entered,
     ...changes,
   });
-  /** Until this day; for ever without one. */
+  /** Repeats until the given day, or without an end if null. */
   const recurring = (end_date: string | null, form = newForm()) => withRecurring({ ...form, end_date }, true);
-  const faultsOf = (form: ExpenseForm) => Object.values(faults(form)).filter(Boolean);
+  const errorsOf = (form: ExpenseForm) => Object.values(formErrors(form)).filter(Boolean);
 
-  it('sends of a single expense nothing about repeating', () => {
+  it('sends no repetition for a single expense', () => {
     expect(toSave(newForm())).toEqual(expense);
     expect(toSave({ ...newForm(), trainer_id: undefined })).toMatchObject({ trainer_id: null });
   });
@@ -43,16 +43,16 @@ describe('the form of an expense', () => {
       { repeatype: 'yearly', end_date: null },
       { repeatype: 'yearly', frequency: 1 },
     ],
-  ])('sends how it repeats: %o', (changes, sent) => {
+  ])('sends the repetition: %o', (changes, sent) => {
     const form = { ...recurring(SUNDAY), ...changes };
     const always = { 'is-recurring': true, is_unlimited_expense: false };
     expect(toSave(form)).toEqual({ ...expense, ...always, ...sent });
   });
 
-  it('goes by the day on which it begins, and on for ever', () => {
+  it('repeats on the weekday or day of its date, by default without an end', () => {
     const form = recurring(null, withDate(newForm(), '2026-03-31'));
     expect(form).toMatchObject({ repeat_days: ['2'], repeat_on: '31' });
-    expect([faultsOf(form), toSave(form)]).toEqual([
+    expect([errorsOf(form), toSave(form)]).toEqual([
       [],
       expect.objectContaining({ is_unlimited_expense: true }),
     ]);
@@ -68,13 +68,13 @@ describe('the form of an expense', () => {
     [{ end_date: null }, ['Please input recurring expense repeat until date']],
     [{ end_date: null, is_unlimited_expense: true }, []],
     [{ frequency: null }, ['Please input recurring expense frequency']],
-    // What is stored keeps its schedule, also one that has ended.
+    // A stored expense keeps its schedule, even one that has ended.
     [{ id: '5', end_date: '2026-03-14' }, []],
-  ])('finds what is wrong with %o', (changes, texts) => {
-    expect(faultsOf({ ...recurring(SUNDAY), ...changes })).toEqual(texts);
+  ])('shows the errors of %o', (changes, texts) => {
+    expect(errorsOf({ ...recurring(SUNDAY), ...changes })).toEqual(texts);
   });
 
-  it('changes no schedule of a stored expense', () => {
+  it('keeps the schedule of a stored expense', () => {
     const stored = new ExpenseModel({
       ...expense,
       id: '5',

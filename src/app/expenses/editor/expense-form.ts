@@ -5,11 +5,11 @@ import { roundMoney } from '@core/records/money';
 import { weekdayOf } from '@core/records/plain-days';
 import { type ExpenseModel, type RepeatType, repeatsByWeek } from '../expense.model';
 
-/** An expense as it is being written. How it repeats is chosen once, for a new one. */
+/** The repetition can only be chosen for a new expense. */
 export interface ExpenseForm {
   readonly id?: string;
   readonly date: string | null;
-  /** Null for none. Of a new expense it is open until somebody chooses, and so is the category. */
+  /** Null for no trainer. In a new expense, this and the category are undefined until chosen. */
   readonly trainer_id?: string | null;
   readonly category_id?: string;
   readonly amount: number | null;
@@ -23,7 +23,7 @@ export interface ExpenseForm {
   readonly repeat_on: string;
   readonly end_date: string | null;
   readonly is_unlimited_expense: boolean;
-  /** Every so many days, weeks, fortnights, months or years. */
+  /** The interval, in the unit of `repeatype`. */
   readonly frequency: number | null;
 }
 
@@ -48,20 +48,19 @@ export function toForm(expense: ExpenseModel): ExpenseForm {
   return id ? form : withDate(form, form.date);
 }
 
-/** It repeats on the week day, or the day of the month, on which it begins. */
+/** A new expense repeats on the weekday, or the day of the month, of its date. */
 export function withDate(form: ExpenseForm, date: string | null): ExpenseForm {
   // A stored series keeps its days.
   if (!date || form.id) return { ...form, date };
   return { ...form, date, repeat_days: [String(weekdayOf(date))], repeat_on: String(Number(date.slice(8))) };
 }
 
-/** It goes on until somebody says otherwise. */
+/** Recurring expenses have no end date by default. */
 export function withRecurring(form: ExpenseForm, is_recurring: boolean): ExpenseForm {
   return { ...form, is_recurring, is_unlimited_expense: form.is_unlimited_expense || !form.end_date };
 }
 
-/** What keeps it from being saved. */
-export function faults(form: ExpenseForm) {
+export function formErrors(form: ExpenseForm) {
   const { id, date, amount, category_id, is_recurring, frequency } = form;
   const isRepeating = is_recurring && !id;
   return {
@@ -80,7 +79,7 @@ function endDateError({ date, end_date, is_unlimited_expense }: ExpenseForm): st
   return date && end_date < date ? 'Repeat until date must not be before the expense date' : '';
 }
 
-/** The expense as the service takes it, which knows a fortnight as two weeks. */
+/** Converts the form for the service, which stores a fortnight as two weeks. */
 export function toSave(form: ExpenseForm): object {
   const { id, date, trainer_id = null, category_id, supplier, description } = form;
   const expense = {

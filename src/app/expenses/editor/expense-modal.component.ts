@@ -26,11 +26,11 @@ import { ExpenseCategoryModel } from '../expense-category.model';
 import { ExpenseModel, repeatsByWeek } from '../expense.model';
 import { ExpensesCategoryService } from '../expenses-category.service';
 import { ExpensesService } from '../expenses.service';
-import { type ExpenseForm, faults, toForm, toSave, withDate, withRecurring } from './expense-form';
+import { type ExpenseForm, formErrors, toForm, toSave, withDate, withRecurring } from './expense-form';
 
 addIcons({ alertCircleOutline });
 
-/** Writes down an expense, or changes one. How it repeats is chosen once, as it is added. */
+/** Adds or edits an expense. Its repetition can only be chosen when it is added. */
 @Component({
   selector: 'app-expense-modal',
   imports: [
@@ -48,7 +48,7 @@ addIcons({ alertCircleOutline });
       margin: 12px var(--side);
     }
 
-    /* Room that asks for more than a word. */
+    /* Leave room for several lines. */
     textarea {
       min-height: 72px;
     }
@@ -76,18 +76,18 @@ export class ExpenseModal {
   protected readonly offeredCategories = computed(() =>
     choicesFor(this.categories.rows(), this.expense().category_id),
   );
-  /** A new expense is the first trainer's, and of the first category, until others are chosen. */
+  /** A new expense defaults to the first trainer and the first category. */
   protected readonly form = computed((): ExpenseForm => {
     const form = this.typed.form();
     const { trainer_id = this.trainers.rows()[0]?.id, category_id = this.offeredCategories()[0]?.id } = form;
     return { ...form, trainer_id, category_id };
   });
-  /** A new business has none. */
+  /** New businesses have no categories yet. */
   protected readonly mayAddCategory = computed(
     () => this.categories.isLoaded() && !this.offeredCategories().length && this.#maySetUp,
   );
   readonly #maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
-  protected readonly errors = new FieldErrors(() => faults(this.form()));
+  protected readonly errors = new FieldErrors(() => formErrors(this.form()));
 
   protected readonly isStored = computed(() => Boolean(this.expense().id));
   protected readonly unit = computed(() => `${ExpenseModel.RepeatTypeNames[this.form().repeatype]}(s)`);

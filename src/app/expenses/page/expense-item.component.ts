@@ -9,7 +9,7 @@ import type { ExpenseModel } from '../expense.model';
 
 addIcons({ ellipsisVertical });
 
-/** An expense in a list; of a repeating one that is still to come, when and how often. */
+/** A row with an expense, or with a recurring expense and its schedule. */
 @Component({
   selector: 'app-expense-item',
   imports: [DateTimePipe, IonIcon, PlainDirective, PricePipe],

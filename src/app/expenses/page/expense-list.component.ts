@@ -16,7 +16,7 @@ import { ExpenseItemComponent } from './expense-item.component';
 
 addIcons({ createOutline, trashOutline });
 
-/** Expenses, with all that can be done with them. The page brings the list. */
+/** Lists the page's expenses, with a menu to edit or remove each. */
 @Component({
   selector: 'app-expense-list',
   imports: [ExpenseItemComponent, ListFrameComponent],
@@ -49,10 +49,10 @@ export class ExpenseList {
   readonly #writes = inject(WriteService);
 
   readonly list = input.required<PagedList<ExpenseModel>>();
-  /** They are the repeating ones that are still to come. */
+  /** Whether these are upcoming recurring expenses. */
   readonly upcoming = input(false);
   readonly refresh = input.required<() => Promise<unknown>>();
-  /** Loads what a change may have changed. */
+  /** Reloads every list that a change may affect. */
   readonly reload = input.required<() => Promise<unknown>>();
 
   protected readonly newExpense = () => new ExpenseModel({ date: toDay(now()) });
@@ -65,7 +65,7 @@ export class ExpenseList {
     ]);
   }
 
-  /** What was cut off may have been saved all the same, so that the list follows however the form was left. */
+  /** Reloads however the form was closed, as an interrupted request may still have been saved. */
   protected async edit(expense: ExpenseModel): Promise<void> {
     await this.#modal.openModal(ExpenseModal, { expense });
     await this.reload()();

@@ -28,7 +28,6 @@ const ALL_FILTER = 'expense_all';
 const LIMIT = 20;
 const LAST_DAY = '9999-12-31';
 
-/** What the business has spent, and what comes again. */
 @Component({
   selector: 'app-expenses',
   imports: [ExpenseList, FormsModule, IonIcon, PageHeaderComponent, SearchBarComponent, SegmentComponent],
@@ -42,7 +41,7 @@ const LAST_DAY = '9999-12-31';
           <app-search-bar [pause]="500" [(text)]="expenses.text" />
           <label class="pick">
             <ion-icon name="filter-outline" aria-hidden="true" />
-            <select aria-label="Which expenses" [(ngModel)]="filter">
+            <select aria-label="Filter expenses" [(ngModel)]="filter">
               <option [value]="pastFilter">past</option>
               <option [value]="allFilter">all</option>
             </select>
@@ -93,11 +92,11 @@ export default class Expenses extends BasePage {
       this.#load(request, this.filter() === PAST_FILTER ? { filter_to: toDay(now()) } : undefined),
     about: () => this.filter(),
     arrange: (rows) => {
-      // Also for a service that knows no filter.
+      // A service may ignore `filter_to`.
       const until = this.filter() === PAST_FILTER ? toDay(now()) : LAST_DAY;
       return rows
         .filter(({ date = '' }) => date <= until)
-        .toSorted((one, other) => compare(other.date ?? '', one.date ?? ''));
+        .toSorted((a, b) => compare(b.date ?? '', a.date ?? ''));
     },
     pageSize: LIMIT,
   });
@@ -106,7 +105,7 @@ export default class Expenses extends BasePage {
     pageSize: LIMIT,
   });
 
-  /** A change of what comes again shows in both lists. */
+  /** Changes to recurring expenses affect both lists. */
   readonly #shown = computed(() => (this.isUpcoming() ? [this.upcoming, this.expenses] : [this.expenses]));
   protected readonly refresh = () => Promise.all(this.#shown().map((list) => list.refresh()));
   protected readonly reload = () => Promise.all(this.#shown().map((list) => list.reload()));
@@ -115,7 +114,7 @@ export default class Expenses extends BasePage {
     return (this.isUpcoming() ? this.upcoming : this.expenses).enter();
   }
 
-  /** Each tab begins with all of its rows. */
+  /** Shows the other tab without search or filter. */
   protected choose(tab: Tab): void {
     if (tab === this.tab()) return;
     this.expenses.text.set('');
@@ -125,8 +124,8 @@ export default class Expenses extends BasePage {
     if (tab === 'Upcoming') void this.upcoming.enter();
   }
 
-  async #load({ offset, text, isRefresh }: ListRequest<ExpenseModel>, what?: object) {
+  async #load({ offset, text, isRefresh }: ListRequest<ExpenseModel>, filter?: object) {
     if (isRefresh) await this.#service.refreshNames();
-    return this.#service.getExpenses({ offset, limit: LIMIT, ...(text && { search: text }), ...what });
+    return this.#service.getExpenses({ offset, limit: LIMIT, ...(text && { search: text }), ...filter });
   }
 }
