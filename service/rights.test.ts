@@ -108,7 +108,7 @@ it('clients can add family members unless the business forbids it', async () => 
   assert.equal(await count(), 2);
   for (let more = 1; more < 20; more++) await add(`A${more}`);
   assert.equal(await count(), 21);
-  assert.match((await add('C')).error, /20 members/);
+  assert.match((await add('C')).error, /20 family members/);
   await owner.set('my_website_settings', { disallow_clients_adding_family_members: 1 });
   assert.ok((await add()).error);
   const [, member] = await client.get('get_list_family_accounts');

@@ -40,7 +40,7 @@ for (const [code, list, fieldsFor] of [
     assert.ok(first.success, JSON.stringify(first));
     assert.deepEqual(await send(20), first);
     // Resending the form with changes is refused.
-    assert.match(JSON.stringify(await send(30)), /as it was before you changed it/);
+    assert.match(JSON.stringify(await send(30)), /without your latest changes|before you changed it/);
     assert.equal(await count(), 1);
     assert.ok((await send(30, { sale_key: `${code}2`, payment_key: 'b' })).success);
     assert.equal(await count(), 2);

@@ -314,7 +314,7 @@ it('says what the family then pays that has booked with the credits of its main 
   assert.equal(told.error, "The family's bookings that use Ida Moss's credits will then cost $60.00.");
   assert.deepEqual((await remove(owner, 'client', moss.ida, 60)).result, { success: true });
   const { error } = await owner.set('unreconcile_event', { event_id: past });
-  assert.match(error, /stays reconciled, as the client who has paid was removed/);
+  assert.match(error, /the client who paid has been removed/);
   const billed = async (cid: string) =>
     (await owner.get('client_invoice_events', { cid })).map(({ date }: { date: string }) => date);
   const coming = ['13 Mar 2026', '14 Mar 2026'];

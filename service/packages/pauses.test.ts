@@ -81,7 +81,7 @@ for (const count_classes of [2, -1])
     assert.deepEqual(booked, ['Circuit, Tue 10 Mar 2026, 6:00 PM']);
     assert.ok((await manage('pause', '2026-03-04')).success);
     const { now_to_pay } = await owner.set('event_cancel', { event_id: cancelled, uncancel: 1 });
-    assert.match(now_to_pay, /^Pays \$20\.00 now.*: Ada Paused/);
+    assert.match(now_to_pay, /^\$20\.00 is now due from Ada Paused/);
     await manage('resume', '2026-03-12');
     const charged = async (event_id: string) => {
       await owner.set('finish_event_reconcile', { event_id });
