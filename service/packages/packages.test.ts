@@ -300,7 +300,10 @@ describe('packages', () => {
     const told = await owner.get('get_event_clients_attendance', { event_id: paid.id });
     assert.equal(told.clients[0].reconcile_title, 'with a deleted package');
     // Nobody could pay for it again but the child, to whom it was given.
-    assert.match((await owner.set('unreconcile_event', { event_id: paid.id })).error, /client who paid has been removed/);
+    assert.match(
+      (await owner.set('unreconcile_event', { event_id: paid.id })).error,
+      /client who paid has been removed/,
+    );
   });
 
   it('take no renewal from a new card that was paid by hand meanwhile', async () => {
