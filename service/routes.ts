@@ -9,7 +9,7 @@ import { login } from './accounts/login.ts';
 import { areas } from './areas.ts';
 import { checkRights } from './core/access.ts';
 import type { Upload } from './core/area.ts';
-import { dataBody, smallBody } from './core/body-limit.ts';
+import { dataLimit, visitorLimit } from './core/body-limit.ts';
 import { Context } from './core/context.ts';
 import type { Service } from './core/context.ts';
 import { fileResponse, FILES_PATH, ORIGIN_PLACEHOLDER } from './core/files.ts';
@@ -36,8 +36,8 @@ export function routesOf(
   app.use(compress());
   for (const path of ['/hapi/*', '/pts/*', '/ip']) app.use(path, cors());
   const data = '/hapi/data/:verb/:code/';
-  app.use(data, dataBody(service, { maxMB: MAX_MB, onError: tooLarge }));
-  app.use(except(data, smallBody));
+  app.use(data, dataLimit(service, { maxMB: MAX_MB, onError: tooLarge }));
+  app.use(except(data, visitorLimit));
   app.use('/hapi/*', async (_call, next) => {
     runDueWork();
     await next();

@@ -118,7 +118,7 @@ export class Accounts {
   }
 
   /** Whether an inactive client becomes active again by signing in, which the business can allow. */
-  mayReturn({ role, business, person }: Account): boolean {
+  canReactivate({ role, business, person }: Account): boolean {
     const client = role === 'client' ? this.clients(business).find(person) : undefined;
     const { disabled, clients_reactivate } = this.#areaOf(business);
     return (
@@ -130,7 +130,7 @@ export class Accounts {
   }
 
   maySignIn(account: Account): boolean {
-    return this.isAlive(account) || this.mayReturn(account);
+    return this.isAlive(account) || this.canReactivate(account);
   }
 
   #areaOf(business: string) {
@@ -138,7 +138,8 @@ export class Accounts {
   }
 
   welcomeBack(account: Account): void {
-    if (this.mayReturn(account)) this.clients(account.business).change(account.person, { status: 'active' });
+    if (this.canReactivate(account))
+      this.clients(account.business).change(account.person, { status: 'active' });
   }
 
   hasPassword(person: string): boolean {

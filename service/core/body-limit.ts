@@ -16,8 +16,8 @@ async function discardBody(c: Call): Promise<void> {
   if (body && !body.locked) await body.pipeTo(new WritableStream());
 }
 
-/** For addresses that take no files. */
-export const smallBody = bodyLimit({
+/** The limit for addresses that take no files. */
+export const visitorLimit = bodyLimit({
   maxSize: FOR_VISITORS,
   onError: async (c) => {
     await discardBody(c);
@@ -26,7 +26,7 @@ export const smallBody = bodyLimit({
 });
 
 /** Only signed-in users can send large requests. Otherwise anyone could fill the memory of the service. */
-export function dataBody(
+export function dataLimit(
   service: Service,
   most: { readonly maxMB: number; readonly onError: (c: Call) => Response },
 ): MiddlewareHandler {

@@ -1,7 +1,7 @@
 import { formatMoney } from '../../src/app/core/records/money.ts';
 import type { Account, Accounts, Session } from './accounts.ts';
 import { signOf } from './countries.ts';
-import { aheadIn } from './dates.ts';
+import { zoneOffset } from './dates.ts';
 import type { Files } from './files.ts';
 import type { Business, Client, Trainer } from './people.ts';
 import { refuse, SessionEnded } from './refusal.ts';
@@ -57,7 +57,7 @@ export class Context {
   get now(): Date {
     const now = this.service.now();
     if (!this.#session) return now;
-    this.#ahead ??= aheadIn(this.business.timezone, now.getTime());
+    this.#ahead ??= zoneOffset(this.business.timezone, now.getTime());
     return this.#ahead ? new Date(now.getTime() + this.#ahead) : now;
   }
 

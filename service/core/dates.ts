@@ -16,17 +16,17 @@ export const timeOf = (date: Date) =>
   `${dayOf(date)} ${padded(date.getHours())}:${padded(date.getMinutes())}:${padded(date.getSeconds())}`;
 
 /** The number of milliseconds by which a time zone is ahead of this machine. */
-export const aheadIn = (timeZone: string, time: number) =>
+export const zoneOffset = (timeZone: string, time: number) =>
   timeZone === machineZone ? 0 : zoneAhead(timeZone, time);
 
 /** The local time in a time zone, for a moment in seconds since 1970. */
 export const shownIn = (timeZone: string, seconds: number) =>
-  timeOf(new Date(seconds * 1000 + aheadIn(timeZone, seconds * 1000)));
+  timeOf(new Date(seconds * 1000 + zoneOffset(timeZone, seconds * 1000)));
 
 /** The moment at which it was this local time in a time zone. */
 export function momentIn(timeZone: string, time: string): Date {
   const shown = dateOf(time).getTime();
-  return new Date(shown - aheadIn(timeZone, shown - aheadIn(timeZone, shown)));
+  return new Date(shown - zoneOffset(timeZone, shown - zoneOffset(timeZone, shown)));
 }
 
 export const machineZone = Intl.DateTimeFormat().resolvedOptions().timeZone;

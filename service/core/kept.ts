@@ -38,7 +38,7 @@ export function removeEntry<T extends Kept>(
   id: string,
   fields: readonly string[],
 ): void {
-  if (fields.some((field) => store.isMentioned(business.id, field, id)))
+  if (fields.some((field) => store.isReferenced(business.id, field, id)))
     entries.change(id, { is_removed: 1 } as Partial<T>);
   else entries.remove(id);
 }

@@ -88,7 +88,7 @@ export function byId(list: Handler): Handler {
   return (request, context) => rowsById(list(request, context) as readonly { readonly id: string }[]);
 }
 
-/** Returns the record, unless it is about a client whom the signed-in user can't see. */
+/** Refuses the request if the record is about a client whom the signed-in user can't see. */
 export function recordFor<T extends object>(context: Context, records: Records<T>, id: unknown): Stored<T> {
   return requireVisible(records(context).get(id), context);
 }

@@ -190,7 +190,7 @@ export class Store {
   }
 
   /** Whether any record of the business contains this id in `field`. */
-  isMentioned(business: string, field: string, id: string): boolean {
+  isReferenced(business: string, field: string, id: string): boolean {
     const found = this.database
       .prepare(
         'SELECT 1 FROM records WHERE business = $business AND json_extract(data, $field) = $id LIMIT 1',

@@ -24,7 +24,7 @@ function members(hasAccess: () => boolean, redirect = '/tabs/dashboard'): () => 
 }
 
 /** Clients, and visitors who open a link before signing in as a client. */
-export const clientsToBe: People = () => {
+export const clientsAndVisitors: People = () => {
   const isTrainer = inject(AuthenticationService).isUserLogined() && isBusiness();
   return isTrainer ? inject(Router).parseUrl('/tabs/dashboard') : true;
 };
@@ -66,7 +66,9 @@ export const payersUnlessHidden =
   };
 
 /** Clients, and staff who can send them messages. */
-export const messengers = members(() => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION));
+export const messagingUsers = members(
+  () => !isBusiness() || isAllowed(TrainerConstants.MESSAGING_PERMISSION),
+);
 
 /** The owner and all staff. */
 export const business = members(isBusiness);

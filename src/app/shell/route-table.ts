@@ -106,10 +106,10 @@ export const routes: Routes = [
     'trainer-info-confirm',
     'client-signup',
   ),
-  ...pages(people.clientsToBe, shop, 'client-finances-paynow'),
+  ...pages(people.clientsAndVisitors, shop, 'client-finances-paynow'),
 
   ...pages(people.anybody, accounts, 'authentication-introduction', 'authentication-extra-accounts'),
-  ...pages(people.messengers, messaging, 'messaging'),
+  ...pages(people.messagingUsers, messaging, 'messaging'),
   ...pages(people.anybody, settings, 'setting-menu', 'change-password', 'setting-push-notifications'),
 
   ...pages(people.business, calendar, 'dashboard-reminder'),
