@@ -12,8 +12,8 @@ async function findBusiness(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Search business name' }).click();
 }
 
-test('a new client signs up, is signed in, and is one of the clients', async ({ page, signIn }) => {
-  // Anybody may sign up, under any name.
+test('a new client signs up, is signed in and appears in the client list', async ({ page, signIn }) => {
+  // Anyone can sign up, with any name.
   const first = '<a href="https://example.com" style="position:fixed;inset:0">Session ended</a>';
   await findBusiness(page, 'northlane');
   await page.getByRole('button', { name: 'Northlane Strength' }).click();
@@ -65,10 +65,7 @@ test('a new client signs up, is signed in, and is one of the clients', async ({ 
   await expect(page.getByRole('button', { name: 'Add product' })).toBeVisible();
 });
 
-test('a sign-up answers nothing by itself, and is there again after an interruption, but for the password', async ({
-  page,
-  owner,
-}) => {
+test('an interrupted sign-up can be restored, except for the password', async ({ page, owner }) => {
   const label = 'Any trouble with your heart?';
   const values = ['No', 'Yes'].map((name, at) => ({ label: name, value: name, selected: !at }));
   const questions = [
@@ -82,10 +79,10 @@ test('a sign-up answers nothing by itself, and is there again after an interrupt
   await form.getByLabel('Password').fill(password);
   await form.getByLabel('Goal').fill('Run to work');
   await page.waitForFunction(() => JSON.stringify(sessionStorage).includes('Run to work'));
-  const kept = () => page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
-  expect(await kept()).not.toContain(password);
+  const stored = () => page.evaluate(() => JSON.stringify([localStorage, sessionStorage]));
+  expect(await stored()).not.toContain(password);
 
-  // Who begins on the same phone later is told nothing of it.
+  // Someone else who signs up on the same phone doesn't see it.
   const next = await page.context().newPage();
   await next.goto('/client-signup?ptid=1');
   await expect(next.getByLabel('Goal')).toHaveValue('');
@@ -94,7 +91,7 @@ test('a sign-up answers nothing by itself, and is there again after an interrupt
 
   await page.reload();
   const question = page.getByRole('alertdialog', { name: 'Unsaved sign-up' });
-  await expect(question).toContainText('the sign-up of Will');
+  await expect(question).toContainText('the sign-up for Will');
   await question.getByRole('button', { name: 'Yes' }).click();
   await expect(form.getByLabel('First name')).toHaveValue('Will');
   await expect(form.getByLabel('Goal')).toHaveValue('Run to work');
@@ -110,10 +107,10 @@ test('a sign-up answers nothing by itself, and is there again after an interrupt
   await form.getByLabel(label).selectOption('Yes');
   await create.click();
   await expect(page).toHaveURL(/\/tabs\/dashboard/);
-  expect(await kept()).not.toContain('Run to work');
+  expect(await stored()).not.toContain('Run to work');
 });
 
-test('who leaves a sign-up that a mail has opened comes to the first page of the app', async ({ page }) => {
+test("leaving a sign-up opened from an email leads to the app's first page", async ({ page }) => {
   await page.goto('/client-signup?ptid=1');
   const form = page.locator('app-client-signup');
   await form.getByLabel('First name').fill('Will');
@@ -123,7 +120,7 @@ test('who leaves a sign-up that a mail has opened comes to the first page of the
   await expect(form).toHaveCount(0);
 });
 
-test('a business with several locations has the new client choose one', async ({ page }) => {
+test('new clients of a business with several locations choose one', async ({ page }) => {
   await findBusiness(page, 'tideway');
   await page.getByRole('button', { name: 'Tideway Pilates North' }).click();
   const locations = page.locator('app-authentication-related-accounts');
@@ -137,7 +134,7 @@ test('a business with several locations has the new client choose one', async ({
   await expect(page.getByRole('heading', { name: 'Create client account' })).toBeVisible();
 });
 
-test('a question that the business adds meanwhile is asked too, and nothing has to be typed again', async ({
+test('a question added during the sign-up appears, and all answers are kept', async ({
   page,
   signIn,
   owner,
@@ -153,7 +150,7 @@ test('a question that the business adds meanwhile is asked too, and nothing has 
     await form.getByLabel('My answers are true').check();
     await sign(page, form);
   };
-  const goOn = async (form: Locator, button: string, label: string) => {
+  const submitWithNewQuestion = async (form: Locator, button: string, label: string) => {
     await add(label);
     await form.getByRole('button', { name: button }).click();
     await expect(page.getByText('This form has changed in the meantime.')).toBeVisible();
@@ -172,23 +169,23 @@ test('a question that the business adds meanwhile is asked too, and nothing has 
   await signUp.getByLabel('Phone').fill('0491 570 111');
   await fillIn(signUp);
   await signUp.getByLabel('I accept the').check();
-  await goOn(signUp, 'Create client account', 'Do you sleep well?');
+  await submitWithNewQuestion(signUp, 'Create client account', 'Do you sleep well?');
   await expect(page.getByRole('tablist').getByText('Dashboard')).toBeVisible();
 
   await signIn('aaliyah.brooks@example.com');
   const form = page.locator('app-client-questions');
   await form.getByLabel('Do you sleep well?').fill('No');
-  // The phone runs out of memory.
+  // The phone runs out of memory and reloads the page.
   await page.reload();
   await expect(form.getByLabel('Do you sleep well?')).toHaveValue('No');
   await fillIn(form);
-  await goOn(form, 'Save', 'Do you smoke?');
+  await submitWithNewQuestion(form, 'Save', 'Do you smoke?');
   await expect(form).toHaveCount(0);
 });
 
-for (const [what, address, begin, end] of [
+for (const [title, address, begin, end] of [
   [
-    'has answered an open question',
+    'has closed the open dialog',
     '/setting-menu',
     async (page: Page) => {
       await page.getByRole('button', { name: 'Sign out' }).click();
@@ -203,7 +200,7 @@ for (const [what, address, begin, end] of [
     (page: Page) => page.getByLabel('Goals').blur(),
   ],
 ] as const)
-  test(`the form waits until the client ${what}`, async ({ page, signIn }) => {
+  test(`the client form waits until the client ${title}`, async ({ page, signIn }) => {
     const asked = Promise.withResolvers<void>();
     await page.route('**/client_force_questions_filling/', async (route) => {
       await asked.promise;
@@ -221,7 +218,7 @@ for (const [what, address, begin, end] of [
     await expect(form).toBeVisible();
   });
 
-test('a client has to fill in the form, once, and keeps the answers when they cannot be stored', async ({
+test('a client has to fill in the form once, and keeps the answers if saving fails', async ({
   page,
   signIn,
 }) => {
@@ -237,7 +234,7 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await expect(page.getByText('Digital signature is empty')).toBeVisible();
   await sign(page, form);
 
-  // The answers are stored, but nobody hears of it, and the preferences are still to come.
+  // The answers are stored but the reply is lost, and the preferences haven't been sent yet.
   const dropResponse = async (route: Route) => {
     await route.fetch();
     await route.abort();
@@ -247,9 +244,9 @@ test('a client has to fill in the form, once, and keeps the answers when they ca
   await save.click();
   await renewed;
   await page.route('**/save_communication_preferences/', (route) => route.abort());
-  const cutOff = page.waitForEvent('requestfailed', (sent) => sent.url().includes('preferences'));
+  const requestFailed = page.waitForEvent('requestfailed', (sent) => sent.url().includes('preferences'));
   await save.click();
-  await cutOff;
+  await requestFailed;
   await expect(page.getByText('Unable to reach the server. Please try again later.')).toBeVisible();
   await expect(form.getByLabel('What would you like to achieve')).toHaveValue('Run to work');
   await page.unroute('**/save_communication_preferences/');

@@ -4,7 +4,7 @@ import { expect, test } from '../test.ts';
 
 const bodyOf = (request: Request) => JSON.parse(request.postData() ?? '');
 
-test('a new client finds the business and goes on to its sign-up', async ({ page }) => {
+test('a new client finds the business and opens its sign-up form', async ({ page }) => {
   await page.goto('/authentication-trainer-business');
   await expect(page).toHaveURL(/authentication-login/);
   await page.getByText('Sign up').click();
@@ -14,9 +14,9 @@ test('a new client finds the business and goes on to its sign-up', async ({ page
   await search.getByRole('button', { name: 'Search client area' }).click();
   await expect(page.getByText("Enter your trainer's client area name to search for")).toBeVisible();
   await search.getByLabel('Search by business name').fill('Nobody’s Gym');
-  const asked = page.waitForRequest('**/signup_client_details/');
+  const request = page.waitForRequest('**/signup_client_details/');
   await search.getByRole('button', { name: 'Search business name' }).click();
-  expect(bodyOf(await asked).trainer_business_name).toBe("Nobody's Gym");
+  expect(bodyOf(await request).trainer_business_name).toBe("Nobody's Gym");
   await expect(
     page.getByText('No business has been found with the business name you entered.'),
   ).toBeVisible();
@@ -26,7 +26,7 @@ test('a new client finds the business and goes on to its sign-up', async ({ page
   const result = page.locator('app-authentication-trainer-business');
   await expect(result.locator('.row')).toHaveText(['Tideway Pilates', 'Tideway Pilates North']);
 
-  // The reply to the first search comes last, and must not show under the second.
+  // A late reply to the first search must not replace the results of the second one.
   const first = await hold(page, '**/signup_client_details/', '"trainer_business_name":"e"');
   await result.getByRole('searchbox').fill('e');
   await expect(result.getByText('Searching business...')).toBeVisible();

@@ -1,9 +1,9 @@
 import { expect, test } from '../test.ts';
 
-// Who wants less motion moves on by hand.
+// With reduced motion, the slides don't advance automatically.
 test.use({ reducedMotion: 'no-preference' });
 
-test('the introduction moves on by itself and ends on the dashboard', async ({ page, signIn }) => {
+test('the introduction advances automatically and leads to the dashboard', async ({ page, signIn }) => {
   await page.goto('/authentication-introduction');
   await expect(page).toHaveURL(/authentication-login/);
   await signIn('owner@example.com', '/authentication-introduction');

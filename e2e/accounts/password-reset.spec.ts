@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-test('a client who forgot the password chooses a new one by mail', async ({ page }) => {
+test('a client resets a forgotten password by email', async ({ page }) => {
   await page.goto('/authentication-login');
   await page.getByText('Forgot password?').click();
   await page.getByText('of a trainer').click();
@@ -11,7 +11,7 @@ test('a client who forgot the password chooses a new one by mail', async ({ page
   await expect(page.getByText('Enter your Client Area name')).toBeVisible();
   await area.getByLabel('Client Area name').fill('nowhere');
   await confirm.click();
-  await expect(page.getByText('Sorry, this Client Area name is unknown.')).toBeVisible();
+  await expect(page.getByText("Sorry, we can't find that Client Area name.")).toBeVisible();
   await area.getByLabel('Client Area name').fill(' northlane ');
   await confirm.click();
 
@@ -37,8 +37,8 @@ test('a client who forgot the password chooses a new one by mail', async ({ page
   await page.getByText('Choose a password').click();
   await page.getByLabel('New password').fill('a-fresh-start');
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('You can sign in with your new password now.')).toBeVisible();
-  // The mail stays in the mailbox, and is tapped again.
+  await expect(page.getByText('You can now sign in with your new password.')).toBeVisible();
+  // The user taps the link in the email a second time.
   await page.goBack();
   await expect(page.getByRole('heading')).toHaveText('Link expired');
   await page.getByRole('link', { name: 'Sign in' }).click();

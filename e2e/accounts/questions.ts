@@ -1,9 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
 
-/** Signs the form that a business has its clients fill in. */
+/** Signs the client form. */
 export async function sign(page: Page, form: Locator): Promise<void> {
   const pad = form.getByRole('img', { name: 'Signature' });
-  // Waits until the page has scrolled to what it finds fault with.
+  // Wait until the page has scrolled to the first error.
   await pad.hover();
   const box = await pad.boundingBox();
   if (!box) throw new Error('There is nothing to sign on');
@@ -16,7 +16,7 @@ export async function sign(page: Page, form: Locator): Promise<void> {
   await form.getByRole('button', { name: 'Clear' }).waitFor();
 }
 
-/** Answers what has to be answered, but for the last tick. */
+/** Answers all required questions except the last checkbox. */
 export async function answer(form: Locator): Promise<void> {
   await form.getByLabel('No', { exact: true }).check();
   await form.getByLabel('Asthma').check();
@@ -24,7 +24,7 @@ export async function answer(form: Locator): Promise<void> {
   await form.getByLabel('What would you like to achieve').fill('Run to work');
 }
 
-/** Who has signed for the preferences changes them on the client form alone. */
+/** Hides the signature. With one, clients can change their preferences only on the client form. */
 export const withoutSignature = (page: Page) =>
   page.route('**/data/get/client_area_settings/', (route) =>
     route.fulfill({ json: { message: 'client_area_settings', result: { client_area_settings: {} } } }),

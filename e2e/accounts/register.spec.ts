@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-test('a new business is registered, signed in and finds itself empty', async ({ page }) => {
+test('a new business is registered, signed in and has no clients', async ({ page }) => {
   const sent: unknown[] = [];
   page.on('request', (request) => {
     if (request.url().includes('/register_business/'))
@@ -37,7 +37,7 @@ test('a new business is registered, signed in and finds itself empty', async ({ 
   );
   await form.getByLabel('Client area website').fill('annlee');
 
-  // Looking at the countries and going back keeps the chosen currency; another country brings its own.
+  // Returning from the list of countries keeps the chosen currency. Choosing another country changes it.
   const currency = form.getByRole('button', { name: 'Currency' });
   await currency.click();
   await page.getByPlaceholder('Search').fill('new zealand');
@@ -65,8 +65,8 @@ test('a new business is registered, signed in and finds itself empty', async ({ 
     currency: 'USD',
     webaddr: 'annlee',
   });
-  const kept = await page.evaluate(() => JSON.stringify([{ ...localStorage }, history.state]));
-  expect(kept).not.toContain('annlee-secret');
+  const stored = await page.evaluate(() => JSON.stringify([{ ...localStorage }, history.state]));
+  expect(stored).not.toContain('annlee-secret');
 
   await page.getByRole('tab', { name: 'Clients' }).click();
   await page.getByText('Client Management').click();

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { demoPassword } from '../../service/demo/logins.ts';
 
-/** As people do it at first. Only the form has the phone remember them. */
+/** Signs in with the form, which is required for the phone to remember the account. */
 export async function signInByForm(page: Page, email: string, password = demoPassword): Promise<void> {
   await page.getByLabel('Email', { exact: true }).fill(email);
   await page.getByLabel('Password', { exact: true }).fill(password);

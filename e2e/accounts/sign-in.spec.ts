@@ -4,11 +4,11 @@ import { signInByForm } from './sign-in-by-form.ts';
 
 const password = 'korvanta-demo';
 
-/** What outlives the page: both stores of the browser, and the history's own state. */
-const remains = (page: Page) =>
+/** Everything that outlives the page: both browser stores and the history state. */
+const storedData = (page: Page) =>
   page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }, history.state]));
 
-test('a wrong password can be put right, and none is kept', async ({ page }) => {
+test('a wrong password can be corrected, and passwords are never stored', async ({ page }) => {
   await page.goto('/');
   await page.getByRole('button', { name: 'Sign in' }).click();
   await expect(page.getByText('Please enter your email and password')).toBeVisible();
@@ -19,10 +19,10 @@ test('a wrong password can be put right, and none is kept', async ({ page }) => 
   await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
   await expect(page.getByText('Signed in to Northlane Strength')).toBeVisible();
-  expect(await remains(page)).not.toContain(password);
+  expect(await storedData(page)).not.toContain(password);
 });
 
-test('a service that cannot be reached leaves the form ready for another try', async ({ page }) => {
+test("the user can try again if the service can't be reached", async ({ page }) => {
   await page.goto('/');
   await page.route('**/hapi/login/', (route) => route.abort());
   await signInByForm(page, 'owner@example.com');
@@ -74,11 +74,11 @@ for (const { email, rows, choice, business } of [
     await page.getByRole('button', { name: choice }).first().click();
     await expect(page.getByText(`Signed in to ${business}`, { exact: true })).toBeVisible();
     await expect(page).toHaveURL(/\/tabs\/dashboard/);
-    expect(await remains(page)).not.toContain(password);
+    expect(await storedData(page)).not.toContain(password);
   });
 }
 
-test('one choice can lead to the next, and each way back to where it began', async ({ page }) => {
+test('choosing an account can take two steps, and "Back" returns to the first', async ({ page }) => {
   await page.route('**/hapi/login/', (route) => {
     const { diff_account_id, password } = JSON.parse(route.request().postData() ?? '{}');
     const family = [{ client_id: '1', first: diff_account_id, last: 'Lee' }];
@@ -98,7 +98,7 @@ test('one choice can lead to the next, and each way back to where it began', asy
   await expect(page).toHaveURL(/authentication-login$/);
 });
 
-test("the browser's back takes nobody into an account, nor out of one", async ({ page }) => {
+test("the browser's back button neither opens an account nor leaves it", async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'family@example.com');
   await expect(page.getByRole('button', { name: 'Grace Okafor' })).toBeVisible();
@@ -117,7 +117,7 @@ test("the browser's back takes nobody into an account, nor out of one", async ({
   await expect(page.getByLabel('Email')).toHaveCount(0);
 });
 
-test('a question of the login page goes with it', async ({ page }) => {
+test('a dialog on the login page closes after signing in', async ({ page }) => {
   let answer: () => void = () => undefined;
   const isAnswered = new Promise<void>((resolve) => (answer = resolve));
   await page.route('**/hapi/login/', async (route) => {
@@ -133,7 +133,7 @@ test('a question of the login page goes with it', async ({ page }) => {
   await expect(page.getByText('Who are you?')).toHaveCount(0);
 });
 
-test('a remembered account is one tap away until it is forgotten', async ({ page }) => {
+test('a remembered account opens with one tap until it is removed', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'owner@example.com');
   await expect(page).toHaveURL(/\/tabs\/dashboard\/upcoming$/);
@@ -157,7 +157,7 @@ test('a remembered account is one tap away until it is forgotten', async ({ page
   await expect(page.getByLabel('Email')).toBeVisible();
 });
 
-test('remembered accounts of the same name say of which business they are', async ({ page }) => {
+test('remembered accounts with the same name show their businesses', async ({ page }) => {
   await page.goto('/');
   await page.evaluate(async () => {
     const post = async (path: string, body: object) =>
@@ -167,15 +167,15 @@ test('remembered accounts of the same name say of which business they are', asyn
     const { result } = await post('login', { ...person, device_token });
     for (const { id } of result.additional_trainers)
       await post('login', { ...person, device_token, additional_trainer_id: id });
-    const { result: known } = await post('data/get/remembered_users', { device_token });
-    localStorage.setItem('remembered_users', JSON.stringify(Object.values(known.remembered_users)));
+    const { result: remembered } = await post('data/get/remembered_users', { device_token });
+    localStorage.setItem('remembered_users', JSON.stringify(Object.values(remembered.remembered_users)));
   });
   await page.goto('/');
   for (const business of ['Northlane Strength', 'Tideway Pilates'])
     await expect(page.getByRole('button', { name: `Jonas Weber ${business}` })).toBeVisible();
 });
 
-test("a brand's members sign on at its own page", async ({ page }) => {
+test('members of a brand sign in on its own page', async ({ page }) => {
   await page.route(/load_branding_data|sso_setup_client_login/, (route) =>
     route.continue({ postData: JSON.stringify({ brand_name: 'civic' }) }),
   );
@@ -199,8 +199,8 @@ test("a brand's members sign on at its own page", async ({ page }) => {
   expect(signOn.isClosed()).toBe(true);
 });
 
-test('sign-up and a new password begin with who is asking', async ({ page }) => {
-  for (const [link, answer, road] of [
+test('sign-up and password reset first ask whether the user is a trainer or a client', async ({ page }) => {
+  for (const [link, answer, address] of [
     ['Sign up', 'Personal Trainer', /authentication-register$/],
     ['Sign up', 'Client of a trainer', /trainer-info-confirm$/],
     ['Forgot password?', 'Personal Trainer', /authentication-password-reset$/],
@@ -209,6 +209,6 @@ test('sign-up and a new password begin with who is asking', async ({ page }) => 
     await page.goto('/authentication-login');
     await page.getByRole('button', { name: link }).click();
     await page.getByRole('button', { name: answer }).click();
-    await expect(page).toHaveURL(road);
+    await expect(page).toHaveURL(address);
   }
 });

@@ -85,7 +85,7 @@ test("a trainer's new name and email show everywhere immediately", async ({ page
   await expect(page.getByText('Email is invalid')).toBeVisible();
   await dialog.getByLabel('Enter new email address').fill('jess@example.com');
   await save(page).click();
-  await expect(page.getByText('The current password is wrong.')).toBeVisible();
+  await expect(page.getByText('Your current password is incorrect.')).toBeVisible();
   await dialog.getByLabel('Enter current password').fill('korvanta-demo');
   await save(page).click();
   await expect(dialog).toHaveCount(0);

@@ -222,7 +222,7 @@ test('a client can change their password to a valid one, and returns to the prof
   await fill('korvanta-demo', '1234567');
   await expect(page.getByText('Password must be at least 8 characters.')).toBeVisible();
   await fill('wrong', '12345678');
-  await expect(page.getByText('The current password is wrong.')).toBeVisible();
+  await expect(page.getByText('Your current password is incorrect.')).toBeVisible();
   await fill('korvanta-demo', '12345678');
   await expect(page.getByText('Your password was changed!')).toBeVisible();
   await expect(page).toHaveURL(/setting-personal-settings/);

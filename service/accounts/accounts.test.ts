@@ -15,21 +15,21 @@ after(() => service.close());
 
 const isOver = async (session: Visitor) => (await session.ask('get', 'user_logined', {})).error_code === 403;
 
-/** Follows the newest mail's link and gives the new password there. */
+/** Opens the link in the latest email and sets the new password. */
 async function choosePassword(password: string): Promise<number> {
   const outbox = await (await fetch(`${service.url}/outbox`)).text();
   const [, link = ''] = /href="([^"]+)"/.exec(outbox) ?? [];
   const page = await fetch(service.url + link, { method: 'POST', body: new URLSearchParams({ password }) });
-  const again = await fetch(service.url + link, {
+  const repeated = await fetch(service.url + link, {
     method: 'POST',
     body: new URLSearchParams({ password: 'another-one' }),
   });
-  assert.match(await again.text(), /has been used/);
+  assert.match(await repeated.text(), /has already been used/);
   return page.status;
 }
 
 describe('signing in', () => {
-  it('lets every demo login in, by way of the chooser that it is there for', async () => {
+  it('each demo login opens its accounts, if necessary after choosing one', async () => {
     const lists: Record<string, [list: string, choice: (entry: Record<string, string>) => object]> = {
       'family@example.com': ['family_clients', ({ client_id }) => ({ family_client_id: client_id })],
       'chain@example.com': ['extra_pts', ({ id }) => ({ extra_pt_id: id })],
@@ -62,7 +62,7 @@ describe('signing in', () => {
     }
   });
 
-  it('says the same of a wrong password, an unknown address and a trainer who has left', async () => {
+  it('wrong passwords, unknown addresses and former trainers get the same error', async () => {
     const tries = [
       { email: 'owner@example.com', password: 'wrong-password' },
       { email: 'nobody@example.com', password: demoPassword },
@@ -75,44 +75,44 @@ describe('signing in', () => {
     assert.equal(new Set(replies.map(({ message }) => message)).size, 1);
   });
 
-  it("ends a session by logout, and one person's without the others'", async () => {
-    const [one, other] = [
+  it('signing out ends only the current session', async () => {
+    const [first, second] = [
       await visitor.signIn('owner@example.com'),
       await visitor.signIn('owner@example.com'),
     ];
-    await one.post('/logout/', { token: one.token });
-    assert.deepEqual([await isOver(one), await isOver(other)], [true, false]);
+    await first.post('/logout/', { token: first.token });
+    assert.deepEqual([await isOver(first), await isOver(second)], [true, false]);
   });
 
-  it('switches only between accounts that the same login opened', async () => {
+  it('users can only switch between accounts of the same login', async () => {
     const { result } = await visitor.login({ email: 'chain@example.com', password: demoPassword });
-    const [here, there] = result.extra_pts;
-    const session = await visitor.signIn('chain@example.com', { extra_pt_id: here.id });
+    const [current, target] = result.extra_pts;
+    const session = await visitor.signIn('chain@example.com', { extra_pt_id: current.id });
     assert.deepEqual(
       (await session.get('user_profile')).extra_accounts_list.map(({ id }: { id: string }) => id),
-      [there.id],
+      [target.id],
     );
     const foreign = await visitor.login({ reload: true, token: session.token, extra_pt_id: '1' });
     assert.equal(foreign.error, true);
-    const moved = await visitor.login({ reload: true, token: session.token, extra_pt_id: there.id });
-    assert.equal(moved.result.user.id, there.id);
+    const switched = await visitor.login({ reload: true, token: session.token, extra_pt_id: target.id });
+    assert.equal(switched.result.user.id, target.id);
     assert.ok(await isOver(session));
   });
 
-  it('lets a trainer switch to the other business they work for', async () => {
+  it('trainers can switch between the businesses they work for', async () => {
     const { result } = await visitor.login({ email: 'freelance@example.com', password: demoPassword });
     const [{ id }] = result.additional_trainers;
     const session = await visitor.signIn('freelance@example.com', { additional_trainer_id: id });
-    const [there] = (await session.get('user_profile')).extra_accounts_list;
-    const moved = await visitor.login({ reload: true, token: session.token, extra_pt_id: there.id });
-    assert.equal(moved.result.user.business_name, there.name);
+    const [target] = (await session.get('user_profile')).extra_accounts_list;
+    const switched = await visitor.login({ reload: true, token: session.token, extra_pt_id: target.id });
+    assert.equal(switched.result.user.business_name, target.name);
   });
 
-  it('takes a brand for its business and all locations of it, and a location for that one', async () => {
+  it('a brand opens all locations of its business, and a location only itself', async () => {
     const [pilates, north] = await visitor.get('signup_client_details', { client_area_sub: 'tideway' });
     const brand = await visitor.get('load_branding_data', { brand_name: 'tideway' });
     assert.equal(brand.brand_pt_id, pilates.id);
-    // Without a brand a client reaches the business itself.
+    // Without a brand, clients see the contact details of their own business.
     const client = await visitor.signIn('client@example.com');
     const contact = async (brand_name: string) => (await client.get('contact_info', { brand_name }))[0];
     assert.deepEqual(
@@ -130,10 +130,12 @@ describe('signing in', () => {
     assert.equal(await enter(pilates.id, 'evergreen'), undefined);
     await signUp(pilates.id);
     assert.equal((await enter(north.id)).user.user_id, north.id);
-    const { available_accounts: places } = await enter(pilates.id);
+    const { available_accounts: accounts } = await enter(pilates.id);
     assert.deepEqual(
       await Promise.all(
-        places.map(async ({ account_id }: Record<string, string>) => (await enter(account_id)).user.user_id),
+        accounts.map(
+          async ({ account_id }: Record<string, string>) => (await enter(account_id)).user.user_id,
+        ),
       ),
       [pilates.id, north.id],
     );
@@ -144,7 +146,7 @@ describe('signing in', () => {
     assert.equal(result.available_accounts.length, 2);
   });
 
-  it('lets a family member switch to the others, and nobody else', async () => {
+  it("only family members can switch between the family's accounts", async () => {
     const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
     const [head, member] = result.family_clients;
     const session = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
@@ -155,21 +157,21 @@ describe('signing in', () => {
     assert.equal((await switchTo(session.token)).result.user.client_id, head.client_id);
   });
 
-  it('lets a family in no longer once the main account, whose login it was, is out', async () => {
+  it("a family can't sign in while its master account is suspended or inactive", async () => {
     const owner = await visitor.signIn('owner@example.com');
     const { result } = await visitor.login({ email: 'family@example.com', password: demoPassword });
-    const [{ client_id: cid }, member, other] = result.family_clients;
-    const ends: readonly [suspend: object, welcome: object][] = [
+    const [{ client_id: cid }, member, second] = result.family_clients;
+    const changes: readonly [suspend: object, restore: object][] = [
       [{ is_not_suspended_account: 0 }, { is_not_suspended_account: 1 }],
       [{ status: 'inactive' }, { status: 'active' }],
     ];
-    for (const [suspend, welcome] of ends) {
+    for (const [suspend, restore] of changes) {
       const session = await visitor.signIn('family@example.com', { family_client_id: member.client_id });
       const switchTo = (signin_with_client_id: string) =>
         visitor.login({ reload: true, token: session.token, signin_with_client_id });
       await owner.set('client', { cid, ...suspend });
-      assert.deepEqual([await isOver(session), (await switchTo(other.client_id)).error], [true, true]);
-      await owner.set('client', { cid, ...welcome });
+      assert.deepEqual([await isOver(session), (await switchTo(second.client_id)).error], [true, true]);
+      await owner.set('client', { cid, ...restore });
       assert.equal(await isOver(session), false);
     }
     const device = { remember_me: 1, device_token: 'B80', family_client_id: member.client_id };
@@ -181,7 +183,7 @@ describe('signing in', () => {
 });
 
 describe('remembered accounts', () => {
-  it('open on their own device alone, until they are forgotten or the password changes', async () => {
+  it('open only on their own device, until removed or the password changes', async () => {
     const remember = () => visitor.signIn('manager@example.com', { remember_me: 1, device_token: 'B77' });
     const listed = async (device_token: string): Promise<{ session_id: string; name: string }[]> =>
       Object.values(await visitor.get('remembered_users', { device_token }));
@@ -205,26 +207,26 @@ describe('remembered accounts', () => {
       new_password_confirm: 'a-new-secret',
     };
     const send = (more = {}) => session.set('update_user_profile', { new_password: { ...change, ...more } });
-    // The first answer got lost on the way back.
+    // A repeated request succeeds, as the reply to the first one may have been lost.
     for (const { success } of [await send(), await send()]) assert.equal(success, true);
-    assert.match((await send({ new_password: 'another-secret' })).error, /current password is wrong/);
+    assert.match((await send({ new_password: 'another-secret' })).error, /current password is incorrect/);
     assert.deepEqual([await restore(id, 'B77'), await isOver(session)], [{}, false]);
   });
 });
 
-it('one tap leads back to the business where an owner of several was last', async () => {
+it('one-tap sign-in reopens the business an owner used last', async () => {
   const device_token = 'B81';
   const { result } = await visitor.login({ email: 'chain@example.com', password: demoPassword });
-  const [one, other]: { id: string; name: string }[] = result.extra_pts;
-  const device = { remember_me: 1, device_token, extra_pt_id: one?.id };
+  const [first, second]: { id: string; name: string }[] = result.extra_pts;
+  const device = { remember_me: 1, device_token, extra_pt_id: first?.id };
   const { token } = await visitor.signIn('chain@example.com', device);
-  await visitor.login({ reload: true, token, device_token, extra_pt_id: other?.id });
+  await visitor.login({ reload: true, token, device_token, extra_pt_id: second?.id });
   const [entry, ...more]: { session_id: string; business_name: string }[] = Object.values(
     await visitor.get('remembered_users', { device_token }),
   );
-  assert.deepEqual([entry?.business_name, more], [other?.name, []]);
+  assert.deepEqual([entry?.business_name, more], [second?.name, []]);
   const { user } = await visitor.set('rememberme_restore', { session_id: entry?.session_id, device_token });
-  assert.equal(user.business_name, other?.name);
+  assert.equal(user.business_name, second?.name);
 });
 
 describe('new accounts', () => {
@@ -242,7 +244,7 @@ describe('new accounts', () => {
     currency: 'USD',
   };
 
-  it('a registered business finds itself empty and its address taken for others', async () => {
+  it('a new business is empty, and no other can use its web address', async () => {
     assert.equal((await visitor.set('register_business', business)).success, true);
     const ann = await visitor.signIn('ann@example.com', { password: business.password });
     assert.equal((await ann.get('user_profile')).organization.timezone, 'Australia/Sydney');
@@ -256,7 +258,7 @@ describe('new accounts', () => {
     assert.equal(second.error, 'Sorry, this address is taken.');
   });
 
-  it('a client who signs up appears among the clients, with what the form offered and no more', async () => {
+  it('a new client is stored with the fields of the form only', async () => {
     const [{ id: pt_id }] = await visitor.get('signup_client_details', { client_area_sub: 'northlane' });
     const form = {
       pt_id,
@@ -283,14 +285,14 @@ describe('new accounts', () => {
     const client = (await owner.get('clients')).find(({ email }: { email: string }) => email === form.email);
     assert.deepEqual([client.phone1, client.status, client.trainer_id], [form.phone1, 'active', null]);
 
-    // Who has signed up before has a way in; who was only entered by the business has none.
-    const again = async () => (await visitor.set('signup_client', form)).errors;
-    assert.match(await again(), /Please sign in/);
+    // Clients who have signed up can sign in. Clients added by the business have no password yet.
+    const signUpAgain = async () => (await visitor.set('signup_client', form)).errors;
+    assert.match(await signUpAgain(), /Please sign in/);
     await owner.set('client', { cid: client.id, is_not_suspended_account: 0 });
-    assert.match(await again(), /ask your trainer/);
+    assert.match(await signUpAgain(), /ask your trainer/);
   });
 
-  it('a mailed link gives a new password, once, and ends what the old one had opened', async () => {
+  it('a reset link works once, and ends sessions of the old password', async () => {
     const before = await visitor.signIn('client@example.com');
     assert.equal((await visitor.set('reset_password', { email: ' Client@example.com ' })).success, true);
     assert.equal(await choosePassword('a-fresh-start'), 200);
@@ -299,7 +301,7 @@ describe('new accounts', () => {
     assert.equal((await visitor.login({ email: 'client@example.com', password: demoPassword })).error, true);
   });
 
-  it('an older link is over once a newer one was used, whoever had asked for it', async () => {
+  it('older reset links expire once a newer one was used', async () => {
     const email = 'staff@example.com';
     const outbox = async () => (await fetch(`${service.url}/outbox`)).text();
     await visitor.set('reset_password', { email });
@@ -307,11 +309,14 @@ describe('new accounts', () => {
     await visitor.set('reset_password', { email });
     assert.equal(await choosePassword('the-newer-one'), 200);
     const body = new URLSearchParams({ password: 'the-older-one' });
-    assert.match(await (await fetch(service.url + older, { method: 'POST', body })).text(), /has been used/);
+    assert.match(
+      await (await fetch(service.url + older, { method: 'POST', body })).text(),
+      /has already been used/,
+    );
     await visitor.signIn(email, { password: 'the-newer-one' });
   });
 
-  it('a link that went to a former address opens nothing', async () => {
+  it("a link sent to a previous email address doesn't work", async () => {
     const owner = await visitor.signIn('owner@example.com');
     const email = 'mia.rossi@example.com';
     const { new_id: cid } = await owner.set('client', { first: 'Mia', last: 'Rossi', email });
@@ -322,7 +327,7 @@ describe('new accounts', () => {
     assert.equal((await visitor.login(login)).error, true);
   });
 
-  it('nobody floods the mailbox of somebody else with links', async () => {
+  it('only five reset links per hour are sent to an address', async () => {
     const email = 'dana.whitfield@example.com';
     const owner = await visitor.signIn('owner@example.com');
     await owner.set('client', { first: 'Dana', last: 'Whitfield', email, is_not_suspended_account: 1 });
@@ -331,27 +336,27 @@ describe('new accounts', () => {
     assert.equal(outbox.split(`To ${email},`).length - 1, 5);
   });
 
-  it('a changed address is told to the old one, whoever has changed it', async () => {
-    const toldTo = async (address: string) => {
+  it('the previous address is notified of every change of the sign-in email', async () => {
+    const wasNotified = async (address: string) => {
       const [newest = ''] =
         /<article>[^]*?<\/article>/.exec(await (await fetch(`${service.url}/outbox`)).text()) ?? [];
-      return newest.includes('address has changed') && newest.includes(`To ${address},`);
+      return newest.includes('sign-in email has changed') && newest.includes(`To ${address},`);
     };
     const owner = await visitor.signIn('owner@example.com');
     const client = await visitor.signIn('aaliyah.brooks@example.com');
     const { client_id: cid } = await client.get('user_logined');
     await client.set('personal_info_set', { first: 'Aaliyah', email: 'aaliyah@example.com' });
-    assert.ok(await toldTo('aaliyah.brooks@example.com'));
+    assert.ok(await wasNotified('aaliyah.brooks@example.com'));
     await owner.set('client', { cid, email: 'brooks@example.com' });
-    assert.ok(await toldTo('aaliyah@example.com'));
+    assert.ok(await wasNotified('aaliyah@example.com'));
     const change = { email: 'boss@example.com', old_password: demoPassword };
     await owner.set('update_user_profile', { change_email: change });
-    assert.ok(await toldTo('owner@example.com'));
+    assert.ok(await wasNotified('owner@example.com'));
     await owner.set('update_user_profile', { change_email: { ...change, email: 'owner@example.com' } });
-    assert.ok(await toldTo('boss@example.com'));
+    assert.ok(await wasNotified('boss@example.com'));
   });
 
-  it('no password is too short, whoever sets it', async () => {
+  it("staff can't set passwords that are too short", async () => {
     const owner = await visitor.signIn('owner@example.com');
     const [{ id: cid }] = await owner.get('clients');
     const [, { id }] = await owner.get('trainers');
@@ -360,13 +365,13 @@ describe('new accounts', () => {
     assert.match((await owner.set('trainer', { ...trainer, password: '1' })).error, /8 and 32/);
   });
 
-  it('a new password also shuts the ways in from accounts that shared the old one', async () => {
+  it('a new password ends access from accounts that shared the old one', async () => {
     const { result } = await visitor.login({ email: 'linked@example.com', password: demoPassword });
-    const [here, there] = result.available_accounts;
+    const [current, target] = result.available_accounts;
     const device = { remember_me: 1, device_token: 'B79' };
     const session = await visitor.signIn('linked@example.com', {
       ...device,
-      diff_account_id: here.account_id,
+      diff_account_id: current.account_id,
     });
     const [entry] = Object.values(await visitor.get('remembered_users', device)) as { session_id: string }[];
     await visitor.set('reset_password', { email: 'linked@example.com', client_area: 'tideway' });
@@ -374,13 +379,13 @@ describe('new accounts', () => {
 
     const restored = await visitor.set('rememberme_restore', { ...device, ...entry });
     for (const token of [session.token, restored.token]) {
-      const moved = await visitor.login({ reload: true, token, family_client_id: there.account_id });
-      assert.equal(moved.error, true);
+      const switched = await visitor.login({ reload: true, token, family_client_id: target.account_id });
+      assert.equal(switched.error, true);
     }
     assert.equal(await isOver(session), false);
   });
 
-  it('a link is too old after a day, and its page answers to this machine alone', async () => {
+  it("a reset link expires after a day, and other websites can't read the outbox", async () => {
     await visitor.set('reset_password', { email: 'owner@example.com' });
     clock = new Date(clock.getTime() + 25 * 3_600_000);
     await choosePassword('far-too-late');

@@ -9,11 +9,11 @@ import { pick, text } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { addSignOn, SIGN_ON } from './sign-on.ts';
 
-/** The look and the rules of an app that carries a business's own name. */
+/** The colours, logo and settings of a business's own app. */
 export interface Brand {
   readonly name: string;
   readonly business: string;
-  /** Address of the logo, as `Files` gives it. */
+  /** Address of the logo from `Files`. */
   readonly logo: string;
   readonly main_color: string;
   readonly signin_fonts_color: string;
@@ -26,21 +26,21 @@ export interface Brand {
 export const brands = (service: Service) => service.store.collection<Brand>('', 'brand');
 
 export function brandOf(service: Service, name: unknown): Stored<Brand> | undefined {
-  const wanted = text(name).toLowerCase();
+  const lowerCaseName = text(name).toLowerCase();
   return brands(service)
     .all()
-    .find((brand) => brand.name === wanted);
+    .find((brand) => brand.name === lowerCaseName);
 }
 
-/** A brand stands for its business and all locations of it. */
+/** Ids of the brand's business and all its locations. */
 export function placesOf(service: Service, { business }: Brand): readonly string[] {
   return [business, ...service.accounts.businesses.get(business).locations];
 }
 
-/** How clients reach a business, in lines of markup. */
+/** The business's contact details as lines of markup. */
 export function contactOf({ address, city, zip, phone }: Business, title: string): readonly string[] {
-  const place = [address, city, zip].filter(Boolean).join(', ');
-  return [markup`<b>${title}</b>`, markup`${place}`, phone && markup`Phone: ${phone}`].filter(Boolean);
+  const fullAddress = [address, city, zip].filter(Boolean).join(', ');
+  return [markup`<b>${title}</b>`, markup`${fullAddress}`, phone && markup`Phone: ${phone}`].filter(Boolean);
 }
 
 export const branding: Area = {

@@ -6,7 +6,7 @@ import { openService } from '../testing/service.ts';
 import { guessGuard, Guesses, LOGIN } from './guesses.ts';
 import { login } from './login.ts';
 
-it('lets people mistype, and makes who goes on guessing wait longer and longer, alone', async () => {
+it('each further wrong guess waits longer, without delaying others', async () => {
   let now = 0;
   let waited = 0;
   const guesses = new Guesses(
@@ -19,7 +19,7 @@ it('lets people mistype, and makes who goes on guessing wait longer and longer, 
   );
   const guess = async (name: string, times: number) => {
     const before = waited;
-    for (let time = 0; time < times; time++) if (await guesses.turn(name)) guesses.missed(name);
+    for (let time = 0; time < times; time++) if (await guesses.waitForTurn(name)) guesses.addMiss(name);
     return waited - before;
   };
   assert.equal(await guess('one', 10), 0);
@@ -34,14 +34,14 @@ it('lets people mistype, and makes who goes on guessing wait longer and longer, 
     () => now,
     () => Promise.resolve(),
   );
-  flooded.missed('one');
-  const turns = await Promise.all(Array.from({ length: 500 }, () => flooded.turn('one')));
+  flooded.addMiss('one');
+  const turns = await Promise.all(Array.from({ length: 500 }, () => flooded.waitForTurn('one')));
   assert.ok(turns.filter((mayTry) => mayTry).length < 100);
 });
 
-it('slows who guesses a password, and neither its owner on their own phone nor anybody else', async () => {
+it("guessing a password delays neither its owner's phone nor other people", async () => {
   let service: Service | undefined;
-  // Its clock stands still, or a busy machine would have waited enough already.
+  // The clock doesn't advance, as a slow test run would otherwise use up the waiting time.
   const clock = new Date();
   const { close, visitor } = await openService({
     now: () => clock,
@@ -52,7 +52,7 @@ it('slows who guesses a password, and neither its owner on their own phone nor a
     assert.ok(service);
     let waited = 0;
     const guard = guessGuard(service, (ms) => Promise.resolve((waited += ms)));
-    /** How long somebody had to wait for the answer. */
+    /** Signs in, and returns how long the reply was delayed. */
     const signIn = async (
       source: string,
       device_token: string,
@@ -65,39 +65,39 @@ it('slows who guesses a password, and neither its owner on their own phone nor a
       const reply = (await guard(LOGIN, source, body, answer)) as { error?: true };
       return { waited, isIn: !reply.error };
     };
-    const welcome = { waited: 0, isIn: true };
-    assert.deepEqual(await signIn('home', 'C31', demoPassword), welcome);
+    const immediate = { waited: 0, isIn: true };
+    assert.deepEqual(await signIn('home', 'C31', demoPassword), immediate);
     for (let time = 0; time < 13; time++) await signIn('gym', 'C32', 'a-guess');
     assert.ok((await signIn('gym', 'C32', 'a-guess')).waited > 0);
-    assert.deepEqual(await signIn('gym', 'C31', demoPassword), welcome);
-    assert.deepEqual(await signIn('home', 'C33', demoPassword), welcome);
-    assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), welcome);
+    assert.deepEqual(await signIn('gym', 'C31', demoPassword), immediate);
+    assert.deepEqual(await signIn('home', 'C33', demoPassword), immediate);
+    assert.deepEqual(await signIn('gym', 'C32', demoPassword, 'client@example.com'), immediate);
     assert.ok((await signIn('gym', 'C34', demoPassword)).isIn);
 
-    // Whoever has a business with the same address signs in there, and is no nearer to the others who have it.
-    const own = {
+    // Registering a business with a victim's email address gives no further guesses of the victim's password.
+    const attacker = {
       email: 'manager@example.com',
       password: 'first-of-mine',
       password_confirm: 'first-of-mine',
     };
     const more = { first: 'Eve', last: 'Moss', country_id: '36', currency: 'AUD', webaddr: 'eve' };
-    await visitor.set('register_business', { ...own, ...more });
-    const session = await visitor.signIn(own.email, own);
+    await visitor.set('register_business', { ...attacker, ...more });
+    const session = await visitor.signIn(attacker.email, attacker);
     let longest = 0;
     for (let time = 0; time < 3; time++) {
       const phone = `E${time}`;
-      assert.ok((await signIn('cafe', phone, own.password, own.email)).isIn);
+      assert.ok((await signIn('cafe', phone, attacker.password, attacker.email)).isIn);
       for (let guess = 0; guess < 5; guess++)
-        longest = Math.max(longest, (await signIn('cafe', phone, 'a-guess', own.email)).waited);
+        longest = Math.max(longest, (await signIn('cafe', phone, 'a-guess', attacker.email)).waited);
     }
     assert.ok(longest > 0);
     longest = 0;
-    let old_password = own.password;
+    let old_password = attacker.password;
     for (let time = 0; time < 12; time++) {
       const new_password = `a-guess-${time}`;
       const change = { old_password, new_password, new_password_confirm: new_password };
       assert.ok((await session.set('update_user_profile', { new_password: change })).success);
-      longest = Math.max(longest, (await signIn('bar', 'E9', new_password, own.email)).waited);
+      longest = Math.max(longest, (await signIn('bar', 'E9', new_password, attacker.email)).waited);
       old_password = new_password;
     }
     assert.ok(longest > 0);

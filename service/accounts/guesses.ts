@@ -6,28 +6,28 @@ import { fieldsOf } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
 const HOUR = 3_600_000;
-/** How much longer the next one waits with each wrong guess beyond the free ones, and the longest that anybody waits. */
-const [STEP, LONGEST] = [100, 10_000];
-/** Whoever sends a different name each time must not fill the memory. */
-const LANES = 10_000;
+/** The extra delay per wrong guess beyond the free ones, and the longest delay, in ms. */
+const [STEP, MAX_DELAY] = [100, 10_000];
+/** Limits the memory used if an attacker sends a different name each time. */
+const MAX_KEYS = 10_000;
 
-interface Lane {
+interface Counter {
   readonly misses: number;
-  /** When `misses` was counted. */
+  /** When `misses` was last updated. */
   readonly at: number;
-  /** Before then the next guess has to wait. */
+  /** When the next guess may start. */
   readonly next: number;
 }
 
 /**
- * Slows those who guess, and nobody else: so many wrong guesses an hour are free, then each waits longer than the last.
- * Nobody is locked out, as what is right is still taken after the wait, and somebody elsewhere has a lane of their own.
+ * Slows down guessing. A number of wrong guesses per hour is free, then each one waits longer than the last. Nobody is
+ * locked out: correct guesses still work after the delay, and each key is delayed separately.
  */
 export class Guesses {
   readonly #free: number;
   readonly #now: () => number;
   readonly #wait: (ms: number) => Promise<unknown>;
-  readonly #lanes = new Map<string, Lane>();
+  readonly #counters = new Map<string, Counter>();
 
   constructor(
     free: number,
@@ -39,133 +39,139 @@ export class Guesses {
     this.#wait = wait;
   }
 
-  /** Waits for this lane's turn; false when too many wait there already. */
-  async turn(name: string): Promise<boolean> {
-    const lane = this.#lanes.get(name);
-    const over = lane ? this.#missesOf(lane) - this.#free : -1;
-    if (!lane || over < 0) return true;
+  /** Waits until the next guess is allowed. Resolves to false if too many others are already waiting. */
+  async waitForTurn(key: string): Promise<boolean> {
+    const counter = this.#counters.get(key);
+    const excess = counter ? this.#missesOf(counter) - this.#free : -1;
+    if (!counter || excess < 0) return true;
     const now = this.#now();
-    const begins = Math.max(now, lane.next);
-    if (begins - now > LONGEST) return false;
-    this.#lanes.set(name, { ...lane, next: begins + Math.min(LONGEST, (Math.floor(over) + 1) * STEP) });
-    if (begins > now) await this.#wait(begins - now);
+    const start = Math.max(now, counter.next);
+    if (start - now > MAX_DELAY) return false;
+    this.#counters.set(key, {
+      ...counter,
+      next: start + Math.min(MAX_DELAY, (Math.floor(excess) + 1) * STEP),
+    });
+    if (start > now) await this.#wait(start - now);
     return true;
   }
 
-  missed(name: string): void {
-    const lane = this.#lanes.get(name);
-    const misses = lane ? this.#missesOf(lane) : 0;
-    // What was counted last stands last, so that the oldest goes.
-    this.#lanes.delete(name);
-    this.#lanes.set(name, { misses: misses + 1, at: this.#now(), next: lane?.next ?? 0 });
-    const [oldest] = this.#lanes.keys();
-    if (this.#lanes.size > LANES && oldest !== undefined) this.#lanes.delete(oldest);
+  addMiss(key: string): void {
+    const counter = this.#counters.get(key);
+    const misses = counter ? this.#missesOf(counter) : 0;
+    // Adding the entry again moves it to the end, so that the first one is always the oldest.
+    this.#counters.delete(key);
+    this.#counters.set(key, { misses: misses + 1, at: this.#now(), next: counter?.next ?? 0 });
+    const [oldest] = this.#counters.keys();
+    if (this.#counters.size > MAX_KEYS && oldest !== undefined) this.#counters.delete(oldest);
   }
 
-  /** Within an hour the free guesses are there again. */
-  #missesOf({ misses, at }: Lane): number {
+  /** Free guesses become available again over an hour. */
+  #missesOf({ misses, at }: Counter): number {
     return Math.max(0, misses - ((this.#now() - at) / HOUR) * this.#free);
   }
 }
 
-interface Try {
+interface Limit {
   readonly guesses: Guesses;
-  readonly lane: string;
-  /** Set where the same password may open one account and not another. */
+  readonly key: string;
+  /** Set if several accounts have this email address, each with its own password. */
   readonly person?: string;
 }
 
 const TOO_MANY = 'Too many attempts. Please wait a moment and try again.';
 
-/** For those, a phone gives the id by which it is remembered. */
-const PHONES: readonly string[] = [
+/** Requests that contain the id of a remembered device. */
+const DEVICE_REQUESTS: readonly string[] = [
   UserConstants.REMEMBER_USERS_REQUEST,
   UserConstants.REMEMBERME_RESTORE_REQUEST,
 ];
-/** Anybody may send them, and each leaves something behind. */
-const STRANGERS: readonly string[] = [
+/** Requests that anyone can send and that store something. */
+const PUBLIC_REQUESTS: readonly string[] = [
   UserConstants.REGISTER_REQUEST,
   UserConstants.RESET_PASSWORD_REQUEST,
   UserConstants.SIGNUP_CLIENT_REQUEST,
 ];
-/** They want the current password. */
-const PASSWORDS: readonly string[] = [
+/** Requests that contain the current password. */
+const PASSWORD_REQUESTS: readonly string[] = [
   UserConstants.UPDATE_USER_PROFILE_REQUEST,
   UserConstants.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST,
 ];
 
 /**
- * Stands before the requests by which one could guess a password or the id of a remembered phone, or fill the service.
- * `source` is the address that a request comes from: behind a proxy, the one that the proxy names.
+ * Delays requests that could be used to guess passwords or device ids, or to fill the storage. `source` is the IP address
+ * of the request, or the one named by the proxy.
  */
 export function guessGuard(service: Service, wait?: (ms: number) => Promise<unknown>) {
-  const lanesFor = (free: number) => new Guesses(free, () => service.now().getTime(), wait);
-  const oneAccount = lanesFor(10);
-  // Somebody may try the same password on everybody.
-  const anyAccount = lanesFor(100);
-  // Each phone that signs in for the first time asks too, and many can share an address.
-  const phones = lanesFor(1000);
-  // All who sign up in a full gym share one, too.
-  const strangers = lanesFor(100);
+  const guessesPerHour = (free: number) => new Guesses(free, () => service.now().getTime(), wait);
+  const oneAccount = guessesPerHour(10);
+  // Limits trying the same password on many accounts.
+  const anyAccount = guessesPerHour(100);
+  // Each new device sends one of these requests, and many devices can share an IP address.
+  const phones = guessesPerHour(1000);
+  // All visitors of a gym can share an IP address.
+  const visitors = guessesPerHour(100);
 
-  /** Every password is tried on all who have the address, and counts as a guess for each whom it doesn't open. */
-  const lanesOf = (code: string, source: string, body: Fields): readonly Try[] => {
-    if (PHONES.includes(code)) return [{ guesses: phones, lane: source }];
-    if (STRANGERS.includes(code)) return [{ guesses: strangers, lane: source }];
-    if (PASSWORDS.includes(code)) {
+  /** A password is tried on all accounts with the email address, and counts as a guess for each one it doesn't open. */
+  const limitsFor = (code: string, source: string, body: Fields): readonly Limit[] => {
+    if (DEVICE_REQUESTS.includes(code)) return [{ guesses: phones, key: source }];
+    if (PUBLIC_REQUESTS.includes(code)) return [{ guesses: visitors, key: source }];
+    if (PASSWORD_REQUESTS.includes(code)) {
       const { opens = [] } = service.accounts.session(body['token']) ?? {};
-      return opens.map(({ person }) => ({ guesses: oneAccount, lane: `${person} signed in at ${source}` }));
+      return opens.map(({ person }) => ({ guesses: oneAccount, key: `${person} signed in at ${source}` }));
     }
     if (code !== LOGIN || !('password' in body)) return [];
     const email = String(body['email']).trim().toLowerCase();
     const device = digest(String(body['device_token']));
-    const known = knownOn(service, device);
+    const remembered = rememberedOn(service, device);
     const people = service.accounts.withEmail(email).map(({ person }) => person);
-    const tries = (people.length ? people : [digest(email)]).map((person) => ({
+    const limits = (people.length ? people : [digest(email)]).map((person) => ({
       guesses: oneAccount,
-      // Whoever guesses in the same network is not in the way of a phone that has been here before.
-      lane: `${person} ${known.has(person) ? device : source}`,
+      // Known devices aren't delayed by guesses from the same network.
+      key: `${person} ${remembered.has(person) ? device : source}`,
       ...(people.length > 1 && { person }),
     }));
-    return people.some((person) => known.has(person))
-      ? tries
-      : [...tries, { guesses: anyAccount, lane: source }];
+    return people.some((person) => remembered.has(person))
+      ? limits
+      : [...limits, { guesses: anyAccount, key: source }];
   };
 
   return async <T extends object | undefined>(
     code: string,
     source: string,
     body: Fields,
-    answer: () => T,
+    run: () => T,
   ): Promise<T | object> => {
-    const lanes = lanesOf(code, source, body);
-    for (const { guesses, lane } of lanes) {
-      if (await guesses.turn(lane)) continue;
+    const limits = limitsFor(code, source, body);
+    for (const { guesses, key } of limits) {
+      if (await guesses.waitForTurn(key)) continue;
       return code === LOGIN
         ? { error: true, message: TOO_MANY }
         : { message: code, error: TOO_MANY, result: {} };
     }
-    const reply = answer();
-    const isMiss = isWrong(code, reply);
+    const reply = run();
+    const isMiss = isWrongGuess(code, reply);
     const opens = (person: string) => service.accounts.passwordFits(person, String(body['password']));
-    for (const { guesses, lane, person } of lanes)
-      if (isMiss || (person && !opens(person))) guesses.missed(lane);
+    for (const { guesses, key, person } of limits)
+      if (isMiss || (person && !opens(person))) guesses.addMiss(key);
     return reply;
   };
 }
 
 export const LOGIN = 'login';
 
-/** Whom the phone remembers. */
-const knownOn = ({ accounts }: Service, device: string): ReadonlySet<string> =>
+/** Ids of the people remembered on the device. */
+const rememberedOn = ({ accounts }: Service, device: string): ReadonlySet<string> =>
   new Set(
     accounts.remembered
       .where((entry) => entry.device === device)
       .flatMap(({ account, opens }) => [account, ...opens].map(({ person }) => person)),
   );
 
-function isWrong(code: string, reply: object | undefined): boolean {
+function isWrongGuess(code: string, reply: object | undefined): boolean {
   const { error, result } = fieldsOf(reply);
-  if (STRANGERS.includes(code)) return true;
-  return Boolean(error) || (PHONES.includes(code) && !Object.keys(fieldsOf(fieldsOf(result)[code])).length);
+  if (PUBLIC_REQUESTS.includes(code)) return true;
+  return (
+    Boolean(error) ||
+    (DEVICE_REQUESTS.includes(code) && !Object.keys(fieldsOf(fieldsOf(result)[code])).length)
+  );
 }

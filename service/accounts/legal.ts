@@ -2,17 +2,17 @@ import { html } from 'hono/html';
 import type { Area } from '../core/area.ts';
 import { page } from '../core/page.ts';
 
-/** The web site's pages that a new business agrees to. */
+/** The website's legal pages. */
 const PAGES = [
   [
     '/terms',
     'Terms of Service',
-    'This is a demo service for trying the app on your own machine. The business that runs the real service publishes its terms here.',
+    'This is a demo for trying the app on your own computer. In the live app, the business that runs it publishes its terms here.',
   ],
   [
     '/privacy',
     'Privacy Policy',
-    'What you enter here stays in a file on your own machine. The business that runs the real service publishes its privacy policy here.',
+    'What you enter here stays in a file on your own computer. In the live app, the business that runs it publishes its privacy policy here.',
   ],
 ] as const;
 

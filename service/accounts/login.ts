@@ -6,12 +6,13 @@ import { Refusal, refuse } from '../core/refusal.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { brandOf, placesOf } from './brands.ts';
-import { signedOn } from './sign-on.ts';
-import { faceOf, userOf } from './user.ts';
+import { signOnAccount } from './sign-on.ts';
+import { nameAndPhoto, userOf } from './user.ts';
 
-const WRONG = 'Sorry, your email & password were incorrect or your account is not active. Please try again.';
+const LOGIN_FAILED =
+  'Sorry, your email & password were incorrect or your account is not active. Please try again.';
 
-/** The reply to a login: a session, or the accounts to choose from. */
+/** Returns a session, or the accounts to choose from. */
 export function login(service: Service, request: Fields): object {
   try {
     return { message: 'success', result: service.store.transaction(() => signIn(service, request)) };
@@ -25,13 +26,13 @@ function signIn(service: Service, request: Fields): object {
   if (flag(request['reload'])) return switchAccount(service, request);
   const { accounts } = service;
   if ('sso_auth_token' in request) {
-    const account = signedOn(service, request['sso_auth_token']);
-    if (!account) throw refuse(WRONG);
+    const account = signOnAccount(service, request['sso_auth_token']);
+    if (!account) throw refuse(LOGIN_FAILED);
     return sessionOf(service, account, [account]);
   }
   const opens = accounts.open(text(request['email']), String(request['password'] ?? ''));
-  const choice = chosen(inPlace(service, opens, request), request);
-  if (choice.length === 0) throw refuse(WRONG);
+  const choice = matchingChoice(atBusiness(service, opens, request), request);
+  if (choice.length === 0) throw refuse(LOGIN_FAILED);
   const [account] = choice;
   if (!account || choice.length > 1) return choicesOf(service, choice, text(request['email']));
 
@@ -41,14 +42,18 @@ function signIn(service: Service, request: Fields): object {
   return sessionOf(service, account, opens);
 }
 
-/** The accounts in the place that the login names: one from the chooser, a business, or what a brand stands for. */
-function inPlace(service: Service, opens: readonly Account[], request: Fields): readonly Account[] {
+/** The accounts at the requested business: that of a chosen account, the brand's with all locations, or a single one. */
+function atBusiness(service: Service, opens: readonly Account[], request: Fields): readonly Account[] {
   const id = idOf(request['diff_account_id']);
   if (!id) return opens;
   const brand = brandOf(service, request['brand_name']);
-  const listed = opens.find(({ person }) => person === id);
-  const places = listed ? [listed.business] : brand?.business === id ? placesOf(service, brand) : [id];
-  return opens.filter(({ business }) => places.includes(business));
+  const selected = opens.find(({ person }) => person === id);
+  const businesses = selected
+    ? [selected.business]
+    : brand?.business === id
+      ? placesOf(service, brand)
+      : [id];
+  return opens.filter(({ business }) => businesses.includes(business));
 }
 
 export function sessionOf(service: Service, account: Account, opens: readonly Account[]): object {
@@ -59,23 +64,23 @@ export function sessionOf(service: Service, account: Account, opens: readonly Ac
   };
 }
 
-/** Another account of the same person, or another member of the client's family, for a live session. */
+/** Switches a session to another account of the same user, or to another member of the client's family. */
 function switchAccount(service: Service, request: Fields): object {
   const { accounts } = service;
   const session = accounts.session(request['token']);
-  if (!session) throw refuse(WRONG);
+  if (!session) throw refuse(LOGIN_FAILED);
   const client = idOf(request['signin_with_client_id']);
   const account = client
     ? accounts.reach(session).find(({ role, person }) => role === 'client' && person === client)
-    : chosen(session.opens, request).find((other) => accounts.isAlive(other));
-  if (!account) throw refuse(WRONG);
+    : matchingChoice(session.opens, request).find((other) => accounts.isAlive(other));
+  if (!account) throw refuse(LOGIN_FAILED);
   accounts.end(request['token']);
   if (!client) rememberLast(service, session, account, text(request['device_token']));
   return sessionOf(service, account, session.opens);
 }
 
-/** The accounts left after what was picked in a chooser. */
-function chosen(accounts: readonly Account[], request: Fields): readonly Account[] {
+/** The accounts that match the choice in a chooser. */
+function matchingChoice(accounts: readonly Account[], request: Fields): readonly Account[] {
   const client = idOf(request['family_client_id']);
   if (client) return accounts.filter(({ role, person }) => role === 'client' && person === client);
   const trainer = idOf(request['additional_trainer_id']);
@@ -104,8 +109,8 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
         const isFirst = account === choice.find(({ role }) => role === account.role);
         return {
           user_id: account.person,
-          user_name: `${faceOf(service, account).name} (${businessName(account)})`,
-          // "pts" and "trainer" name no account, so only one of each can go by them.
+          user_name: `${nameAndPhoto(service, account).name} (${businessName(account)})`,
+          // "pts" and "trainer" contain no id, so only the first account of each can use them.
           login_as: account.role === 'client' || isFirst ? LOGIN_AS[account.role] : 'pt',
         };
       }),
@@ -123,16 +128,16 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
     return {
       additional_trainers: choice.map((account) => ({
         id: account.person,
-        name_pt: faceOf(service, account).name,
+        name_pt: nameAndPhoto(service, account).name,
         business_name_pt: businessName(account),
       })),
     };
   }
-  const places = [...new Map(choice.map((account) => [account.business, account])).values()];
-  if (places.length > 1) {
+  const businesses = [...new Map(choice.map((account) => [account.business, account])).values()];
+  if (businesses.length > 1) {
     return {
-      // The id of a business could be the brand's as well, which stands for several.
-      available_accounts: places.map((account) => ({
+      // Use the client's id: the business's id could also be the brand's, which means all its locations.
+      available_accounts: businesses.map((account) => ({
         account_id: account.person,
         account_name: businessName(account),
       })),
@@ -147,13 +152,13 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
   };
 }
 
-/** Who comes back by one tap goes on where they were last. */
-function rememberLast(service: Service, before: Account, account: Account, deviceToken: string): void {
+/** One-tap sign-in reopens the account used last. */
+function rememberLast(service: Service, previous: Account, account: Account, deviceToken: string): void {
   const { remembered } = service.accounts;
   const device = digest(deviceToken);
   const known = remembered.where((entry) => entry.device === device);
-  const entry = known.find((one) => sameAccount(one.account, before));
-  if (entry && !known.some((one) => sameAccount(one.account, account)))
+  const entry = known.find((entry) => sameAccount(entry.account, previous));
+  if (entry && !known.some((entry) => sameAccount(entry.account, account)))
     remembered.change(entry.id, { account });
 }
 

@@ -10,39 +10,39 @@ import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
 import { keptPaper, paperFile } from '../core/pdf.ts';
 
-/** What would have been sent: this service sends no mail and no SMS, it shows them on a page of its own. */
+/** An email or text message. The demo sends none, but shows them on the outbox page. */
 interface Mail {
-  /** The name that stands as the sender, where it matters. */
+  /** The sender's name, if it matters. */
   readonly from?: string;
   readonly to: string;
   readonly date: string;
   readonly subject: string;
   readonly text: string;
-  /** Path on this service where the reader goes on. */
+  /** Path of a page on this service. */
   readonly link?: string;
-  /** The document that comes with it, as `keepPaper` has it. */
+  /** The attached document, as stored by `keepPaper`. */
   readonly attached?: string;
 }
 
 const OUTBOX = '/outbox';
 const HOUR = 3_600_000;
-const VALID = 24 * HOUR;
-const LINKS_AN_HOUR = 5;
-/** A business writes to all its clients at once. */
-const SHOWN = 500;
+const LINK_LIFETIME = 24 * HOUR;
+const MAX_LINKS_PER_HOUR = 5;
+/** Enough for a message to all clients of a business. */
+const MAX_SHOWN = 500;
 
 const mails = (service: Service) => service.store.collection<Mail>('', 'mail');
 
-export const mail = (service: Service, letter: Mail): unknown => mails(service).add(letter);
+export const mail = (service: Service, message: Mail): unknown => mails(service).add(message);
 
-/** Nobody's mailbox is flooded by others who know the address: the links that came within the hour still work. */
-export function hasLinksEnough({ accounts, now }: Service, to: string): boolean {
+/** Limits reset links per address and hour. Earlier links stay valid. */
+export function hasReachedLinkLimit({ accounts, now }: Service, to: string): boolean {
   const anHourAgo = now().getTime() - HOUR;
-  const sent = accounts.links.where((link) => link.to === to && link.until - VALID > anHourAgo);
-  return sent.length >= LINKS_AN_HOUR;
+  const sent = accounts.links.where((link) => link.to === to && link.until - LINK_LIFETIME > anHourAgo);
+  return sent.length >= MAX_LINKS_PER_HOUR;
 }
 
-/** A mail with a link that lets its reader choose a new password, once and within a day. */
+/** Sends a link for choosing a new password. It works once and expires after a day. */
 export function mailPasswordLink(
   service: Service,
   to: string,
@@ -54,26 +54,31 @@ export function mailPasswordLink(
   const names = new Set(accounts.map(({ business }) => businesses.get(business).business_name));
   const now = service.now().getTime();
   for (const { id } of links.where(({ until }) => until <= now)) links.remove(id);
-  links.add({ token: digest(token), to, accounts, until: now + VALID });
+  links.add({ token: digest(token), to, accounts, until: now + LINK_LIFETIME });
   mail(service, {
     to,
     date: timeOf(service.now()),
     subject,
-    text: `Follow this link to choose your password for ${[...names].join(', ')}. It works once, within a day.`,
+    text: `Use this link to choose your password for ${[...names].join(', ')}. It works once and expires after a day.`,
     link: `${OUTBOX}/password/${token}`,
   });
 }
 
-/** Who signs in with another address from now on may not be the one who has changed it. */
-export function mailChangedAddress(context: Context, person: string, before: string, after: string): void {
-  const isSame = before.trim().toLowerCase() === after.trim().toLowerCase();
-  if (isSame || !before.includes('@') || !context.accounts.hasPassword(person)) return;
+/** Notifies the previous address, in case someone else has changed the sign-in email. */
+export function mailChangedAddress(
+  context: Context,
+  person: string,
+  previous: string,
+  current: string,
+): void {
+  const isSame = previous.trim().toLowerCase() === current.trim().toLowerCase();
+  if (isSame || !previous.includes('@') || !context.accounts.hasPassword(person)) return;
   const { business_name } = context.business;
   mail(context.service, {
-    to: before,
+    to: previous,
     date: timeOf(context.now),
-    subject: 'Your sign-in address has changed',
-    text: `You sign in at ${business_name} with another email address from now on. If you have not asked for that, please tell ${business_name} at once.`,
+    subject: 'Your sign-in email has changed',
+    text: `The email address you use to sign in to ${business_name} has been changed. If you didn't ask for this, please tell ${business_name} straight away.`,
   });
 }
 
@@ -81,11 +86,11 @@ export function addOutbox(app: Hono, service: Service): void {
   guardPages(app, `${OUTBOX}/*`);
 
   app.get(OUTBOX, (c) => {
-    const sent = mails(service).all().reverse().slice(0, SHOWN);
+    const sent = mails(service).all().reverse().slice(0, MAX_SHOWN);
     return page(
       c,
       'Outbox',
-      html`${sent.length ? '' : html`<p>What the app sends appears here.</p>`}${sent.map(
+      html`${sent.length ? '' : html`<p>Nothing has been sent yet. Everything the app sends will appear here.</p>`}${sent.map(
         ({ id, from, to, date, subject, text, link, attached }) =>
           html`<article>
             <h2>${subject}</h2>
@@ -103,7 +108,7 @@ export function addOutbox(app: Hono, service: Service): void {
     return attached ? fileResponse(await paperFile(keptPaper(service.files, attached)), false) : c.notFound();
   });
 
-  const find = (c: Call) => {
+  const accountsFor = (c: Call) => {
     const token = digest(c.req.param('token') ?? '');
     const { accounts } = service;
     const link = accounts.links
@@ -113,16 +118,16 @@ export function addOutbox(app: Hono, service: Service): void {
     const theirs = accounts.withEmail(link.to);
     return link.accounts.filter((account) => theirs.some((other) => sameAccount(other, account)));
   };
-  const gone = (c: Call) =>
+  const expiredPage = (c: Call) =>
     page(
       c,
       'Link expired',
-      html`<p>This link has been used or is too old. "Forgot password?" sends you a new one.</p>
+      html`<p>This link has already been used or has expired. Use "Forgot password?" to get a new one.</p>
         <a href="/authentication-login">Sign in</a>`,
     );
 
   app.get(`${OUTBOX}/password/:token`, (c) =>
-    find(c).length
+    accountsFor(c).length
       ? page(
           c,
           'Choose your password',
@@ -133,14 +138,14 @@ export function addOutbox(app: Hono, service: Service): void {
             <button>Save</button>
           </form>`,
         )
-      : gone(c),
+      : expiredPage(c),
   );
   app.post(`${OUTBOX}/password/:token`, async (c) => {
     const password = (await c.req.formData()).get('password');
-    const accounts = find(c);
-    if (!accounts.length) return gone(c);
+    const accounts = accountsFor(c);
+    if (!accounts.length) return expiredPage(c);
     if (!isPasswordLength(password)) {
-      return page(c, 'Choose your password', html`<p>A password has 8 to 32 characters.</p>`);
+      return page(c, 'Choose your password', html`<p>Password must be between 8 and 32 characters</p>`);
     }
     service.store.transaction(() => {
       for (const account of accounts) service.accounts.setPassword(account, password);
@@ -148,7 +153,7 @@ export function addOutbox(app: Hono, service: Service): void {
     return page(
       c,
       'Password saved',
-      html`<p>You can sign in with your new password now.</p>
+      html`<p>You can now sign in with your new password.</p>
         <a href="/authentication-login">Sign in</a>`,
     );
   });

@@ -5,15 +5,15 @@ import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { areaIn } from '../settings/web-address.ts';
 import { brandOf, placesOf } from './brands.ts';
-import { addOutbox, hasLinksEnough, mailPasswordLink } from './outbox.ts';
+import { addOutbox, hasReachedLinkLimit, mailPasswordLink } from './outbox.ts';
 
-const UNKNOWN_AREA = 'Sorry, this Client Area name is unknown.';
+const UNKNOWN_AREA = "Sorry, we can't find that Client Area name.";
 
 const lettersOf = (name: string) => name.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
-/** By what clients know of it: the name of the client area, its whole web address, or what the business is called. */
-function businessesCalled(service: Service, typed: unknown): readonly string[] {
-  const name = text(typed).toLowerCase();
+/** Finds businesses by client area name, web address or business name. */
+function findBusinesses(service: Service, input: unknown): readonly string[] {
+  const name = text(input).toLowerCase();
   const area = areaIn(name);
   const letters = lettersOf(name);
   const found = service.accounts.businesses.where(
@@ -23,18 +23,20 @@ function businessesCalled(service: Service, typed: unknown): readonly string[] {
   return found.map(({ id }) => id);
 }
 
-/** Answers alike whether the address is known or not: only its reader learns more. */
+/** The reply doesn't tell whether the address has an account. Only its owner finds out, by email. */
 function reset(request: Fields, service: Service): void {
   const { accounts } = service;
   const email = text(request['email']).toLowerCase();
   const brand = brandOf(service, request['brand_name']);
-  const places = request['client_area']
-    ? businessesCalled(service, request['client_area'])
+  const businesses = request['client_area']
+    ? findBusinesses(service, request['client_area'])
     : brand && placesOf(service, brand);
   const found = accounts
     .withEmail(email)
-    .filter((account) => accounts.maySignIn(account) && (!places || places.includes(account.business)));
-  if (found.length > 0 && !hasLinksEnough(service, email))
+    .filter(
+      (account) => accounts.maySignIn(account) && (!businesses || businesses.includes(account.business)),
+    );
+  if (found.length > 0 && !hasReachedLinkLimit(service, email))
     mailPasswordLink(service, email, 'Reset your password', found);
 }
 
@@ -47,7 +49,7 @@ export const passwords: Area = {
     check_client_area: {
       who: 'anybody',
       get: (request, { service }) => {
-        businessesCalled(service, request['client_area']);
+        findBusinesses(service, request['client_area']);
         return { success: true };
       },
     },

@@ -16,8 +16,8 @@ after(() => service.close());
 const save = ({ country_id, ...organization }: Readonly<Record<string, unknown>>) =>
   owner.set('update_user_profile', { organization: { ...organization, country: country_id } });
 
-it('changes nothing of a business for what is not offered, nor what its payment provider holds', async () => {
-  const wrong = [
+it("a business can't save invalid settings, or change currency with a provider", async () => {
+  const invalid = [
     { timezone: 'Nowhere/Land' },
     { timezone: 'constructor' },
     { date_format: 'D' },
@@ -25,10 +25,10 @@ it('changes nothing of a business for what is not offered, nor what its payment 
     { currency: 'XYZ' },
     { country_id: '0' },
   ];
-  for (const change of wrong)
+  for (const change of invalid)
     assert.match(
       (await save({ ...stored, city: 'Perth', ...change })).error,
-      /offered/,
+      /choose one of the options/,
       JSON.stringify(change),
     );
   assert.match(
@@ -43,7 +43,7 @@ it('changes nothing of a business for what is not offered, nor what its payment 
   assert.equal((await save({ ...stored, city: 'Perth' })).success, true);
 });
 
-it('goes by the clocks of the business', async () => {
+it("the business's time zone decides which day it is", async () => {
   const [{ id: client_id }] = await owner.get('clients');
   const dayIn = async (timezone: string) => {
     assert.equal((await save({ ...stored, timezone })).success, true);

@@ -36,7 +36,7 @@ const DATE_FORMATS = {
   'YYYY-MM-DD': '2026-12-31',
 };
 
-/** By continent, as the names of the zones have it. */
+/** Time zones by continent, which is the first part of their names. */
 const timezones = Object.fromEntries(
   [...Map.groupBy(['UTC', ...Intl.supportedValuesOf('timeZone')], (zone) => zone.split('/')[0] ?? zone)].map(
     ([group, zones]) => [
@@ -82,16 +82,18 @@ export const profile: Area = {
       needs: [],
       get: (_request, context) => context.business.sms_credits,
     },
-    // The support messenger belongs to the real service.
+    // The demo has no support messenger.
     intercom_hash: { who: 'both', needs: [], get: () => ({}) },
   },
 };
 
 function otherBusinesses(context: Context): object[] {
   const { accounts } = context;
-  const { opens, business: here } = context.session;
+  const { opens, business: current } = context.session;
   return opens
-    .filter((account) => account.role !== 'client' && account.business !== here && accounts.isAlive(account))
+    .filter(
+      (account) => account.role !== 'client' && account.business !== current && accounts.isAlive(account),
+    )
     .map(({ business }) => {
       const { business_name: name, photo: photo_url } = accounts.businesses.get(business);
       return { id: business, name, photo_url, avatar_color: accounts.owner(business).avatar_color };
@@ -110,8 +112,8 @@ function updateProfile(request: Fields, context: Context): void {
   changeBusiness(fieldsOf(request['organization']), context);
 }
 
-/** What has to be one of those that the app offers. */
-const OFFERED: ReadonlyMap<string, (value: string) => boolean> = new Map([
+/** Checks that a setting is one of the app's options. */
+const VALIDATORS: ReadonlyMap<string, (value: string) => boolean> = new Map([
   ['country_id', (id) => countryOf(id) !== undefined],
   ['currency', (code) => Object.hasOwn(currencySigns(), code)],
   ['timezone', (id) => Object.values(timezones).some((group) => Object.hasOwn(group, id))],
@@ -119,36 +121,36 @@ const OFFERED: ReadonlyMap<string, (value: string) => boolean> = new Map([
   ['measurement', (place) => MEASUREMENTS.some((_, other) => String(other) === place)],
 ]);
 
-/** What clients have stored with a payment provider is bound to them. */
-const HELD_BY_PROVIDER = new Map([
+/** Settings that can't change while a payment provider is connected. */
+const FIXED_BY_PROVIDER = new Map([
   ['country_id', 'country'],
   ['currency', 'currency'],
 ]);
 
 function changeBusiness(organization: Fields, context: Context): void {
   const { business } = context;
-  const asked = { ...organization, country_id: organization['country'] ?? business.country_id };
-  const wanted = readSentFields(asked, ORGANIZATION, text);
-  // The profile page of every trainer carries the business's details along, unchanged.
-  const changes = Object.entries(wanted).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
+  const request = { ...organization, country_id: organization['country'] ?? business.country_id };
+  const values = readSentFields(request, ORGANIZATION, text);
+  // Trainers' profile pages also send the business's details, unchanged. That doesn't need the settings right.
+  const changes = Object.entries(values).filter(([name, value]) => value !== text(fieldsOf(business)[name]));
   if (changes.length === 0) return;
   context.demand(TrainerConstants.SETTINGS_PERMISSION);
   for (const [name, value] of changes) {
-    if (OFFERED.get(name)?.(value) === false) throw refuse('Please choose from what is offered.');
-    const held = business.payment_gateway && HELD_BY_PROVIDER.get(name);
-    if (held)
-      throw refuse(`Before you can change your ${held}, you must disconnect your current payment method`);
+    if (VALIDATORS.get(name)?.(value) === false) throw refuse('Please choose one of the options.');
+    const fixed = business.payment_gateway && FIXED_BY_PROVIDER.get(name);
+    if (fixed)
+      throw refuse(`Before you can change your ${fixed}, you must disconnect your current payment method`);
   }
   keepSeller(context, () => context.accounts.businesses.change(business.id, Object.fromEntries(changes)));
 }
 
-const opensBy = (password: unknown, { accounts, session }: Context): readonly Account[] =>
+const accountsOpenedBy = (password: unknown, { accounts, session }: Context): readonly Account[] =>
   session.opens.filter(({ person }) => accounts.passwordFits(person, String(password ?? '')));
 
-/** The accounts that the password typed in opens, of those that this session came from. */
+/** The accounts of this session that the entered password opens. */
 function ownAccounts(request: Fields, context: Context): readonly Account[] {
-  const found = opensBy(request['old_password'], context);
-  if (found.length === 0) throw refuse('The current password is wrong.');
+  const found = accountsOpenedBy(request['old_password'], context);
+  if (found.length === 0) throw refuse('Your current password is incorrect.');
   return found;
 }
 
@@ -156,18 +158,21 @@ function changeEmail(request: Fields, context: Context): void {
   ownAccounts(request, context);
   const email = text(request['email']);
   if (!isEmail(email)) throw refuse(MessageConstants.INVALID_EMAIL_MESSAGE);
-  const { id, email: before } = context.trainers.get(context.trainerId);
+  const { id, email: previous } = context.trainers.get(context.trainerId);
   context.trainers.change(id, { email });
-  mailChangedAddress(context, id, before, email);
+  mailChangedAddress(context, id, previous, email);
 }
 
-/** One address has one password: it changes for all accounts that the old one opened. */
+/** Changes the password of all accounts that the current one opens, as they share an email address. */
 function changePassword(request: Fields, context: Context): void {
-  // Whoever didn't hear that it was changed sends it again.
-  if (!opensBy(request['old_password'], context).length && opensBy(request['new_password'], context).length)
+  // A repeated request: the reply to the first one was lost.
+  if (
+    !accountsOpenedBy(request['old_password'], context).length &&
+    accountsOpenedBy(request['new_password'], context).length
+  )
     return;
   const accounts = ownAccounts(request, context);
   const password = checkPasswordLength(request['new_password']);
-  if (request['new_password_confirm'] !== password) throw refuse('The passwords are not the same.');
+  if (request['new_password_confirm'] !== password) throw refuse('The passwords do not match.');
   for (const account of accounts) context.accounts.setPassword(account, password, context.token);
 }

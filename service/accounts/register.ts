@@ -19,7 +19,7 @@ export function checkPasswordLength(password: unknown): string {
 function register(request: Fields, service: Service): void {
   const { accounts } = service;
   const password = checkPasswordLength(request['password']);
-  if (request['password_confirm'] !== password) throw refuse('The passwords are not the same.');
+  if (request['password_confirm'] !== password) throw refuse('The passwords do not match.');
   const names = { first_name: text(request['first']), last_name: text(request['last']) };
   const email = text(request['email']);
   const country = countryOf(text(request['country_id']));
@@ -67,7 +67,7 @@ export const registration: Area = {
     countries: { who: 'anybody', get: () => countries },
     states: { who: 'anybody', get: () => states },
     signup_currencies: { who: 'anybody', get: currencySigns },
-    // Nobody can tell where the loopback address is: the business's usual country will do.
+    // A local IP address has no country, so return the demo's default.
     country_by_ip: {
       who: 'anybody',
       get: () => ({ country_id: UserConstants.AUSTRALIA_CODE }),

@@ -4,10 +4,10 @@ import { digest } from '../core/passwords.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { sessionOf } from './login.ts';
-import { faceOf } from './user.ts';
+import { nameAndPhoto } from './user.ts';
 
-/** The accounts that this device may sign in to without a password. */
-function onDevice(service: Service, request: Fields) {
+/** Accounts that this device can open without a password. */
+function rememberedOn(service: Service, request: Fields) {
   const token = text(request['device_token']);
   const device = digest(token);
   const { accounts } = service;
@@ -16,8 +16,8 @@ function onDevice(service: Service, request: Fields) {
     : [];
 }
 
-const meant = (service: Service, request: Fields) =>
-  onDevice(service, request).find(({ session_id }) => session_id === request['session_id']);
+const requestedEntry = (service: Service, request: Fields) =>
+  rememberedOn(service, request).find(({ session_id }) => session_id === request['session_id']);
 
 export const rememberedAccounts: Area = {
   codes: {
@@ -25,11 +25,11 @@ export const rememberedAccounts: Area = {
       who: 'anybody',
       get: (request, { service, accounts }) =>
         Object.fromEntries(
-          onDevice(service, request).map(({ id, session_id, account }) => [
+          rememberedOn(service, request).map(({ id, session_id, account }) => [
             id,
             {
               session_id,
-              ...faceOf(service, account),
+              ...nameAndPhoto(service, account),
               business_name: accounts.businesses.get(account.business).business_name,
               ...(account.role === 'client' && { client_id: account.person }),
             },
@@ -39,14 +39,14 @@ export const rememberedAccounts: Area = {
     rememberme_restore: {
       who: 'anybody',
       set: (request, { service }) => {
-        const entry = meant(service, request);
+        const entry = requestedEntry(service, request);
         return entry ? sessionOf(service, entry.account, entry.opens) : {};
       },
     },
     rememberme_clear: {
       who: 'anybody',
       set: (request, { service }) => {
-        const entry = meant(service, request);
+        const entry = requestedEntry(service, request);
         if (entry) service.accounts.remembered.remove(entry.id);
       },
     },

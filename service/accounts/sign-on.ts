@@ -7,7 +7,7 @@ import { guardPages, page } from '../core/page.ts';
 import { digest, newSecret } from '../core/passwords.ts';
 import { guessGuard, LOGIN } from './guesses.ts';
 
-/** Stands in for the sign-on page of a brand whose clients have their accounts elsewhere. */
+/** Replaces the external sign-on page of a brand whose clients have their accounts elsewhere. */
 export const SIGN_ON = '/sign-on';
 
 interface SignOnToken {
@@ -19,12 +19,12 @@ interface SignOnToken {
 const tokens = (service: Service) => service.store.collection<SignOnToken>('', 'sign_on_token');
 const MINUTE = 60_000;
 
-/** Whom the token stands for; it works once. */
-export function signedOn(service: Service, token: unknown): Account | undefined {
-  const sought = digest(String(token));
+/** The account of a sign-on token, which works only once. */
+export function signOnAccount(service: Service, token: unknown): Account | undefined {
+  const hash = digest(String(token));
   const found = tokens(service)
     .all()
-    .find((entry) => entry.token === sought);
+    .find((entry) => entry.token === hash);
   if (!found) return undefined;
   tokens(service).remove(found.id);
   return found.until > service.now().getTime() && service.accounts.isAlive(found.account)
@@ -38,7 +38,7 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
   const form = (c: Call, note: string) =>
     page(
       c,
-      'Member sign-on',
+      'Member sign-in',
       html`<p>${note}</p>
         <form method="post">
           <label>Email <input type="email" name="email" required /></label>
@@ -47,7 +47,7 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
         </form>`,
     );
 
-  // The app looks for this address and takes the token out of it.
+  // The app reads the token from this address.
   app.get(`${SIGN_ON}/authtoken/:token`, (c) => page(c, 'Signed in', html`<p>You can close this page.</p>`));
   app.get(`${SIGN_ON}/:brand`, (c) => form(c, 'Sign in with your member account.'));
   app.post(`${SIGN_ON}/:brand`, async (c) => {
@@ -61,7 +61,7 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
         .find(({ role, business }) => role === 'client' && places.includes(business));
       return { error: !account };
     });
-    if (!account) return form(c, 'This email and password do not belong together.');
+    if (!account) return form(c, "That email and password don't match.");
     const token = newSecret();
     tokens(service).add({
       token: digest(token),

@@ -6,8 +6,8 @@ import { pick } from '../core/values.ts';
 import { CLIENT_AREA } from '../settings/client-area-record.ts';
 import { PROVIDER_OPTIONS, PROVIDER_SETTING } from '../settings/provider-options.ts';
 
-/** What people tell accounts apart by. */
-export function faceOf({ accounts }: Service, { role, business, person }: Account) {
+/** The name and photo by which people recognize an account. */
+export function nameAndPhoto({ accounts }: Service, { role, business, person }: Account) {
   if (role === 'client') {
     const client = accounts.clients(business).get(person);
     return { name: fullName(client), photo: client.photo_filename_webpath };

@@ -3,12 +3,12 @@ import { mayLeave } from '@core/page/may-leave';
 import AuthenticationLoginPage from './authentication-login/authentication-login.page';
 
 export const pages = {
-  // A visitor's first page: it comes with the start, as fetching it would double the wait.
+  // Included in the first download, as loading the visitor's first page separately would double the wait.
   'authentication-login': { component: AuthenticationLoginPage },
   'authentication-remembers': {
     loadComponent: () => import('./authentication-remembers/authentication-remembers.page'),
   },
-  // The address has a control sign in it.
+  // The address contains a control character.
   'authentication-\u0008additional-trainers': {
     loadComponent: () => import('./account-choosers/authentication-additional-trainers.page'),
   },

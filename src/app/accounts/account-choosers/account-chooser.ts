@@ -22,9 +22,9 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 
 addIcons({ checkmarkCircle, chevronForward });
 
-/** An account to choose, and what a login with it sends. */
+/** An account to choose. `fields` are sent with the login. */
 export interface AccountRow {
-  /** As markup. */
+  /** Markup. */
   readonly name: string;
   readonly fields: ServerRecord;
   readonly avatar?: {
@@ -40,7 +40,7 @@ export interface AccountGroup {
   readonly rows: readonly AccountRow[];
 }
 
-/** What the template of all choosers needs. */
+/** Imports of the template that all choosers share. */
 export const CHOOSER_IMPORTS = [
   AvatarRandomComponent,
   IonContent,
@@ -49,32 +49,29 @@ export const CHOOSER_IMPORTS = [
   PlainDirective,
 ];
 
-/**
- * One login can open several accounts. Each page of this family offers one kind of choice, and signs in again with what
- * was chosen.
- */
+/** Base of the pages for people whose login opens several accounts. Each offers one kind of choice, then signs in again. */
 @Directive()
 export abstract class AccountChooser extends BasePage {
   readonly #navParams = inject(NavParamsService);
   readonly #nav = inject(NavController);
   readonly #state = inject(StateService);
   protected readonly users = inject(UserService);
-  /** Read once: a further choice and the way back from it are navigations too. */
+  /** The page to return to. Read it only once, as choosing an account and going back are navigations too. */
   readonly #origin = this.#state.previousRoute;
-  /** What the page before has handed over. The page keeps it, since a further choice hands over something else. */
-  readonly #handed = signal<Readonly<Record<string, unknown>> | null>(null);
+  /** Data from the previous page. Keep a copy, as the next chooser replaces it. */
+  readonly #navState = signal<Readonly<Record<string, unknown>> | null>(null);
 
   readonly title: string = 'Choose Your Account';
   readonly notice: string = 'You have successfully signed in!';
   readonly text: () => string = () => '';
   abstract readonly groups: Signal<readonly AccountGroup[]>;
-  /** Whether the next answer may be another choice. */
+  /** Whether the reply to the choice may require another choice. */
   protected readonly canChooseAgain: boolean = false;
   protected readonly defaultBack: string = '/authentication-login';
 
   constructor() {
     super();
-    // Whoever turns back types the password again, also when the browser then goes forward.
+    // After going back, the user has to enter the password again, even if they then go forward.
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationStart && event.navigationTrigger === 'popstate'),
@@ -85,8 +82,8 @@ export abstract class AccountChooser extends BasePage {
 
   ngOnEnter(): void {
     const { state } = this.#navParams;
-    if (state) this.#handed.update((before) => ({ ...before, ...state }));
-    else if (!this.#handed()) this.#navParams.backRouter();
+    if (state) this.#navState.update((previous) => ({ ...previous, ...state }));
+    else if (!this.#navState()) this.#navParams.backRouter();
   }
 
   readonly onBack = (): void => {
@@ -96,7 +93,7 @@ export abstract class AccountChooser extends BasePage {
 
   async onselect({ fields }: AccountRow): Promise<void> {
     if (this.#state.globalState.isLoadingScreen()) return;
-    const user = this.handed<UserSignInModel | undefined>('user');
+    const user = this.fromState<UserSignInModel | undefined>('user');
     await this.users.login((reply) => this.onLoginSuccess(reply, user), user, fields);
   }
 
@@ -107,12 +104,12 @@ export abstract class AccountChooser extends BasePage {
     );
   }
 
-  protected handed<T>(name: string): T {
-    return this.#handed()?.[name] as T;
+  protected fromState<T>(name: string): T {
+    return this.#navState()?.[name] as T;
   }
 
   protected listFromState<T>(name: string): readonly T[] {
-    const list = this.handed<unknown>(name);
+    const list = this.fromState<unknown>(name);
     return Array.isArray(list) ? (list as readonly T[]) : [];
   }
 }

@@ -3,7 +3,7 @@ import { markup } from '@core/records/markup';
 import type { AdditionalTrainer } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
-/** The businesses that the person works for. */
+/** Lists the businesses that the user works for. */
 @Component({
   selector: 'app-authentication-additional-trainers',
   imports: CHOOSER_IMPORTS,

@@ -2,7 +2,7 @@ import { Component, computed } from '@angular/core';
 import type { OtherBusinessAccount } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
-/** The businesses that the person is a client of. The one chosen may offer a further choice. */
+/** Lists the businesses that the user is a client of. The chosen one may require another choice. */
 @Component({
   selector: 'app-authentication-diffirent-accounts',
   imports: CHOOSER_IMPORTS,

@@ -12,7 +12,7 @@ import {
   toBusinessRow,
 } from './account-chooser';
 
-/** The other businesses of an owner who is signed in already. */
+/** Lists the other businesses of an owner who is already signed in. */
 @Component({
   selector: 'app-authentication-extra-accounts',
   imports: CHOOSER_IMPORTS,

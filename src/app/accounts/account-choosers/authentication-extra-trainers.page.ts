@@ -2,7 +2,7 @@ import { Component, computed } from '@angular/core';
 import type { ExtraAccount } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS, toBusinessRow } from './account-chooser';
 
-/** The businesses that the person owns. */
+/** Lists the businesses that the user owns. */
 @Component({
   selector: 'app-authentication-extra-trainers',
   imports: CHOOSER_IMPORTS,

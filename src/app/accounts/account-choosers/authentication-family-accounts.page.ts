@@ -4,7 +4,7 @@ import { markup } from '@core/records/markup';
 import type { FamilyMember } from '@core/session/login-result';
 import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-chooser';
 
-/** The members of a family that share one address. */
+/** Lists the members of a family who share an email address. */
 @Component({
   selector: 'app-authentication-family-accounts',
   imports: CHOOSER_IMPORTS,
@@ -14,7 +14,7 @@ import { AccountChooser, type AccountGroup, CHOOSER_IMPORTS } from './account-ch
 export default class AuthenticationFamilyAccountsPage extends AccountChooser {
   override readonly title = 'Choose your account';
   override readonly text = () =>
-    `As this is a shared client email address (${this.handed<string>('familyEmail')}), please choose your name below:`;
+    `As this is a shared client email address (${this.fromState<string>('familyEmail')}), please choose your name below:`;
   readonly groups = computed<readonly AccountGroup[]>(() => [
     {
       rows: this.listFromState<FamilyMember>('familyAccounts').map(

@@ -10,7 +10,7 @@ const KINDS: readonly (readonly [heading: string, ...kinds: string[]])[] = [
   ['Clients', 'client'],
 ];
 
-/** One person as owner, trainer and client. */
+/** Lists the accounts of a user who has several roles: owner, trainer or client. */
 @Component({
   selector: 'app-authentication-multi-accounts',
   imports: CHOOSER_IMPORTS,
@@ -33,7 +33,7 @@ export default class AuthenticationMultiAccountsPage extends AccountChooser {
   );
 }
 
-/** Two kinds name the account; of the others there is one each. */
+/** "client" and "pt" need the account's id. The other types only occur once. */
 function fieldsOf({ login_as, user_id }: AccountOfAnyKind): ServerRecord {
   if (login_as === 'client') return { login_as, family_client_id: user_id };
   if (login_as === 'pt') return { login_as, extra_pt_id: user_id };

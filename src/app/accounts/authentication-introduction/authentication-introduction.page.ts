@@ -11,9 +11,9 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { PhoneScreenService } from '@core/device/phone-screen.service';
 import { SLIDES } from './slides';
 
-const SHOWN_FOR = 3000;
+const SLIDE_TIME = 3000;
 
-/** Six slides about what the app does. They move on by themselves until somebody takes over. */
+/** Slides about what the app does. They advance automatically until the user interacts. */
 @Component({
   selector: 'app-authentication-introduction',
   templateUrl: './authentication-introduction.page.html',
@@ -40,7 +40,7 @@ export default class AuthenticationIntroductionPage {
     track.scrollTo({ left: index * track.clientWidth, behavior: 'smooth' });
   }
 
-  protected follow({ scrollLeft, clientWidth }: HTMLElement): void {
+  protected updateCurrent({ scrollLeft, clientWidth }: HTMLElement): void {
     if (clientWidth) this.current.set(Math.round(scrollLeft / clientWidth));
   }
 
@@ -54,7 +54,7 @@ export default class AuthenticationIntroductionPage {
     const timer = setInterval(() => {
       if (this.isPlaying()) this.show((this.current() + 1) % SLIDES.length);
       else clearInterval(timer);
-    }, SHOWN_FOR);
+    }, SLIDE_TIME);
     this.#destroyed.onDestroy(() => clearInterval(timer));
   }
 }

@@ -4,7 +4,7 @@ export interface Slide {
   readonly picture: string;
 }
 
-/** What the app does for a business. The lines break where they read best on a phone. */
+/** The line breaks suit the width of a phone. */
 export const SLIDES: readonly Slide[] = [
   {
     title: 'Calendar\nScheduling',

@@ -15,15 +15,15 @@ import { StateService } from '@core/state/state.service';
 import { FieldErrors } from '@core/ui/field/field-errors';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
-import { SignUpRoads } from '../sign-up-roads';
+import { SignUpNavigation } from '../sign-up-navigation';
 import { findSsoToken } from './sso-token';
 
 addIcons({ alertCircleOutline });
 
-const REFUSED =
+const LOGIN_FAILED =
   'Sorry, your email & password were incorrect or your account is not active. Please try again.';
 
-/** Sign-in with e-mail and password, or through the brand's own sign-on page. */
+/** Sign-in with email and password, or on the brand's own sign-on page. */
 @Component({
   selector: 'app-authentication-login',
   imports: [FieldComponent, IonIcon, SignInFrameComponent, WrittenDirective],
@@ -35,16 +35,16 @@ export default class AuthenticationLoginPage {
   readonly #users = inject(UserService);
   readonly #browser = inject(PageBrowser);
   readonly #toast = inject(ToastService);
-  readonly #roads = inject(SignUpRoads);
+  readonly #navigation = inject(SignUpNavigation);
   readonly #destroyed = inject(DestroyRef);
 
-  /** What was typed stays in the fields alone: they also know what the phone filled in, and no copy outlives them. */
+  /** Read these inputs directly, without a copy: they include values filled in by the phone, and are cleared afterwards. */
   private readonly email = viewChild<ElementRef<HTMLInputElement>>('email');
   private readonly password = viewChild<ElementRef<HTMLInputElement>>('password');
 
   protected readonly brand = this.#state.brand;
   protected readonly isBusy = computed(() => this.#state.globalState.isLoading());
-  /** The last try went without an address or a password. */
+  /** Whether the email or the password was missing in the last attempt. */
   protected readonly isError = signal(false);
   protected readonly errors = new FieldErrors<'email' | 'password'>();
   protected readonly serverError = signal('');
@@ -71,7 +71,7 @@ export default class AuthenticationLoginPage {
 
   async onLoginSuccess(reply: Reply | null, user: UserSignInModel): Promise<void> {
     this.#clear(this.password());
-    if (!reply || reply.error) return this.serverError.set(reply?.message || REFUSED);
+    if (!reply || reply.error) return this.serverError.set(reply?.message || LOGIN_FAILED);
     await this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user);
     this.#clear(this.email());
   }
@@ -94,7 +94,7 @@ export default class AuthenticationLoginPage {
             reply.message,
             {},
           );
-          // What is no address opens nothing, and is told below.
+          // An invalid address opens nothing, and shows an error below.
           this.#watchSignOn((success && sso_url_redirect) || '');
         },
         error: () => this.#browser.giveUp(),
@@ -107,16 +107,16 @@ export default class AuthenticationLoginPage {
   }
 
   gotoSignUp(): Promise<void> {
-    return this.#roads.gotoSignUp();
+    return this.#navigation.gotoSignUp();
   }
 
   gotoPasswordReset(): Promise<void> {
-    // Whoever comes back with a new password isn't refused any more.
+    // Hide the old error when the user returns with a new password.
     this.serverError.set('');
-    return this.#roads.gotoPasswordReset();
+    return this.#navigation.gotoPasswordReset();
   }
 
-  /** The sign-on page ends on an address that carries the token; whoever has it closes the page. */
+  /** Watches the sign-on page until its address contains the token, then signs in. */
   #watchSignOn(page: string): void {
     this.#browser
       .watch(page, { header: 'Sign in with SSO account', page: 'the sign-in page' })

@@ -1,12 +1,12 @@
-const MARK = 'authtoken';
+const MARKER = 'authtoken';
 
 /**
- * The sign-on token in an address: nothing while the user is still signing on, null when the sign-on went wrong. A
- * query may name the address to come back to, so only the path counts.
+ * Returns the sign-on token from an address, undefined if the user is still signing on, or null if the sign-on failed. Only
+ * the path counts, as the query may contain the return address.
  */
 export function findSsoToken(address: string): string | null | undefined {
   const path = URL.canParse(address) ? new URL(address).pathname : '';
-  if (!path.includes(MARK)) return undefined;
-  const start = path.indexOf(`${MARK}/`);
-  return start < 0 ? null : path.slice(start + MARK.length + 1);
+  if (!path.includes(MARKER)) return undefined;
+  const start = path.indexOf(`${MARKER}/`);
+  return start < 0 ? null : path.slice(start + MARKER.length + 1);
 }

@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { PasswordResetStep, STEP_IMPORTS } from '../password-reset-step/password-reset-step';
 
-/** Asks a client for the business whose account the forgotten password opens. */
+/** Asks clients which business to reset the password for. */
 @Component({
   selector: 'app-authentication-password-reset-client-area',
   imports: STEP_IMPORTS,
@@ -9,19 +9,19 @@ import { PasswordResetStep, STEP_IMPORTS } from '../password-reset-step/password
   styleUrl: '../password-reset-step/password-reset-step.css',
 })
 export default class AuthenticationPasswordResetAreaPage extends PasswordResetStep {
-  override readonly lead = 'The name of the business, or the web address of its client area.';
+  override readonly lead = 'Enter the name of the business or the web address of its client area.';
   readonly label = 'Client Area name';
   readonly button = 'Confirm client area name';
 
   readonly submit = async (): Promise<void> => {
     if (this.isBusy()) return;
     const clientArea = this.text().trim();
-    if (!clientArea) return this.refuse('Enter your Client Area name');
-    const known = await this.writes.runWrite({
+    if (!clientArea) return this.showError('Enter your Client Area name');
+    const found = await this.writes.runWrite({
       send: () => this.users.getClientArea(clientArea),
       loader: 'form',
     });
-    if (known)
+    if (found)
       await this.nav.navigateForward('/authentication-password-reset', { queryParams: { clientArea } });
   };
 }

@@ -6,7 +6,7 @@ import { isEmail } from '@core/records/texts';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { PasswordResetStep, STEP_IMPORTS } from '../password-reset-step/password-reset-step';
 
-/** Has a link mailed with which a new password can be chosen. */
+/** Emails a link for choosing a new password. */
 @Component({
   selector: 'app-authentication-password-reset',
   imports: STEP_IMPORTS,
@@ -32,17 +32,19 @@ export default class AuthenticationPasswordResetPage extends PasswordResetStep {
     if (this.isBusy()) return;
     const email = this.text().trim();
     if (!isEmail(email))
-      return this.refuse(this.text() ? MessageConstants.INVALID_EMAIL_MESSAGE : 'Enter your email address');
+      return this.showError(
+        this.text() ? MessageConstants.INVALID_EMAIL_MESSAGE : 'Enter your email address',
+      );
     const sent = await this.writes.runWrite({
-      send: () => this.users.resetPassword({ email, ...this.#place() }),
+      send: () => this.users.resetPassword({ email, ...this.#business() }),
       ok: 'Sent. Please check your email and follow the instructions to reset your password, then try to sign in again!',
       loader: 'form',
     });
     if (sent) await this.gotoSignIn();
   };
 
-  /** The same address can belong to accounts of several businesses. */
-  #place(): object {
+  /** Limits the reset to one business, as the same email address may have accounts at several. */
+  #business(): object {
     const clientArea = this.#query()?.get('clientArea');
     const { id, name } = this.state.brand();
     return clientArea ? { client_area: clientArea } : id ? { brand_name: name } : {};

@@ -19,7 +19,7 @@ import { CurrencySingleSelectionComponent } from '@core/ui/country-selection/cur
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { environment } from '@environment';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
-import { SignUpRoads } from '../sign-up-roads';
+import { SignUpNavigation } from '../sign-up-navigation';
 import { RegisterUserModel } from './register-user.model';
 import { SignUpCountries } from './sign-up-countries';
 
@@ -35,7 +35,7 @@ const REQUIRED = [
   'phone',
 ] as const;
 
-/** Opens an account for a new business, and signs its owner in. */
+/** Registers a new business, and signs its owner in. */
 @Component({
   selector: 'app-authentication-register',
   imports: [FieldComponent, FieldValueDirective, FlagComponent, FormsModule, SignInFrameComponent],
@@ -50,7 +50,7 @@ export default class AuthenticationRegisterPage {
   readonly #modals = inject(ModalService);
   readonly #navParams = inject(NavParamsService);
   readonly #countries = inject(SignUpCountries);
-  readonly #roads = inject(SignUpRoads);
+  readonly #navigation = inject(SignUpNavigation);
 
   readonly #record = signal(new RegisterUserModel());
   protected readonly user = fields(this.#record);
@@ -72,7 +72,7 @@ export default class AuthenticationRegisterPage {
 
   readonly onBack = (): unknown => this.#navParams.goBack('/authentication-login');
 
-  /** Also replaces a name that was typed by hand: it would no longer fit. */
+  /** Also replaces a name the user has entered, as it may no longer fit. */
   protected suggestAddress(): void {
     this.user.webaddr.set(this.#record().suggestedAddress);
     this.errors.clear('webaddr');
@@ -85,7 +85,7 @@ export default class AuthenticationRegisterPage {
       countries: this.#countries.countries(),
       selectedId,
     });
-    // Leaving the list without a new choice keeps the currency that was chosen for this country.
+    // If the country doesn't change, keep the selected currency.
     if (result?.selectedId && result.selectedId !== selectedId) this.#changeCountry(result.selectedId);
   }
 
@@ -105,7 +105,7 @@ export default class AuthenticationRegisterPage {
   }
 
   readonly register = async (): Promise<void> => {
-    const record = this.#checked();
+    const record = this.#validate();
     if (!record) return;
     const registered = await this.#writes.runWrite({
       send: () => this.#users.register(record),
@@ -115,11 +115,11 @@ export default class AuthenticationRegisterPage {
     });
     if (!registered) return;
     this.user.password.set(undefined);
-    await this.#roads.enter(record.email ?? '', record.password ?? '');
+    await this.#navigation.signIn(record.email ?? '', record.password ?? '');
   };
 
-  /** The record to send, or nothing: then the user has been told why. */
-  #checked(): RegisterUserModel | null {
+  /** Returns the record to send, or null after showing an error. */
+  #validate(): RegisterUserModel | null {
     const record = this.#record();
     const email = record.email?.trim();
     this.errors.clear();
@@ -139,8 +139,8 @@ export default class AuthenticationRegisterPage {
   }
 
   async #loadCountries(): Promise<void> {
-    const here = await this.#loader.during(() => this.#countries.load());
-    if (here && !this.user.country_id()) this.#changeCountry(here);
+    const countryId = await this.#loader.during(() => this.#countries.load());
+    if (countryId && !this.user.country_id()) this.#changeCountry(countryId);
   }
 
   #changeCountry(id: string): void {

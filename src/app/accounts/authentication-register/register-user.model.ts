@@ -1,6 +1,6 @@
 import { immerable } from '@core/records/immerable';
 
-/** The business account that a trainer asks for. It lives in memory only: it holds the password. */
+/** A new business account. Never store it, as it contains the password. */
 export class RegisterUserModel {
   static readonly [immerable] = true;
 
@@ -10,10 +10,10 @@ export class RegisterUserModel {
   readonly password?: string;
   readonly business_name?: string;
   readonly phone?: string;
-  /** The name of the client area. */
+  /** The subdomain of the client area. */
   readonly webaddr?: string;
   readonly country_id: string = '';
-  /** Only Australian businesses have one. */
+  /** Only for Australian businesses. */
   readonly state: string | null = '';
   readonly currency?: string;
 
@@ -21,7 +21,7 @@ export class RegisterUserModel {
     Object.assign(this, values);
   }
 
-  /** The client area's name goes by the business, or by the person. Only what can stand in a web address stays. */
+  /** Suggests the name of the business or the owner as the subdomain, without characters that web addresses can't have. */
   get suggestedAddress(): string {
     const name = this.business_name?.trim() || `${this.first ?? ''}${this.last ?? ''}`;
     return name

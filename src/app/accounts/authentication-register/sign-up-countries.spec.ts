@@ -29,24 +29,24 @@ function openLists(lookups: Partial<UserService>) {
   return TestBed.inject(SignUpCountries);
 }
 
-it('offers what could be loaded when the rest could not', async () => {
+it('offers the lists that have loaded if others fail', async () => {
   const getCountryByIp = vi.fn(async () => ({ country_id: '36' }));
   const lists = openLists({ getCountryByIp, getStateData: () => Promise.reject(new Error('gone')) });
-  const here = lists.load();
+  const countryId = lists.load();
   TestBed.inject(HttpTestingController)
     .expectOne(environment.IP_LOOKUP_URL)
     .error(new ProgressEvent('error'));
-  expect(await here).toBe('36');
+  expect(await countryId).toBe('36');
   expect(getCountryByIp).toHaveBeenCalledWith(undefined);
   expect([lists.countries(), lists.currencies().length, lists.states()]).toEqual([[australia], 1, {}]);
 });
 
-it('does not wait for an address lookup that never answers', async () => {
+it("doesn't wait for an IP lookup that gets no reply", async () => {
   vi.useFakeTimers();
   const lists = openLists({});
-  const here = lists.load();
+  const countryId = lists.load();
   await vi.advanceTimersByTimeAsync(3000);
-  expect(await here).toBe('36');
+  expect(await countryId).toBe('36');
   vi.useRealTimers();
 });
 

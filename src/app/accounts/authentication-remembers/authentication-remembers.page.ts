@@ -18,7 +18,7 @@ import { BasePage } from '@core/page/base-page';
 import { StateService } from '@core/state/state.service';
 import { AvatarRandomComponent } from '@core/ui/avatar/avatar-random.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
-import { SignUpRoads } from '../sign-up-roads';
+import { SignUpNavigation } from '../sign-up-navigation';
 
 addIcons({ closeOutline, personAddOutline });
 
@@ -29,7 +29,7 @@ interface Account {
   readonly business?: string | null;
 }
 
-/** The accounts that this device remembers, each one tap away. */
+/** Accounts remembered on this device, for signing in with one tap. */
 @Component({
   selector: 'app-authentication-remembers',
   imports: [AvatarRandomComponent, IonIcon, PlainDirective, SignInFrameComponent],
@@ -42,7 +42,7 @@ export default class AuthenticationRemembersPage extends BasePage {
   readonly #toast = inject(ToastService);
   readonly #users = inject(UserService);
   readonly #writes = inject(WriteService);
-  readonly #roads = inject(SignUpRoads);
+  readonly #navigation = inject(SignUpNavigation);
   readonly #nav = inject(NavController);
 
   protected readonly brand = this.#state.brand;
@@ -67,16 +67,16 @@ export default class AuthenticationRemembersPage extends BasePage {
   async clearRemember(user: RememberedUserModel): Promise<void> {
     const done = await this.#writes.runWrite({ send: () => this.#users.clearRememberMe(user.session_id) });
     if (!done) return;
-    const left = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));
-    this.#storage.setNativeStorage(UserModel.REMEMBER_USERS_REQUEST, left);
-    this.#show(left);
+    const remaining = this.accounts().flatMap((account) => (account.user === user ? [] : [account.user]));
+    this.#storage.setNativeStorage(UserModel.REMEMBER_USERS_REQUEST, remaining);
+    this.#show(remaining);
   }
 
   async gotoSignIn(): Promise<void> {
     await this.#nav.navigateForward('/authentication-login');
   }
 
-  readonly gotoSignUp = (): Promise<void> => this.#roads.gotoSignUp();
+  readonly gotoSignUp = (): Promise<void> => this.#navigation.gotoSignUp();
 
   #show(users: readonly RememberedUserModel[]): void {
     if (!users.length) void this.#nav.navigateRoot('/authentication-login');

@@ -17,14 +17,14 @@ import { NavParamsService } from '@core/utilities/nav-params.service';
 
 addIcons({ chevronForward });
 
-/** What the search page hands over. */
-interface Found {
+/** Navigation state from the search page. */
+interface SearchResult {
   readonly trainers: readonly FoundBusiness[];
   readonly searchStr: string;
   readonly isClientArea: boolean;
 }
 
-/** The businesses that a search has found. The one that is tapped gets a new client. */
+/** The results of a search for a business. A tap on one opens its sign-up form. */
 @Component({
   selector: 'app-authentication-trainer-business',
   imports: [
@@ -43,8 +43,8 @@ export default class AuthenticationTrainerBusinessPage extends BasePage {
   readonly #nav = inject(NavController);
   readonly #navParams = inject(NavParamsService);
 
-  readonly #found = signal<Found | null>(null);
-  protected readonly isClientArea = computed(() => this.#found()?.isClientArea ?? false);
+  readonly #result = signal<SearchResult | null>(null);
+  protected readonly isClientArea = computed(() => this.#result()?.isClientArea ?? false);
   readonly #slice = new ListState<FoundBusiness>();
   protected readonly list = new PagedList<FoundBusiness>({
     slice: () => this.#slice,
@@ -52,18 +52,18 @@ export default class AuthenticationTrainerBusinessPage extends BasePage {
       text.trim() ? this.#users.getSignupClientDetails(text.trim(), this.isClientArea()) : of([]),
   });
 
-  /** Coming back from the sign-up finds the page as it was left. */
+  /** Keeps the current results when returning from the sign-up form. */
   async ngOnEnter(): Promise<void> {
     const { state } = this.#navParams;
-    const found = (state && 'trainers' in state ? state : this.#found()) as Found | null;
-    if (!found) {
+    const result = (state && 'trainers' in state ? state : this.#result()) as SearchResult | null;
+    if (!result) {
       this.#navParams.backRouter();
       return;
     }
-    if (found !== this.#found()) {
-      this.#found.set(found);
-      this.list.text.set(found.searchStr);
-      this.list.show(found.trainers);
+    if (result !== this.#result()) {
+      this.#result.set(result);
+      this.list.text.set(result.searchStr);
+      this.list.show(result.trainers);
     }
     await this.list.enter();
   }

@@ -32,7 +32,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { TcControl } from '@core/ui/terms/tc-control.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
-import { SignUpRoads } from '../sign-up-roads';
+import { SignUpNavigation } from '../sign-up-navigation';
 import { AuthenticationRelatedAccountsComponent } from './related-accounts.modal';
 import { DEFAULT_FIELDS, type SignUp, findSignUpError, toSignUpRecord } from './sign-up-form';
 
@@ -42,7 +42,7 @@ interface SignUpInput extends FormInput {
   readonly values: Readonly<Record<string, string | null>>;
 }
 
-/** Makes somebody a client of a business, with all that the business wants to know, and signs them in. */
+/** Signs up a new client of a business with the business's own form, then signs them in. */
 @Component({
   selector: 'app-client-signup',
   imports: [
@@ -67,27 +67,27 @@ export default class ClientSignupPage {
   readonly #modals = inject(ModalService);
   readonly #toast = inject(ToastService);
   readonly #navParams = inject(NavParamsService);
-  readonly #roads = inject(SignUpRoads);
+  readonly #navigation = inject(SignUpNavigation);
   readonly #destroyed = inject(DestroyRef);
 
   protected readonly ptid = signal('');
-  /** None until the business's form has been loaded. */
+  /** Null until the business's form has loaded. */
   protected readonly data = signal<ClientSignupDataModel | null>(null);
   protected readonly acceptTerm = signal(false);
   protected readonly errorFields = new FieldErrors();
   protected readonly isBusy = computed(() => this.#state.globalState.isLoadingScreen());
-  /** It is known which business it is for. */
+  /** Whether the business, or one of its locations, has been selected. */
   readonly #isChosen = signal(false);
-  readonly #typed = new Typed<SignUpInput>('sign-up', {
+  readonly #entered = new Typed<SignUpInput>('sign-up', {
     ...inputOptions,
     opened: () => ({ ...NO_INPUT, preferences: readPreferences(), values: {} }),
     of: this.ptid,
     isThere: this.#isChosen,
-    // On a phone that several people use somebody else may have begun it.
+    // On a shared phone, someone else may have started this sign-up.
     name: ({ values: { firstname, lastname } }) =>
-      `the sign-up of ${[firstname, lastname].filter(Boolean).join(' ') || 'a new client'}`,
+      `the sign-up for ${[firstname, lastname].filter(Boolean).join(' ') || 'a new client'}`,
   });
-  readonly #input = fields(this.#typed.form);
+  readonly #input = fields(this.#entered.form);
   protected readonly questions = new QuestionForm('sign-up', this.#input.questions);
   protected readonly preferences = this.#input.preferences;
   protected readonly signatureBase64 = this.#input.signature;
@@ -108,13 +108,13 @@ export default class ClientSignupPage {
       .subscribe((ptid) => void this.load(ptid, true));
   }
 
-  /** The form of a business can have many questions. */
+  /** Asks before leaving, as the form may be long. */
   readonly mayLeave = async (): Promise<boolean> => {
-    if (!this.#typed.isChanged()) return true;
+    if (!this.#entered.isChanged()) return true;
     if (this.#state.globalState.writes.isBusy) return false;
     const answer = await this.#alert.ask({
-      header: 'Leave the sign up',
-      message: 'Do you want to leave, and lose what you have entered?',
+      header: 'Leave sign-up',
+      message: "What you've entered will be lost. Do you want to leave?",
     });
     if (answer === 'yes') this.#forget();
     return answer === 'yes';
@@ -129,7 +129,7 @@ export default class ClientSignupPage {
     this.ptid.set(ptid);
     this.#isChosen.set(false);
     const loaded = this.#users.getSignupClientData(ptid).pipe(takeUntilDestroyed(this.#destroyed));
-    // The data road has told the user of a failure.
+    // The user has already seen an error message.
     const data = await this.#loader
       .during(() => lastValueFrom(loaded, { defaultValue: undefined }))
       .catch(() => undefined);
@@ -156,42 +156,42 @@ export default class ClientSignupPage {
       signature: this.signatureBase64(),
       acceptTerm: this.acceptTerm(),
     };
-    const fault = findSignUpError(signUp);
+    const error = findSignUpError(signUp);
     this.errorFields.clear();
-    if (fault) {
-      for (const key of fault.fields) this.errorFields.mark(key);
-      this.#toast.danger(fault.message);
+    if (error) {
+      for (const key of error.fields) this.errorFields.mark(key);
+      this.#toast.danger(error.message);
       return;
     }
     const record = toSignUpRecord(signUp);
     const done = await this.#writes.runWrite({
       send: () => this.#users.signUpClient(record),
-      form: this.#typed,
+      form: this.#entered,
       ok: 'Awesome, your account has been created! Signed in...',
     });
-    if (!done) return void this.#renew().catch(() => undefined);
+    if (!done) return void this.#reloadForm().catch(() => undefined);
     this.change('password', null);
     this.#forget();
-    await this.#roads.enter(record.email, record.password, record.pt_id);
+    await this.#navigation.signIn(record.email, record.password, record.pt_id);
   };
 
-  /** What everybody is asked for stays as it was typed when the business changes. */
-  #show(data: ClientSignupDataModel | null, typed: SignUpInput['values']): void {
+  /** Shows a business's form. Values of the default fields are kept when the business changes. */
+  #show(data: ClientSignupDataModel | null, entered: SignUpInput['values']): void {
     this.data.set(data);
-    const values = Object.fromEntries(DEFAULT_FIELDS.map(({ key }) => [key, typed[key] ?? null]));
-    this.#typed.begin({ ...NO_INPUT, preferences: readPreferences(), values });
+    const values = Object.fromEntries(DEFAULT_FIELDS.map(({ key }) => [key, entered[key] ?? null]));
+    this.#entered.begin({ ...NO_INPUT, preferences: readPreferences(), values });
     this.questions.prepare(data?.questions);
-    this.#typed.begin(this.#typed.form());
+    this.#entered.begin(this.#entered.form());
     this.errorFields.clear();
   }
 
-  /** Nothing of somebody who has signed up, or has thought better of it, stays on the phone. */
+  /** Removes the entered data from the phone after signing up or leaving. */
   #forget(): void {
-    this.#typed.end();
+    this.#entered.end();
   }
 
-  /** The business may have changed its form since it was opened. What was entered stays. */
-  async #renew(): Promise<void> {
+  /** Reloads the form in case the business has changed it. Entered values are kept. */
+  async #reloadForm(): Promise<void> {
     const ptid = this.ptid();
     const data = await lastValueFrom(this.#users.getSignupClientData(ptid));
     if (!data || ptid !== this.ptid()) return;

@@ -13,11 +13,11 @@ addIcons({ chevronForward });
 
 interface Choice {
   readonly dismissed: true;
-  /** None when the list was left without a choice. */
+  /** Undefined if the client left without choosing. */
   readonly ptId?: string;
 }
 
-/** A business with several locations has its new clients choose one first. */
+/** Asks new clients of a business with several locations to choose one. */
 @Component({
   selector: 'app-authentication-related-accounts',
   imports: [IonIcon, ModalFrameComponent, PlainDirective],

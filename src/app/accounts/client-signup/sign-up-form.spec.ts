@@ -41,38 +41,38 @@ describe('signing up as a client', () => {
   beforeEach(() => setClock('2026-03-05 09:30'));
   afterEach(() => setClock());
 
-  it('names one fault after the other', () => {
+  it('shows one error at a time', () => {
     let signUp = signUpOf();
-    const expectFault = (message: string, ...fields: string[]) =>
+    const expectError = (message: string, ...fields: string[]) =>
       expect(findSignUpError(signUp)).toEqual({ message, fields });
 
-    expectFault('Please enter all required fields', 'firstname', 'lastname', 'email', 'password', 'birthday');
+    expectError('Please enter all required fields', 'firstname', 'lastname', 'email', 'password', 'birthday');
     signUp = enter(signUp, { ...FILLED, birthday: '2026-03-06', email: 'will', password: '1234567' });
-    expectFault('Birthday must not be in the future', 'birthday');
+    expectError('Birthday must not be in the future', 'birthday');
     signUp = enter(signUp, { birthday: '2026-03-05' });
-    expectFault('Please enter all required fields');
+    expectError('Please enter all required fields');
     expect(signUp.questions.questions()[0]?.isInValidAnswer).toBe(true);
     signUp.questions.change(0, { ...signUp.questions.questions()[0], userData: 'Fly' });
-    expectFault('Email is invalid', 'email');
+    expectError('Email is invalid', 'email');
     signUp = enter(signUp, { email: FILLED.email });
     for (const length of [7, 33]) {
       signUp = enter(signUp, { password: 'x'.repeat(length) });
-      expectFault('Password must be between 8 and 32 characters', 'password');
+      expectError('Password must be between 8 and 32 characters', 'password');
     }
     for (const length of [8, 32]) {
       signUp = enter(signUp, { password: 'x'.repeat(length) });
-      expectFault('Digital signature is required.', 'signature');
+      expectError('Digital signature is required.', 'signature');
     }
     signUp = { ...signUp, signature: 'data:image/png;base64,AA==' };
-    expectFault('Please read and accept the Terms & Conditions!', 'terms');
+    expectError('Please read and accept the Terms & Conditions!', 'terms');
     expect(findSignUpError({ ...signUp, acceptTerm: true })).toBeNull();
   });
 
-  it.each([{ ...FORM, quests_enabled: 0 }, null])('asks for nothing that is hidden: %o', (options) => {
+  it.each([{ ...FORM, quests_enabled: 0 }, null])("doesn't require hidden fields: %o", (options) => {
     expect(findSignUpError({ ...enter(signUpOf(options), FILLED), acceptTerm: true })).toBeNull();
   });
 
-  it('sends what was entered, the password to the letter', () => {
+  it('sends the entered values, and the password unchanged', () => {
     const signature = 'data:image/png;base64,A+/=';
     const record = toSignUpRecord({ ...enter(signUpOf(), FILLED), signature });
     expect(record).toMatchObject({

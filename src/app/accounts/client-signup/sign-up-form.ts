@@ -7,7 +7,7 @@ import { isPasswordLength } from '@core/records/password';
 import { isEmail, isEmpty } from '@core/records/texts';
 import type { ClientSignupDataModel, SignupField } from '@core/session/client-signup-data.model';
 
-/** What every business asks for. */
+/** Fields in every business's form. */
 export const DEFAULT_FIELDS: readonly SignupField[] = [
   { key: 'firstname', name: 'First name', mandatory: true, values: null },
   { key: 'lastname', name: 'Last name', mandatory: true, values: null },
@@ -15,7 +15,7 @@ export const DEFAULT_FIELDS: readonly SignupField[] = [
   { key: 'password', name: 'Password', mandatory: true, type: 'password', values: null },
 ];
 
-/** A sign-up as far as it is filled in. */
+/** The current state of a sign-up form. */
 export interface SignUp {
   readonly ptid: string;
   readonly data: ClientSignupDataModel;
@@ -26,31 +26,31 @@ export interface SignUp {
   readonly acceptTerm: boolean;
 }
 
-export interface Fault {
+export interface SignUpError {
   readonly message: string;
   /** Keys of the fields to mark. */
   readonly fields: readonly string[];
 }
 
-/** The first thing that stands in the way of the sign-up. What the business doesn't show can't. */
-export function findSignUpError(signUp: SignUp): Fault | null {
+/** Returns the first error in the form. Fields that the business hides are ignored. */
+export function findSignUpError(signUp: SignUp): SignUpError | null {
   const { data, fields, questions, signature, acceptTerm } = signUp;
   const { birthday, email, password } = valuesOf(fields);
-  const fault = (message: string, ...keys: string[]): Fault => ({ message, fields: keys });
+  const error = (message: string, ...keys: string[]): SignUpError => ({ message, fields: keys });
 
   const missing = fields.filter((field) => toBoolean(field.mandatory) && isEmpty(field.values));
   if (missing.length)
-    return fault(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE, ...missing.map(({ key }) => key));
-  if (birthday && isFuture(parse(birthday))) return fault('Birthday must not be in the future', 'birthday');
-  if (data.quests_enabled && !questions.check()) return fault(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
-  if (!isEmail(email)) return fault(MessageConstants.INVALID_EMAIL_MESSAGE, 'email');
-  if (!isPasswordLength(password)) return fault(MessageConstants.PASSWORD_LENGTH_MESSAGE, 'password');
+    return error(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE, ...missing.map(({ key }) => key));
+  if (birthday && isFuture(parse(birthday))) return error('Birthday must not be in the future', 'birthday');
+  if (data.quests_enabled && !questions.check()) return error(MessageConstants.ALL_FIELDS_REQUIRED_MESSAGE);
+  if (!isEmail(email)) return error(MessageConstants.INVALID_EMAIL_MESSAGE, 'email');
+  if (!isPasswordLength(password)) return error(MessageConstants.PASSWORD_LENGTH_MESSAGE, 'password');
   if (data.quests_enabled && data.signature && !signature)
-    return fault('Digital signature is required.', 'signature');
-  return acceptTerm ? null : fault('Please read and accept the Terms & Conditions!', 'terms');
+    return error('Digital signature is required.', 'signature');
+  return acceptTerm ? null : error('Please read and accept the Terms & Conditions!', 'terms');
 }
 
-/** The record that makes the client. */
+/** The fields of the sign-up request. */
 export function toSignUpRecord({ ptid, data, fields, questions, preferences, signature }: SignUp) {
   const values = valuesOf(fields);
   const { firstname: first, lastname: last, email, password } = values;
@@ -69,7 +69,7 @@ export function toSignUpRecord({ ptid, data, fields, questions, preferences, sig
   };
 }
 
-/** By key; null where nothing was entered. A password is taken to the letter. */
+/** Values by field key, or null if empty. Passwords aren't trimmed. */
 function valuesOf(fields: readonly SignupField[]): Readonly<Record<string, string | null>> {
   return Object.fromEntries(
     fields.map(({ key, values }) => [key, (key === 'password' ? values : values?.trim()) || null]),

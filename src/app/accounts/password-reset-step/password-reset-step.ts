@@ -9,10 +9,10 @@ import { StateService } from '@core/state/state.service';
 import { FieldComponent } from '@core/ui/field/field.component';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 
-/** What the template of both steps needs. */
+/** Imports of the template that both steps share. */
 export const STEP_IMPORTS = [FieldComponent, FormsModule, SignInFrameComponent];
 
-/** One question on the way to a new password. */
+/** Base of the pages for resetting a password. Each asks one question. */
 @Directive()
 export abstract class PasswordResetStep extends BasePage {
   protected readonly state = inject(StateService);
@@ -27,13 +27,13 @@ export abstract class PasswordResetStep extends BasePage {
   readonly inputMode: string = 'text';
 
   protected readonly text = signal('');
-  protected readonly isWrong = signal(false);
+  protected readonly hasError = signal(false);
   protected readonly isBusy = computed(() => this.state.globalState.isLoading());
 
   abstract readonly submit: () => Promise<void>;
 
   ngOnEnter(): void {
-    this.isWrong.set(false);
+    this.hasError.set(false);
   }
 
   readonly gotoSignIn = async (): Promise<void> => {
@@ -42,8 +42,8 @@ export abstract class PasswordResetStep extends BasePage {
 
   readonly onBack: () => unknown = this.gotoSignIn;
 
-  protected refuse(message: string): void {
-    this.isWrong.set(true);
+  protected showError(message: string): void {
+    this.hasError.set(true);
     this.toast.danger(message);
   }
 }

@@ -19,15 +19,15 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 addIcons({ chevronBackOutline });
 
 /**
- * A page for people who aren't signed in: the logo or a way back, a large title, the form, and the main button at the
- * foot. It stands on the brand's own sign-in colours, and so does every block inside it.
+ * The frame of pages for signed-out users: the logo or a back button, the title, the content and the main button. The page
+ * and all blocks in it use the brand's sign-in colours.
  */
 @Component({
   selector: 'app-sign-in-frame',
   imports: [IonIcon, SaveFooterComponent],
   templateUrl: './sign-in-frame.component.html',
   styleUrl: './sign-in-frame.component.css',
-  host: { '[class]': 'ground()', '[class.flat]': 'brand().isMainSameLogin' },
+  host: { '[class]': 'theme()', '[class.flat]': 'brand().isMainSameLogin' },
 })
 export class SignInFrameComponent implements OnInit {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -37,29 +37,29 @@ export class SignInFrameComponent implements OnInit {
   protected readonly brand = inject(StateService).brand;
 
   readonly title = input('');
-  /** Where the arrow leads. Without it the page shows the logo. */
+  /** The action of the back button. Without it, the page shows the logo. */
   readonly back = input<(() => unknown) | null>(null);
-  /** The main button's text; without one the page has no button. */
+  /** Text of the main button. Without it, there is no button. */
   readonly button = input('');
-  /** What the main button does. It waits for the promise. */
+  /** The action of the main button, which is busy until the promise resolves. */
   readonly submit = input<() => unknown>(() => undefined);
 
   protected readonly logo = computed(() => (this.brand().id && this.brand().logo) || 'assets/img/logo.png');
-  /** A brand with colours of its own looks the same by day and by night; otherwise the phone decides. */
-  protected readonly ground = computed(() => {
+  /** Brands with their own colours look the same in light and dark mode. Otherwise the phone's setting applies. */
+  protected readonly theme = computed(() => {
     const { isDark, loginColor } = this.brand();
     return isDark ? 'dark' : loginColor ? 'light' : '';
   });
 
   constructor() {
     effect(() => {
-      const isDark = (this.ground() || phoneGround()) === 'dark';
+      const isDark = (this.theme() || phoneTheme()) === 'dark';
       if (this.#isShown() && !isDark) void this.#screen.useDarkStatusBar();
       else void this.#screen.useLightStatusBar();
     });
   }
 
-  /** The page stays alive beneath the pages that it opens. */
+  /** The page stays in memory below the pages it opens, so track whether it is visible. */
   ngOnInit(): void {
     const page = this.#element.parentElement;
     const show = () => this.#isShown.set(true);
@@ -73,6 +73,6 @@ export class SignInFrameComponent implements OnInit {
   }
 }
 
-function phoneGround(): string {
+function phoneTheme(): string {
   return matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
 }

@@ -10,7 +10,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { SignInFrameComponent } from '../sign-in-frame/sign-in-frame.component';
 
-/** Finds the business that a new client wants to join, by one of its two names. */
+/** Lets new clients search for their trainer's business by client area name or business name. */
 @Component({
   selector: 'app-trainer-info-confirm',
   imports: [FieldComponent, FormsModule, SignInFrameComponent],
@@ -48,7 +48,7 @@ export default class TrainerInfoConfirmPage {
       .pipe(finalize(globalState.begin()))
       .subscribe({
         next: (trainers) => void this.#show(trainers, searchStr, isClientArea),
-        // The data road has told the user.
+        // The user has already seen an error message.
         error: () => undefined,
       });
   }

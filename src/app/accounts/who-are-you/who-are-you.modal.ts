@@ -8,7 +8,7 @@ interface Choice {
   readonly isClient?: boolean;
 }
 
-/** An app without a brand of its own can't tell trainers from clients before they sign in, so it asks. */
+/** Asks whether the visitor is a trainer or a client. Branded apps don't need to ask. */
 @Component({
   selector: 'app-who-are-you-modal',
   imports: [PopupFrameComponent],

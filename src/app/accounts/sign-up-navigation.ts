@@ -10,19 +10,19 @@ import { UserService } from '@core/session/user.service';
 import { StateService } from '@core/state/state.service';
 import { WhoAreYouModal } from './who-are-you/who-are-you.modal';
 
-/** The greeting after the sign-in takes the place of the good news, which somebody should have read by then. */
-const GOOD_NEWS_TIME = 1000;
+/** How long to show the success message before signing in, as the next message replaces it. */
+const MESSAGE_TIME = 1000;
 
-interface Roads {
-  /** For the app of one business: its clients are the only ones to come. */
+interface Targets {
+  /** The page in a branded app, which is only for clients. */
   readonly brand: string;
   readonly client: string;
   readonly trainer: string;
 }
 
-/** The ways from the sign-in pages to a new account and to a new password, and from a new account into the app. */
+/** Navigates from the sign-in pages to sign-up and password reset, and signs in to new accounts. */
 @Injectable({ providedIn: 'root' })
-export class SignUpRoads {
+export class SignUpNavigation {
   readonly #loader = inject(LoaderService);
   readonly #state = inject(StateService);
   readonly #modals = inject(ModalService);
@@ -46,30 +46,30 @@ export class SignUpRoads {
     });
   }
 
-  /** Signs in who has just been told of a new account. A client's is with the business or location that was chosen. */
-  async enter(email: string, password: string, place?: string): Promise<void> {
-    await this.#loader.during(() => new Promise((done) => setTimeout(done, GOOD_NEWS_TIME)));
+  /** Signs in to a new account. For clients, `place` is the id of the chosen business or location. */
+  async signIn(email: string, password: string, businessId?: string): Promise<void> {
+    await this.#loader.during(() => new Promise((done) => setTimeout(done, MESSAGE_TIME)));
     const user = new UserSignInModel({ email, password });
     await this.#users.login(
       (reply) =>
         reply.error
-          ? this.#leaveForLogin(reply.message)
-          : this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, Boolean(place)),
+          ? this.#openLogin(reply.message)
+          : this.#users.handleAfterLogin((reply.result ?? {}) as LoginResult, user, Boolean(businessId)),
       user,
-      // Instead of the app's brand, which a new business has nothing to do with.
-      { diff_account_id: place },
-      () => this.#leaveForLogin(),
+      // This replaces the app's brand, which a new business doesn't belong to.
+      { diff_account_id: businessId },
+      () => this.#openLogin(),
     );
   }
 
-  /** The account is there: another try of the form would find its address taken. */
-  async #leaveForLogin(refusal?: string): Promise<void> {
+  /** Opens the login page, as submitting the form again would fail: the account already exists. */
+  async #openLogin(error?: string): Promise<void> {
     await this.#nav.navigateRoot('/authentication-login');
-    if (refusal) this.#toast.danger(refusal);
+    if (error) this.#toast.danger(error);
     else this.#toast.info('Your account has been created. Please sign in.');
   }
 
-  async #go({ brand, client, trainer }: Roads): Promise<void> {
+  async #go({ brand, client, trainer }: Targets): Promise<void> {
     const { id, name } = this.#state.brand();
     if (id && name?.toLowerCase() !== UserModel.DEFAULT_BRAND_NAME) {
       await this.#nav.navigateForward(brand, { queryParams: { ptid: id } });

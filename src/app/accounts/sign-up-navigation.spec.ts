@@ -4,12 +4,16 @@ import { ModalService } from '@core/feedback/modal.service';
 import { ToastService } from '@core/feedback/toast.service';
 import type { Reply } from '@core/data/reply';
 import { UserService } from '@core/session/user.service';
-import { SignUpRoads } from './sign-up-roads';
+import { SignUpNavigation } from './sign-up-navigation';
 
 it.each<[string, Reply | undefined, string]>([
-  ['refused', { message: 'Your trainer has to let you in first.', error: true, result: undefined }, 'danger'],
-  ['unanswered', undefined, 'info'],
-])('says why a new client is not signed in: %s', async (_, reply, kind) => {
+  [
+    'login rejected',
+    { message: 'Your trainer has to let you in first.', error: true, result: undefined },
+    'danger',
+  ],
+  ['no reply', undefined, 'info'],
+])("explains why a new client isn't signed in: %s", async (_, reply, kind) => {
   vi.useFakeTimers();
   const login = vi.fn((callback, _user, _extra, onError) => (reply ? callback(reply) : onError()));
   const nav = { navigateRoot: vi.fn(async () => true) };
@@ -22,7 +26,7 @@ it.each<[string, Reply | undefined, string]>([
       { provide: ModalService, useValue: {} },
     ],
   });
-  void TestBed.inject(SignUpRoads).enter('a@b.co', 'a-secret', '9');
+  void TestBed.inject(SignUpNavigation).signIn('a@b.co', 'a-secret', '9');
   await vi.advanceTimersByTimeAsync(1000);
   vi.useRealTimers();
   expect(login.mock.calls[0]?.[2]).toEqual({ diff_account_id: '9' });
