@@ -75,13 +75,16 @@ test('a client pays by card, again and again, with a pause, until the card is re
   await page.goto('/');
   await open(page, 'Ben Carter');
   await expect(category).toHaveValue(classes);
+  const question = page.getByRole('alertdialog');
   await tap('Remove suspension');
+  await expect(question).toHaveText(/remove this suspension\?\s*No/);
   await yes(page);
   await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();
   await tap('Suspend');
   await yes(page);
   await expect(page.getByText('Recurring schedule suspended')).toBeVisible();
   await tap('Remove suspension');
+  await expect(question).toContainText('will charge the client');
   await yes(page);
   await expect(debitsuccess.getByText('No suspensions found')).toBeVisible();
 

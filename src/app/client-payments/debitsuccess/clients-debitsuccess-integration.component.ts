@@ -40,6 +40,7 @@ import {
   type DebitsuccessSuspension,
   type SubAccount,
   debitsuccessRecord,
+  holdsPayments,
 } from './debitsuccess-record';
 
 addIcons({
@@ -50,6 +51,10 @@ addIcons({
   helpCircleOutline,
   trashOutline,
 });
+
+const COLLECTS_HELD_PAYMENTS =
+  '<br/><strong>Warning:</strong> If you remove this suspension, debitsuccess will charge the client for all of the ' +
+  'previously suspended/missed payments onto the next scheduled cycle in full (usually not recommended).';
 
 /** A client's account at DebitSuccess: how they pay, what is taken again and again, and when it is suspended. */
 @Component({
@@ -146,16 +151,15 @@ export class ClientsDebitsuccessIntegrationComponent {
     if (suspended) await this.#changed();
   }
 
-  protected async removeSuspension({ ds_id }: DebitsuccessSuspension): Promise<void> {
+  protected async removeSuspension(suspension: DebitsuccessSuspension): Promise<void> {
     const { id } = this.host().client();
     const removed = await this.#writes.runWrite({
       ask: {
         message:
-          'Are you sure you want to remove this suspension?<br/><strong>Warning:</strong> If you remove this suspension,' +
-          ' debitsuccess will charge the client for all of the previously suspended/missed payments onto the next' +
-          ' scheduled cycle in full (usually not recommended).',
+          'Are you sure you want to remove this suspension?' +
+          (holdsPayments(suspension) ? COLLECTS_HELD_PAYMENTS : ''),
       },
-      send: () => this.#gateways.deleteDebitsuccessSuspensionNote(id, ds_id),
+      send: () => this.#gateways.deleteDebitsuccessSuspensionNote(id, suspension.ds_id),
       rule: 'result',
       ok: 'Suspension removed',
     });

@@ -1,6 +1,7 @@
 import { PaymentGatewayConstants as Gateway } from '@core/constants/payment-gateway.constants';
 import type { ServerRecord } from '@core/data/reply';
-import { DATE_TIME_PATTERN, format } from '@core/records/days';
+import { now } from '@core/records/clock';
+import { DATE_TIME_PATTERN, format, parse, toDay } from '@core/records/days';
 import { isTrue } from '@core/records/numbers';
 import { cardImage } from '@app/gateways/card-brand';
 import { type StoredMethod, storedMethod } from '../stored-method';
@@ -29,6 +30,16 @@ export interface DebitsuccessSuspension {
   readonly end_date?: string;
   readonly installment?: number | string;
   readonly note: string;
+}
+
+/**
+ * Whether removing the suspension collects the payments that it has held. It holds none before it begins, and once it
+ * has run out, they stay left out.
+ */
+export function holdsPayments({ start_date, end_date }: DebitsuccessSuspension): boolean {
+  const [first = '', last] = [start_date, end_date].map((day) => toDay(parse(day, 'dd MMM yyyy')));
+  const today = toDay(now());
+  return first <= today && (!last || last >= today);
 }
 
 /** What DebitSuccess says of a client who pays there. */

@@ -1,5 +1,6 @@
+import { setClock } from '@core/records/clock';
 import { faultsOfSchedule, faultsOfSuspension } from './collecting';
-import { debitsuccessMethod, debitsuccessRecord, subAccount } from './debitsuccess-record';
+import { debitsuccessMethod, debitsuccessRecord, holdsPayments, subAccount } from './debitsuccess-record';
 
 const CARD = { name: 'Ben', ccnumber: '4242', exp_month: '7', exp_year: '2031' };
 const ACCOUNT = { account_name: 'B Carter', account_no: '89', bsb: '062104' };
@@ -55,6 +56,17 @@ it('finds the membership that the schedules pay for, and each suspension’s not
     term: '',
   });
   expect(debitsuccessRecord({})).toMatchObject({ membershipId: '', schedules: [], suspensions: [] });
+});
+
+it.each([
+  ['24 Dec 2026', '', false],
+  ['23 Dec 2026', '', true],
+  ['01 Dec 2026', '23 Dec 2026', true],
+  ['01 Dec 2026', '22 Dec 2026', false],
+])('a suspension from %s to "%s" holds payments on 23 December: %s', (start_date, end_date, isHeld) => {
+  setClock('2026-12-23 18:00');
+  expect(holdsPayments({ ds_id: '8', start_date, end_date, note: '' })).toBe(isHeld);
+  setClock();
 });
 
 it('shows a further account of which little is known', () => {
