@@ -185,10 +185,19 @@ test('no slip of typing makes a period free, and what one costs shows in the sum
   }
   await act(page, 'Edit');
   await expect(row).toContainText('$0.00');
+  await row.getByRole('button', { name: /^Edit/ }).click();
+  await row.getByRole('textbox').fill('3');
+  await tap(page, 'Pause');
+  await accept(page, 'save the changes', 'Yes');
+  await accept(page, /The new amount for .* is \$3\.00/);
+  const pause = page.locator('app-membership-pause-component');
+  await expect(pause).toBeVisible();
+  await pause.getByRole('button', { name: 'Back' }).click();
+  await expect(row).toContainText('$3.00');
   await form.getByRole('button', { name: 'Back' }).click();
   await back('app-clients-services');
   await profile.getByRole('button', { name: 'Summary' }).click();
-  await expect.poll(cents).toBe(before - price);
+  await expect.poll(cents).toBe(before - price + 300);
 });
 
 /** What the client has been charged and has paid, as the business sees it. */

@@ -204,6 +204,17 @@ export class Typed<T extends object> implements SentForm {
     return false;
   };
 
+  /**
+   * Offers to save changes before another action that closes the form, such as a pause. `save` must not close it.
+   * Returns false if the user closed the question, or if the save failed.
+   */
+  async offerToSave(save: () => Promise<boolean>): Promise<boolean> {
+    if (!this.isChanged() || this.options.isDiscardable?.()) return true;
+    const answer = await this.#alert.ask(SAVE_CHANGES);
+    if (answer !== 'yes') return answer === 'no';
+    return this.#amounts.areTaken(this.#element) && save();
+  }
+
   #isSame(one: T, other: T): boolean {
     const { counted = (form: T) => form } = this.options;
     return one === other || isEqual(counted(one), counted(other));

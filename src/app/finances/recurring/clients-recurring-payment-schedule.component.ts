@@ -164,9 +164,14 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
 
   /** Saves what is typed when the user leaves. */
   protected async saveTyped(): Promise<void> {
-    const isSaved = (await storeTyped(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
-    if (isSaved) await this.leave();
+    if (await this.#store()) await this.leave();
   }
+
+  async #store(): Promise<boolean> {
+    return (await storeTyped(this.rows())) && (!this.typed.isChanged() || (await this.saveAmount()));
+  }
+
+  readonly #offerToSave = () => this.typed.offerToSave(() => this.#store());
 
   protected async saveAmount(): Promise<boolean> {
     if (!this.#amounts.areTaken(this.#element.querySelector('app-recurring-term'))) return false;
@@ -212,6 +217,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   }
 
   protected async pause(): Promise<void> {
+    if (!(await this.#offerToSave())) return;
     const inputs = { item: this.item() as RecurringPayment, client: this.client() };
     if (!(await this.#modal.openModal(ClientsPauseRecurringPaymentsComponent, inputs))) return;
     this.schedule.isChanged.set(true);
@@ -219,8 +225,9 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     setTimeout(() => void this.leave(), 200);
   }
 
-  protected resume(): Promise<void> {
-    return this.#recurring.onResume({ id: this.#id() }, this.client(), () => {
+  protected async resume(): Promise<void> {
+    if (!(await this.#offerToSave())) return;
+    await this.#recurring.onResume({ id: this.#id() }, this.client(), () => {
       this.schedule.isChanged.set(true);
       void this.leave();
     });

@@ -152,21 +152,25 @@ export class MembershipRecurringPaymentScheduleComponent {
 
   /** The periods to be paid show the new price at once; it is stored with the rest. */
   protected onOwingChange(amount: number): void {
-    if (amount) this.list().onOwingChange(amount === this.membership().owing ? null : amount);
+    if (amount) this.list().onOwingChange(amount === this.typed.opened().owing ? null : amount);
   }
 
   /** Each period is stored by itself, so there can be changes without a "Save". */
   protected readonly leave = () => (this.list().isChanged() ? this.#close() : this.handle.dismiss());
 
   protected readonly onSave = async (): Promise<void> => {
-    if (!this.errors.check() || !(await this.list().storeTyped())) return;
+    if (await this.#store()) await this.#close();
+  };
+
+  async #store(): Promise<boolean> {
+    if (!this.errors.check() || !(await this.list().storeTyped())) return false;
     const { id, clientpay_recurring_payment_id } = this.membership();
     const { owing } = this.record();
-    const mustAsk = !clientpay_recurring_payment_id && owing !== this.membership().owing;
+    const mustAsk = !clientpay_recurring_payment_id && owing !== this.typed.opened().owing;
     const sums = markup`The new price is <b>${this.#price.transform(owing)}</b> per ${this.period().title}.`;
-    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return;
+    if (mustAsk && !(await this.#memberships.openWaringBeforeSave(id, 'any changes', sums))) return false;
     const saved = await this.#merges.save({
-      opened: termsOf(this.membership()),
+      opened: termsOf(this.typed.opened()),
       typed: termsOf(this.record()),
       read: async () => termsOf(await this.#memberships.getLatest(this.membership())),
       send: (terms) =>
@@ -181,14 +185,20 @@ export class MembershipRecurringPaymentScheduleComponent {
       refused: 'Unable to update membership',
       ignoresServiceText: true,
     });
-    if (saved) await this.#close();
-  };
+    if (!saved) return false;
+    this.typed.end();
+    this.list().isChanged.set(true);
+    return true;
+  }
+
+  readonly #offerToSave = () => this.typed.offerToSave(() => this.#store());
 
   protected async onCancel(): Promise<void> {
     if (await this.#memberships.onCancel(this.membership())) await this.#close(MembershipModel.ALL_MODE);
   }
 
   protected async onPause(): Promise<void> {
+    if (!(await this.#offerToSave())) return;
     const inputs = { membership: this.membership(), client: this.client() };
     if (!(await this.#modal.openModal(MembershipPauseComponent, inputs))) return;
     // One after the other, so that the eye can follow.
@@ -196,14 +206,17 @@ export class MembershipRecurringPaymentScheduleComponent {
   }
 
   protected async onRemovePause(): Promise<void> {
-    if (await this.#memberships.onRemovePause(this.membership())) await this.#close();
+    if ((await this.#offerToSave()) && (await this.#memberships.onRemovePause(this.membership())))
+      await this.#close();
   }
 
   protected async onResume(): Promise<void> {
+    if (!(await this.#offerToSave())) return;
     if (await this.#memberships.onResume(this.membership(), this.client())) await this.#close();
   }
 
   protected async onRemoveLinked(): Promise<void> {
+    if (!(await this.#offerToSave())) return;
     const removed = await this.#memberships.onRemoveLinkedPaymentSchedule(
       this.membership(),
       this.client(),
