@@ -229,7 +229,7 @@ const CASES: Readonly<Record<string, readonly [balance: number, refunded: number
 };
 
 for (const [place, [what, [balance, refunded, play]]] of Object.entries(CASES).entries())
-  it(`the books agree when ${what}`, async () => {
+  it(`balances are correct when ${what}`, async () => {
     const one = await Client.named(`No ${place}`);
     await play(one);
     assert.deepEqual(await one.figures(), [balance, refunded]);

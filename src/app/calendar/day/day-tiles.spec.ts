@@ -73,7 +73,7 @@ it.each([
   ['readable', '#fff', '#2e3947', { background: '#ffffff', color: '#2e3947' }],
   ['none', null, null, { background: '#99ccff', color: '#2e3947' }],
   ['not a colour', 'url(//x)', 'red', { background: '#99ccff', color: '#2e3947' }],
-])('takes the colours of a category: %s', (_, color, color_text, colors) => {
+])('uses the colours of a category: %s', (_, color, color_text, colors) => {
   expect(tileColors({ color, color_text })).toEqual(colors);
 });
 

@@ -16,7 +16,7 @@ interface Dated {
 interface Options<T> {
   /** For error messages: "events" */
   readonly name: string;
-  /** Where the days are kept between visits. */
+  /** The cache of loaded days, kept between visits. */
   readonly slice: () => LoadedDays;
   /** The period shown, or null if it isn't known yet. */
   readonly period: Signal<Period | null>;

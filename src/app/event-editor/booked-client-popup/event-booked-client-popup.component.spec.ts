@@ -9,7 +9,7 @@ it.each<[answer: string, result: object]>([
   ['Yes, send email', { confirm: true, refundClientIds: ['3'] }],
   ['No', { confirm: false, refundClientIds: ['3'] }],
   ['Back', { refundClientIds: [] }],
-])('"%s" refunds those who are still ticked, and nobody without an answer', async (answer, result) => {
+])('"%s" refunds the ticked clients, and nobody if the dialog is closed', async (answer, result) => {
   const dismiss = vi.fn();
   TestBed.configureTestingModule({
     providers: [provideRouter([]), { provide: IonModalToken, useValue: { dismiss } }],
