@@ -3,7 +3,7 @@ import { NearDirective } from '@core/ui/near/near.directive';
 import { EventItemComponent } from '@app/events/event-row/event-item.component';
 import type { EventRowLists } from '@app/events/event-row/event-row-lists';
 import type { EventModel } from '@app/events/event.model';
-import { holdInSight } from './hold-in-sight';
+import { keepScrollPosition } from './keep-scroll-position';
 
 const STEP = 8;
 const ROW = 68;
@@ -61,7 +61,7 @@ export class EventRowsComponent {
   });
 
   protected draw(block: number): void {
-    holdInSight(this.#element, this.#injector);
+    keepScrollPosition(this.#element, this.#injector);
     this.drawn.update((drawn) => new Set([...drawn, block]));
   }
 }

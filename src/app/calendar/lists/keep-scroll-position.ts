@@ -4,7 +4,7 @@ import { type Injector, afterNextRender } from '@angular/core';
  * Keeps the scroll position stable when rows above the visible ones are rendered and turn out higher than their
  * placeholders. Only needed in Safari, which has no scroll anchoring.
  */
-export function holdInSight(element: HTMLElement, injector: Injector): void {
+export function keepScrollPosition(element: HTMLElement, injector: Injector): void {
   if (CSS.supports('overflow-anchor', 'auto')) return;
   const content = element.closest('ion-content');
   const scroller = content?.shadowRoot?.querySelector('[part=scroll]');
