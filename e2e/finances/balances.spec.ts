@@ -1,6 +1,6 @@
 import { expect, test } from '../test.ts';
 
-test('a balance follows what is paid in its history, and is the sum of it', async ({ page, signIn }) => {
+test("a client's balance matches their transactions, and follows a new charge", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.locator('app-finances-menu').getByRole('button', { name: 'Balances' }).click();

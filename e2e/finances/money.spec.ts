@@ -12,7 +12,7 @@ const answer = async (page: Page, name: 'Yes' | 'No') => {
   await expect(page.locator('ion-alert')).toHaveCount(0);
 };
 
-test('what a client pays, owes and gets back adds up to the cent', async ({ page, signIn }) => {
+test("a client's payments, charges and refunds add up to the cent", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -57,7 +57,7 @@ test('what a client pays, owes and gets back adds up to the cent', async ({ page
   await expect(form).toHaveCount(0);
   await expectSums(29, 1699);
 
-  // A refusal leaves everything as it was.
+  // If the service rejects a refund, nothing changes.
   const refusal = {
     message: 'payment_refund',
     error: 'Closed',
@@ -82,7 +82,7 @@ test('what a client pays, owes and gets back adds up to the cent', async ({ page
   await expectSums(0, 0);
 });
 
-test('a receipt is saved, and its address stays within the app', async ({ page, context, signIn }) => {
+test('a receipt can be downloaded without revealing the session token', async ({ page, context, signIn }) => {
   const seen: string[] = [];
   page.on('console', (message) => seen.push(message.text()));
   context.on('page', (other) => seen.push(other.url()));
@@ -109,7 +109,7 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
   await page.getByRole('menuitem', { name: 'Download receipt (PDF)' }).click();
   await expect(page.getByText('An error occurred. Please try again!')).toBeVisible();
 
-  // The way back takes away what can be done with a row, and only then leads out of the page.
+  // Going back first closes the menu, and only then leaves the page.
   await page.locator('app-payments .row button').first().click();
   await expect(page.getByRole('menuitem', { name: 'Remove' })).toBeVisible();
   await page.goBack();
@@ -122,7 +122,7 @@ test('a receipt is saved, and its address stays within the app', async ({ page, 
 test.describe('with 20,000 payments', () => {
   test.use({ furtherPayments: 20_000 });
 
-  test('the list skips none, also after one was removed', async ({ page, signIn }) => {
+  test('the list has each payment once, even after one is removed', async ({ page, signIn }) => {
     await signIn('owner@example.com');
     const ids: string[] = [];
     await page.route('**/data/get/payments/', async (route) => {
@@ -151,7 +151,7 @@ test.describe('with 20,000 payments', () => {
     await answer(page, 'Yes');
     await expect(rows).toHaveCount(before - 1);
     await reach(before + 30);
-    // All that came are there but the one that was removed, and none came twice.
+    // The list has all loaded payments except the removed one, and none was loaded twice.
     await expect.poll(async () => ids.length - (await rows.count())).toBe(1);
     expect(new Set(ids).size).toBe(ids.length);
 
@@ -187,7 +187,7 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
     const question = page.locator('ion-alert');
     await expect(question).toContainText("refund $99.00 to Isaac Adeyemi's Card?");
     await question.getByRole('button', { name: 'Yes' }).click();
-    await expect(question).toContainText(`This was for ${name}, which`);
+    await expect(question).toContainText(`This payment was for ${name}. If`);
     await question.getByRole('button', { name: button }).click();
   };
   // Closing the question refunds nothing.
@@ -201,7 +201,7 @@ test('a refund asks whether the client keeps what was paid for', async ({ page, 
   expect(held.map(({ name }) => name).filter((name) => /Kept|Ended/.test(name))).toEqual(['Kept']);
 });
 
-test('an older payment tells at once that it was refunded today', async ({ page, signIn }) => {
+test('an older payment shows at once that it was refunded today', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await open(page, 'Payments');
   const rows = page.locator('app-payments .row', { hasText: 'Stripe' });
@@ -210,7 +210,7 @@ test('an older payment tells at once that it was refunded today', async ({ page,
   await page.getByRole('menuitem', { name: 'Refund' }).click();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   const refunded = page.locator('app-payments .row', { hasText: '(refunded)' }).first();
-  // On some weekdays the demo's payment was for something.
+  // On some weekdays, the demo's payment was for an item, and the app asks about that.
   const question = page.getByRole('alertdialog').getByRole('button', { name: /^Refund( only)?$/ });
   await expect(question.or(refunded)).toBeVisible();
   if (await question.isVisible()) await question.click();
@@ -222,7 +222,7 @@ test('an older payment tells at once that it was refunded today', async ({ page,
   await expect(form).toHaveCount(0);
 });
 
-test('a payment whose answer was lost with the connection stands in the list once its form is closed', async ({
+test('a payment is listed after its form is closed, even if the reply to it was lost', async ({
   page,
   signIn,
 }) => {

@@ -1,13 +1,10 @@
 import { expect, test } from '../test.ts';
 
-// The owner travels.
+// The phone is in another time zone than the business.
 test.use({ timezoneId: 'America/Los_Angeles', business: { timezone: 'Australia/Sydney' } });
 
-test('what a client is sold is paid to the cent, on the day that it is at the business', async ({
-  page,
-  signIn,
-}) => {
-  // Still the day before where the phone is.
+test("the payment for a sale is exact, and has the business's date", async ({ page, signIn }) => {
+  // It is still the day before where the phone is.
   await page.clock.setFixedTime('2026-03-10T21:30:00Z');
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
@@ -30,7 +27,7 @@ test('what a client is sold is paid to the cent, on the day that it is at the bu
   await expect(form.getByText('Isaac Adeyemi')).toBeVisible();
   await expect(form.getByText('11/03/2026')).toBeVisible();
   await expect(amount).toHaveValue('16.99');
-  // Isaac has stored a card: its provider takes the money today, unless it is to come another way.
+  // Isaac's stored card is preselected. Its provider collects the money today.
   const stored = form.getByRole('switch', { name: "Make payment using Isaac's stored card in Stripe?" });
   await expect(stored).toBeChecked();
   await expect(form.getByText('Credit Card (Stripe)')).toBeVisible();

@@ -223,7 +223,7 @@ test('what was paid for at the desk ends with its refund, which says what stays 
   await page.getByRole('menuitem', { name: 'Refund' }).click();
   const question = page.locator('ion-alert');
   await answer(page, 'Yes');
-  await expect(question).toContainText('This was for 10 personal sessions');
+  await expect(question).toContainText('This payment was for 10 personal sessions');
   await expect(question).toContainText(/Session, .*6:00 PM: \$80\.00/);
   await answer(page, 'Refund and end it');
   await expect(page.getByText('has been refunded successfully')).toBeVisible();

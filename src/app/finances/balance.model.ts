@@ -1,7 +1,7 @@
 import type { ClientModel } from '@core/people/client.model';
 import { readRecord } from '@core/records/read-record';
 
-/** What a client owes the business, or has in credit there. */
+/** A client's account balance: an amount due or in credit. */
 export class BalanceModel {
   static readonly CODE = 'balances';
 

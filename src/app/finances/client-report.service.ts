@@ -8,7 +8,7 @@ import { now } from '@core/records/clock';
 import { type ClientReport, clientReport } from './client-report';
 import { clientSummary } from './finances.state';
 
-/** Keeps the report about a client fresh for all pages that show some of it. */
+/** Loads the report that several pages about a client show parts of. */
 @Injectable({ providedIn: 'root' })
 export class ClientReportService extends BaseDataService {
   #newest?: symbol;
@@ -20,16 +20,16 @@ export class ClientReportService extends BaseDataService {
     return clientReport(sent, this.state.globalState.currencySign());
   }
 
-  /** Loads it into the state of the client who is open. It rejects when the report can't be read. */
+  /** Loads the report into the state of the open client. Rejects if loading fails. */
   async load(clientId: string): Promise<void> {
     const summary = this.state.of(clientSummary);
     const run = (this.#newest = Symbol());
-    const mark = summary.lastestUpdateTime();
+    const startMark = summary.lastestUpdateTime();
     const report = await this.read(clientId);
     if (this.#newest !== run) return;
     summary.report.set(report);
-    // What was marked stale on the way may have changed after the service had answered.
-    if (summary.lastestUpdateTime() === mark) summary.lastestUpdateTime.set(now());
+    // If the report was marked as stale while loading, it may be out of date already: keep the mark.
+    if (summary.lastestUpdateTime() === startMark) summary.lastestUpdateTime.set(now());
     summary.isInit.set(true);
   }
 }

@@ -2,20 +2,20 @@ import type { ServerRecord } from '@core/data/reply';
 import { formatMoney } from '@core/records/money';
 
 interface Package {
-  /** The holder, who may be another member of the family. */
+  /** The holder, who may be another family member. */
   readonly client_id?: string;
   readonly package_name?: string;
   readonly cost: string;
   readonly sessions?: string | number;
   readonly classes?: string | number;
-  /** When it expires, in words. */
+  /** The expiry date as text. */
   readonly '0'?: string;
 }
 
 interface Membership {
   readonly client_id?: string;
   readonly client_membership_name?: string;
-  /** As the service writes it, with its period. */
+  /** Markup with the price and period: "<b>$89.00</b> / month" */
   readonly payment?: string;
   readonly cost: string;
   readonly date?: string;
@@ -38,13 +38,13 @@ const AMOUNTS = [
 
 type Moment = { readonly date?: string } | string | null;
 
-/** What a client has paid, owes, booked and trains by. Amounts are texts to show, or null when there is none. */
+/** A client's money, bookings and plans at a glance. Amounts are formatted, or null if there is none. */
 export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], string | null>>> & {
-  /** Nothing is due, and nothing in credit. */
+  /** Nothing is due or in credit. */
   readonly isBalanced?: boolean;
   readonly last_payment_date?: string;
   readonly next_payment_date?: string;
-  /** It is the next try of one that was refused. */
+  /** The next payment is a retry of a failed one. */
   readonly next_payment_refused?: 0 | 1;
   readonly total_transactions?: string | number;
   readonly packages?: readonly Package[];
@@ -60,7 +60,7 @@ export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], str
   readonly upcoming_clases?: string | number;
   readonly workout_assigns?: string | number;
   readonly nutrition_assigns?: string | number;
-  /** With those that have no day. */
+  /** Including workouts without a date. */
   readonly upcoming_workout?: string | number;
   readonly unscheduled_workout?: string | number;
   readonly upcoming_nutrition?: string | number;
@@ -68,7 +68,7 @@ export type ClientReport = Readonly<Partial<Record<(typeof AMOUNTS)[number], str
   readonly last_assessment?: Moment;
 };
 
-/** The report with its amounts written out. Every page that shows a client's money reads it from here. */
+/** Formats the amounts of a report. Every page that shows a client's money uses this. */
 export function clientReport(sent: ServerRecord, currencySign?: string | null): ClientReport {
   const price = (amount: unknown) => formatMoney(currencySign, amount);
   const amounts = AMOUNTS.map((name) => [name, sent[name] ? price(sent[name]) : null]);
@@ -82,6 +82,6 @@ export function clientReport(sent: ServerRecord, currencySign?: string | null): 
 }
 
 export const nextPaymentLabel = ({ next_payment_refused }: ClientReport): string =>
-  next_payment_refused ? 'Refused, next try' : 'Next payment';
+  next_payment_refused ? 'Payment failed, next try' : 'Next payment';
 
 const rows = (list: unknown): readonly ServerRecord[] => (Array.isArray(list) ? list : []);

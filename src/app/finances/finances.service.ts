@@ -13,22 +13,22 @@ import { PaymentTypeService } from './payment-type.service';
 import { type RowOfClient, formerClient } from './row-client';
 import { TransactionModel } from './transaction.model';
 
-/** What narrows one of the lists of the business's money. */
+/** The filter of a finance page. */
 export interface FinanceFilter {
   readonly showSearchBar?: boolean;
   readonly selectedClientIds?: readonly string[];
-  /** The selection was emptied on purpose. */
+  /** The user has cleared the selection. */
   readonly isClear?: boolean;
 }
 export type FinanceFilters = Readonly<Record<string, FinanceFilter | undefined>>;
 
-/** The money that the business takes from its clients, and what it charges them. */
+/** The payments, charges and balances of the business's clients. */
 @Injectable({ providedIn: 'root' })
 export class FinancesService extends BaseDataService {
   readonly #categories = inject(PaymentCategoryService);
   readonly #clients = inject(ClientService);
   readonly #types = inject(PaymentTypeService);
-  /** The next session begins without the clients of this one. */
+  /** Reset for each session, so that the next one doesn't start with clients selected in this one. */
   readonly #filters = linkedSignal<unknown, FinanceFilters>({
     source: () => this.state.globalState,
     computation: () => ({ balances: { showSearchBar: true } }),
@@ -39,7 +39,9 @@ export class FinancesService extends BaseDataService {
     return rows.map((row) => new TransactionModel(row));
   }
 
-  /** A charge as it is by now; as it was where the service only tells of the client's latest rows. */
+  /**
+   * The latest version of a charge, or the given one if the service only returns the client's latest transactions.
+   */
   async getLatestCharge(charge: TransactionModel): Promise<TransactionModel> {
     const { charge_id, client_id } = charge;
     const request = { page: 1, transaction_client_id: [client_id], charge_id };
@@ -55,7 +57,7 @@ export class FinancesService extends BaseDataService {
     return rows.map((row) => new BalanceModel(row));
   }
 
-  /** Who was removed, and still owes something. They have no address any more. */
+  /** Removed clients who still owe money. They can't be emailed any more. */
   async getFormerDebtors(): Promise<readonly ClientModel[]> {
     const [balances, clients] = await Promise.all([this.getBalances(), this.#clients.getAll()]);
     const known = new Set(clients.map(({ id }) => id));
@@ -64,7 +66,7 @@ export class FinancesService extends BaseDataService {
     );
   }
 
-  /** One payment, with its client when the user may see them. */
+  /** A payment, with its client if the user can see them. */
   async getPayment(id: string): Promise<PaymentModel> {
     const sent = payloadOf<RowOfClient & { readonly type?: string; readonly category_id?: string }>(
       await lastValueFrom(this.hapiGet(PaymentModel.PAYMENT_REQUEST, { id })),
@@ -80,7 +82,7 @@ export class FinancesService extends BaseDataService {
     return new PaymentModel({ ...sent, type_id: sent.type, ...about });
   }
 
-  /** With a key it is made once, however often it is sent. */
+  /** With a `payment_key`, a new payment is added only once, even if it is sent again. */
   savePayment(payment: PaymentModel, payment_key?: string): Observable<Reply> {
     const { id, pt_id, client_id, date, amount, category_id, type_id, notes, status, email_receipt } =
       payment;
@@ -89,7 +91,7 @@ export class FinancesService extends BaseDataService {
       pt_id,
       client_id,
       date,
-      // Only what its provider has locked can come without one, and keeps its own.
+      // Only a payment locked by its provider can lack an amount. The service then ignores this one.
       amount: amount || 0.1,
       category_id,
       type: type_id,
@@ -130,7 +132,7 @@ export class FinancesService extends BaseDataService {
     return this.hapiDelete(PaymentModel.CHARGE_REQUEST, id);
   }
 
-  /** The filters of the lists by their tab. They last until the session ends. */
+  /** The filters by tab. They last until the session ends. */
   getFilterData(): Signal<FinanceFilters> {
     return this.#filters.asReadonly();
   }
@@ -139,15 +141,15 @@ export class FinancesService extends BaseDataService {
     this.#filters.update((filters) => ({ ...filters, [tab]: filter }));
   }
 
-  /** To be called after a change: the pages about the client who is open count it when they are next seen. */
+  /** Call this after a change, so that the pages about the open client reload their totals when next shown. */
   markChanged(): void {
     this.state.markStale(this.state.of(clientSummary));
   }
 
   async #withClients(answer: Observable<Reply>): Promise<readonly object[]> {
-    const [reply, everybody] = await Promise.all([lastValueFrom(answer), this.#clients.getAll(true)]);
-    const clients = byId(everybody);
-    // There can be a row for each of them, which nobody else holds: no copies.
+    const [reply, allClients] = await Promise.all([lastValueFrom(answer), this.#clients.getAll(true)]);
+    const clients = byId(allClients);
+    // Add the clients in place: there can be thousands of rows, and nothing else uses them.
     return rowsOf<RowOfClient>(reply).map((row) =>
       Object.assign(row, { client: clients.get(row.client_id) ?? formerClient(row) }),
     );
@@ -156,11 +158,11 @@ export class FinancesService extends BaseDataService {
 
 type ClientsById = ReadonlyMap<string | undefined, ClientModel>;
 
-const known = new WeakMap<readonly ClientModel[], ClientsById>();
+const mapsByList = new WeakMap<readonly ClientModel[], ClientsById>();
 
-/** The clients of a list by their ids. The same list comes again and again. */
+/** Maps ids to clients. The map is kept for each list, as the same list is used again and again. */
 export function byId(clients: readonly ClientModel[]): ClientsById {
-  const found = known.get(clients) ?? new Map(clients.map((client) => [client.id, client]));
-  known.set(clients, found);
+  const found = mapsByList.get(clients) ?? new Map(clients.map((client) => [client.id, client]));
+  mapsByList.set(clients, found);
   return found;
 }

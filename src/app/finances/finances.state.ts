@@ -7,5 +7,5 @@ class ClientSummaryState extends BaseState {
   readonly activeTab = signal<string | null>(null);
 }
 
-/** What the open client has paid, owes and has done. */
+/** The summary of the open client. */
 export const clientSummary = clientSlice(() => new ClientSummaryState(), { money: markStale });

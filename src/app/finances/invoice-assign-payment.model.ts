@@ -3,13 +3,13 @@ import { readNumber } from '@core/records/money';
 import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
 
-/** A payment, or what is left of it, that can still go towards an invoice. */
+/** A payment that can still be assigned to an invoice. Refunds are already deducted. */
 export class InvoiceAssignPaymentModel {
   static readonly CODE = 'invoice_assign_payments';
 
   declare readonly id: string;
   declare readonly date?: string;
-  /** With the currency's sign. */
+  /** With the currency symbol. */
   declare readonly amount?: string;
   declare readonly category_id?: string;
   declare readonly category?: PaymentCategoryModel;

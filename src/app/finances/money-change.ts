@@ -1,6 +1,6 @@
-/** What a form about money hands back once it is done; nothing when it was left. Its modal closes with the same role. */
+/** The result of a payment or charge form. Its modal closes with the same role. */
 export interface MoneyChange {
   readonly role: 'added' | 'updated' | 'delete';
-  /** Of the payment or the charge. */
+  /** The payment's or charge's id. */
   readonly id: string;
 }

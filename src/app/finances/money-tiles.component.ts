@@ -6,10 +6,10 @@ import type { MoneyTile } from './money-tiles';
 
 addIcons({ addCircleOutline, cardOutline, receiptOutline, walletOutline });
 
-/** From this length on a price needs smaller figures. */
+/** Prices with at least this many characters are shown smaller. */
 const LONG = 11;
 
-/** A client's money in a few sums: `reportTiles` has what was charged, what they have paid, and what that leaves. */
+/** Shows a client's totals. `reportTiles` creates the tiles for charges, payments and balance. */
 @Component({
   selector: 'app-money-tiles',
   imports: [IonIcon],

@@ -1,17 +1,17 @@
 import type { ClientReport } from './client-report';
 
-/** A sum with what it is of. */
+/** A labelled amount. */
 export interface MoneyTile {
   readonly label: string;
-  /** Nothing while it isn't known. */
+  /** Missing while it is loading. */
   readonly amount?: string | null;
-  /** What has to be known of it. */
+  /** Shown below the label. */
   readonly note?: string;
   readonly icon: 'receipt-outline' | 'card-outline' | 'wallet-outline' | 'add-circle-outline';
   readonly tint?: 'due' | 'in';
 }
 
-/** What the charges and payments of a client leave. */
+/** The tiles for a client's balance: amount due, credit, or balanced. */
 export function balanceTiles({ amountdue, amountcredit, isBalanced }: ClientReport): readonly MoneyTile[] {
   const icon = 'wallet-outline';
   const due: readonly MoneyTile[] =
@@ -26,7 +26,7 @@ export const reportTiles = (report: ClientReport): readonly MoneyTile[] => [
   {
     label: 'Payments total',
     amount: report.total_paid,
-    note: report.on_its_way ? `+ ${report.on_its_way} coming` : undefined,
+    note: report.on_its_way ? `+ ${report.on_its_way} on its way` : undefined,
     icon: 'card-outline',
   },
   ...balanceTiles(report),

@@ -18,17 +18,17 @@ import type { PaymentModel } from './payment.model';
 
 addIcons({ arrowUndoOutline, createOutline, downloadOutline, mailOutline, trashOutline });
 
-/** What the list does that shows the payment. */
-interface Followers {
+/** The callbacks update the list that shows the payment. */
+interface MenuOptions {
   readonly edit: () => unknown;
   readonly refunded: () => unknown;
   readonly removed: () => unknown;
   readonly isHideReceipt?: boolean;
-  /** The row's own id, for what is removed at Ezidebit. */
+  /** The transaction's id, if the payment has to be removed at Ezidebit. */
   readonly ezidebitId?: string;
 }
 
-/** What can be done with a payment, wherever it shows: each asks first, and resolves to whether it was done. */
+/** The actions for payments on all pages. All but the download ask first, and resolve to whether they were done. */
 @Injectable({ providedIn: 'root' })
 export class PaymentActions {
   readonly #business = inject(BusinessService);
@@ -38,16 +38,15 @@ export class PaymentActions {
   readonly #price = inject(PricePipe);
   readonly #writes = inject(WriteService);
 
-  /** Whether the user may take payments, and change, refund and remove them. */
+  /** Whether the user can add, edit, refund and remove payments. */
   get isAllowed(): boolean {
     return this.#business.trainerAllowed(TrainerConstants.MAKE_PAYMENT_ON_RECONCILE_FORM_PERMISSION);
   }
 
-  /** The menu of a payment's row. */
-  menu(payment: PaymentModel, followers: Followers): readonly MenuAction[] {
+  menu(payment: PaymentModel, options: MenuOptions): readonly MenuAction[] {
     const { isAllowed } = this;
-    const { edit, refunded, removed, isHideReceipt, ezidebitId } = followers;
-    const after = async (done: Promise<boolean>, follow: () => unknown) => (await done) && follow();
+    const { edit, refunded, removed, isHideReceipt, ezidebitId } = options;
+    const after = async (done: Promise<boolean>, update: () => unknown) => (await done) && update();
     return [
       {
         text: `Email receipt to ${payment.client?.shownName ?? ''} (PDF)`,
@@ -82,7 +81,7 @@ export class PaymentActions {
     const message = markup`Are you sure you want to email this payment receipt (PDF) to ${client?.shownName}?`;
     const sent = await this.#writes.runWrite({
       ask: { message },
-      // Whatever went wrong, the same is told, unless the session is over.
+      // Show the same message for every error, except when the session has ended.
       send: () =>
         this.#payments
           .sendEmail(id)
@@ -115,7 +114,7 @@ export class PaymentActions {
         ? 'The rest of the payment has been refunded'
         : 'Full payment amount has been refunded successfully',
     });
-    return this.#tell(refunded);
+    return this.#markIfDone(refunded);
   }
 
   async remove(payment: PaymentModel, ezidebitId?: string): Promise<boolean> {
@@ -132,7 +131,7 @@ export class PaymentActions {
       rule: 'result',
       ok: 'Payment has been removed!',
     });
-    return this.#tell(removed);
+    return this.#markIfDone(removed);
   }
 
   async removeCharge(id: string | null | undefined, ask: Question): Promise<boolean> {
@@ -142,10 +141,10 @@ export class PaymentActions {
       rule: 'result',
       ok: 'Client charge has been removed!',
     });
-    return this.#tell(removed);
+    return this.#markIfDone(removed);
   }
 
-  #tell(done: object | null): boolean {
+  #markIfDone(done: object | null): boolean {
     if (done) this.#finances.markChanged();
     return Boolean(done);
   }

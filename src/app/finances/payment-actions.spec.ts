@@ -10,7 +10,7 @@ import { PaymentModel } from './payment.model';
 import { PaymentTypeModel } from './payment-type.model';
 import { TransactionModel } from './transaction.model';
 
-describe('what can be done with a payment', () => {
+describe('payment actions', () => {
   it.each<[string, object, isAllowed: boolean, shown: string]>([
     ['cash', {}, true, 'Edit Remove'],
     ['stripe', {}, true, 'Edit Refund Remove'],
@@ -46,7 +46,7 @@ describe('what can be done with a payment', () => {
 it.each([
   [401, 'Login session has expired. Please log in again.'],
   [500, 'Unable to send this receipt to client. Please try again!'],
-])('says why a receipt was not sent: %s', async (status, text) => {
+])('shows why a receipt was not sent: status %s', async (status, text) => {
   const danger = vi.fn();
   TestBed.configureTestingModule({
     providers: [
@@ -64,7 +64,7 @@ it.each([
   expect(danger).toHaveBeenLastCalledWith(text);
 });
 
-it('reads what a provider says of a payment', () => {
+it("reads the provider's explanations of a payment", () => {
   const status = 'Failed <i class="sign" data-original-title="No funds"></i>';
   const row = new TransactionModel({ status, refunded_tooltip: '"$5.00" given back', amount: '$5 or so' });
   expect([row.statusMessage, row.refunded_tooltip, row.isAmountText]).toEqual([
@@ -75,7 +75,7 @@ it('reads what a provider says of a payment', () => {
   expect(new TransactionModel({ status: 'Fatal_dishonour' }).status).toBe('Fatal dishonour');
 });
 
-it('asks for whole days, and only for what was chosen', () => {
+it('filters payments by whole days and only by what was selected', () => {
   const filter = { category_id: '4', selectedClientIds: ['1', '2'], selectedTrainerIds: [] };
   expect(toRequest({ ...filter, fromDate: '2024-03-01', toDate: null })).toEqual({
     filter_from: '2024-03-01 00:00:01',

@@ -1,6 +1,6 @@
 import { readRecord } from '@core/records/read-record';
 
-/** What a payment was for, as the business sorts its money. */
+/** One of the business's own categories for payments. */
 export class PaymentCategoryModel {
   static readonly CODE = 'payment_categories';
   static readonly PAYMENT_CATEGORY_REQUEST = 'payment_category';
@@ -8,7 +8,7 @@ export class PaymentCategoryModel {
 
   declare readonly id?: string;
   declare readonly name?: string;
-  /** It can't be chosen any more, but payments still have it. */
+  /** It can no longer be chosen, but existing payments keep it. */
   declare readonly is_removed: boolean;
 
   constructor(data: object = {}) {

@@ -6,7 +6,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { InvoiceAssignPaymentModel } from './invoice-assign-payment.model';
 import { PaymentCategoryModel } from './payment-category.model';
 
-/** The categories that payments are sorted by. */
+/** The business's payment categories. */
 @Injectable({ providedIn: 'root' })
 export class PaymentCategoryService extends CachedList<PaymentCategoryModel> {
   protected readonly code = PaymentCategoryModel.CODE;
@@ -21,7 +21,7 @@ export class PaymentCategoryService extends CachedList<PaymentCategoryModel> {
     return this.hapiDelete(PaymentCategoryModel.PAYMENT_CATEGORY_REQUEST, id);
   }
 
-  /** The payments of a client that can still go towards an invoice. */
+  /** A client's payments that can still be assigned to an invoice. */
   async getClientAssignPayments(params: ServerRecord = {}): Promise<readonly InvoiceAssignPaymentModel[]> {
     const request = { offset: 0, limit: 20, client_id: null, ...params };
     const rows = rowsOf<{ category_id?: string }>(

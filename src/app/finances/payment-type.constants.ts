@@ -2,7 +2,7 @@ export class PaymentTypeConstants {
   static readonly CODE = 'paymentstypes';
   static readonly DEFAULT = { value: null, title: 'No payment type' } as const;
 
-  /** Those that a payment provider takes from what the client has stored there; all others are written down by hand. */
+  /** Types that a provider collects from the client's stored card or bank account. Others are recorded by hand. */
   static readonly CLIENT_PAY_TYPES: readonly string[] = [
     'stripe',
     'ezidebit_credit_card',
@@ -18,7 +18,7 @@ export class PaymentTypeConstants {
   ];
   static readonly PENDING_STATUS = 'pending';
 
-  /** Once taken, their day, amount and type are what the provider has in its books. */
+  /** Once taken, the date, amount and type can't be edited, as the provider has them on record. */
   static readonly NOT_ALLOW_EDIT_AMOUNT: readonly string[] = [
     'stripe',
     'credit card',

@@ -1,7 +1,7 @@
 import { readRecord } from '@core/records/read-record';
 import { PaymentTypeConstants } from './payment-type.constants';
 
-/** A way to pay: cash, bank transfer, a stored card. */
+/** Cash, bank transfer, a stored card and so on. */
 export class PaymentTypeModel extends PaymentTypeConstants {
   /** Null for "No payment type". */
   declare readonly value: string | null;

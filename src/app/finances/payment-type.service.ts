@@ -9,7 +9,7 @@ type Types = readonly PaymentTypeModel[];
 
 interface TypeOptions {
   readonly excludeClientpayTypes?: boolean;
-  /** What the client has stored to pay with: of those types, the only one that is offered. */
+  /** The type of the client's stored payment method. No other stored type is offered. */
   readonly forceClientpayType?: string | null;
 }
 
@@ -24,7 +24,7 @@ const SHORT_TITLES = new Map<string, string>(
   }),
 );
 
-/** How the business takes payments. */
+/** The payment types that the business accepts. */
 @Injectable({ providedIn: 'root' })
 export class PaymentTypeService extends CachedList<PaymentTypeModel> {
   protected readonly code = PaymentTypeModel.CODE;
@@ -32,7 +32,7 @@ export class PaymentTypeService extends CachedList<PaymentTypeModel> {
   protected override readonly period = AppConstants.TIME_REFRESH_10MINS;
   protected override readonly defaultEntry = PaymentTypeModel.DEFAULT;
 
-  /** The partner brand's businesses take money through its own provider alone. */
+  /** Businesses of the partner brand can only use its own payment provider. */
   override async getAll(): Promise<Types> {
     const types = await super.getAll();
     const isPartner = this.state.brand().name === UserModel.HALVORSUND_BRAND_NAME;
@@ -50,7 +50,7 @@ export class PaymentTypeService extends CachedList<PaymentTypeModel> {
     return forceClientpayType ? offered(types, forceClientpayType) : types;
   }
 
-  /** The same for what a client pays later; who pays through Debitsuccess pays by nothing else. */
+  /** The same for payments collected later. Clients with Debitsuccess can't use any other type. */
   async getByClientpayType(client: { readonly force_clientpay_type?: string | null }): Promise<Types> {
     const stored = client.force_clientpay_type;
     const types = await this.getAllWithDefault();
@@ -68,7 +68,7 @@ export class PaymentTypeService extends CachedList<PaymentTypeModel> {
   }
 }
 
-/** All that are written down by hand, and what the client has stored. Paysmart takes no single payments. */
+/** Types recorded by hand, and the client's stored payment method. Paysmart doesn't take single payments. */
 export function offered(types: Types, stored?: string | null): Types {
   const own = stored?.includes(Gateway.PAYSMART) ? null : stored;
   return types.filter(({ value }) => !PaymentTypeModel.isClientPayType(value) || value === own);

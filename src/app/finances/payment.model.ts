@@ -5,7 +5,7 @@ import { readRecord } from '@core/records/read-record';
 import type { PaymentCategoryModel } from './payment-category.model';
 import { PaymentTypeModel } from './payment-type.model';
 
-/** Money received from a client. What may be done with it is asked here, by every screen. */
+/** A payment from a client. All pages check here what can be done with it. */
 export class PaymentModel {
   static readonly CODE = 'payments';
   static readonly PAYMENT_REQUEST = 'payment';
@@ -21,7 +21,7 @@ export class PaymentModel {
   /** The value of its payment type. */
   declare readonly type_id?: string | null;
   declare readonly type?: PaymentTypeModel;
-  /** Empty for a payment without a category. */
+  /** "" for a payment without a category. */
   declare readonly category_id?: string;
   declare readonly category?: PaymentCategoryModel;
   declare readonly date?: string;
@@ -30,17 +30,17 @@ export class PaymentModel {
   declare readonly refunded: boolean;
   declare readonly refunded_amount?: number | null;
   declare readonly refunded_on?: string;
-  /** "pending" while its provider has yet to complete it, or the provider's word for what never came. */
+  /** "pending" until the provider completes the payment, or the provider's status for a failed one. */
   declare readonly status?: string;
   declare readonly status_tooltip?: string;
-  /** Whether the client gets a receipt by e-mail when it is saved. */
+  /** Email the client a receipt when the payment is saved. */
   declare readonly email_receipt: boolean;
 
   constructor(data: object = {}) {
     readRecord(this, data, { flags: ['email_receipt', 'refunded'] });
   }
 
-  /** Day and amount are what the provider has in its books, once the payment is taken. */
+  /** Once the payment is taken, the provider has its date and amount on record. */
   get isNotAllowEditAmount(): boolean {
     return this.refunded || PaymentTypeModel.isNotAllowEditAmount(this.type_id);
   }
@@ -55,7 +55,7 @@ export class PaymentModel {
     return status.charAt(0).toUpperCase() + status.slice(1).replaceAll('_', ' ');
   }
 
-  /** What is left of it after earlier refunds. */
+  /** The amount left after earlier refunds. */
   get refundableAmount(): number {
     const { amount, refunded, refunded_amount } = this;
     return refunded ? addMoney(amount ?? 0, -(refunded_amount ?? amount ?? 0)) : (amount ?? 0);

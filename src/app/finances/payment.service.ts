@@ -14,7 +14,7 @@ import { PaymentTypeService } from './payment-type.service';
 import { type RowOfClient, formerClient } from './row-client';
 
 const RECEIPT_PATH = '/pts/payments/downloadreceiptpdf';
-const NOBODY = new ClientModel({ full_name: 'Unknown' });
+const UNKNOWN_CLIENT = new ClientModel({ full_name: 'Unknown' });
 
 /** All payments of the business, and their receipts. */
 @Injectable({ providedIn: 'root' })
@@ -37,17 +37,17 @@ export class PaymentService extends BaseDataService {
           type_id: row.type,
           type: types.find(({ value }) => value === row.type),
           category: this.#categories.getById(categories, row.category_id),
-          ...(row.client_id && { client: clients.get(row.client_id) ?? formerClient(row) ?? NOBODY }),
+          ...(row.client_id && { client: clients.get(row.client_id) ?? formerClient(row) ?? UNKNOWN_CLIENT }),
         }),
     );
   }
 
-  /** The client gets the receipt by e-mail. */
+  /** Emails the receipt to the client. */
   sendEmail(id: string | undefined): Observable<Reply> {
     return this.hapiSet(PaymentModel.RECEIPT_REQUEST, { payment_id: Number(id) });
   }
 
-  /** Its address holds the session's token: hand it to nobody but `DownloadService`. */
+  /** The URL contains the session token, so pass it only to `DownloadService`. */
   getPaymentFile(id: string | undefined): SharedDocumentModel {
     const name = `Payment ${id}.pdf`;
     const query = new URLSearchParams({ payment_id: String(id), t: this.storage.getToken() ?? '' });

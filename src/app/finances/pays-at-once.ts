@@ -1,2 +1,2 @@
-/** Whether a payment of this type is there as soon as it was taken, as a card's is. Banks take days. */
+/** Whether payments of this type arrive at once, as from a card. Banks take days. */
 export const paysAtOnce = (type: string): boolean => type === 'stripe' || type.endsWith('credit_card');

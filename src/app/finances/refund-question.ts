@@ -2,24 +2,24 @@ import type { WriteQuestion } from '@core/data/write.service';
 import { markup } from '@core/records/markup';
 import { firstOf } from '@core/records/texts';
 
-/** What the service answers if a refund has further consequences. Nothing is refunded yet. */
+/** The service's reply if a refund has further consequences. Nothing has been refunded yet. */
 export interface AfterRefund {
-  /** What the payment was for. */
+  /** The name of the item or event that was paid for. */
   readonly sold?: string;
   readonly sold_id?: string;
-  /** It has taken place. */
+  /** The event is over. */
   readonly is_over?: 1;
-  /** What was booked with it, each with the price that it then costs, unless it stays paid. */
+  /** Upcoming bookings made with the item, each with its price unless `stays_paid` is set. */
   readonly booked?: readonly string[];
   readonly stays_paid?: 1;
-  /** What the client will owe, where nobody knows what was paid for. */
+  /** The amount that the client will owe, if it isn't known what the payment was for. */
   readonly owed?: string;
 }
 
-/** So many are named. */
-const NAMED = 6;
+/** At most this many bookings are listed. */
+const MOST_LISTED = 6;
 
-/** Asks what becomes of the item that the payment was for, or whether the client is to owe the money. */
+/** Asks whether to end the item that was paid for, or whether the client should owe the money again. */
 export function refundQuestion(
   { sold, sold_id = '', is_over, booked = [], stays_paid, owed }: AfterRefund,
   name = '',
@@ -37,12 +37,12 @@ export function refundQuestion(
   if (!sold) return null;
   const answers = { header, no: 'Refund only', yesFields: { end_sold: 1, sold_id }, noFields: kept };
   if (is_over) {
-    const message = markup`This was for <b>${sold}</b>, which will be owed again unless you charge nothing.`;
-    return { ...answers, message, yes: 'Refund, charge nothing' };
+    const message = markup`This payment was for <b>${sold}</b>. If you only refund it, ${name} will owe the money again.`;
+    return { ...answers, message, yes: 'Refund and remove charge' };
   }
-  const paid = markup`This was for <b>${sold}</b>, which will be owed again unless you end it.`;
-  const lines = firstOf(booked, NAMED).map((line) => markup`${line}`);
-  const title = stays_paid ? 'Bookings that stay paid:' : 'Bookings to pay for once it ends:';
+  const paid = markup`This payment was for <b>${sold}</b>. If ${name} keeps it, the money will be owed again.`;
+  const lines = firstOf(booked, MOST_LISTED).map((line) => markup`${line}`);
+  const title = `If you end it, bookings made with it are still on${stays_paid ? ' and stay paid' : ', at the normal price'}:`;
   const rest = lines.length ? ['', title, ...lines] : [];
   return { ...answers, message: [paid, ...rest].join('<br/>'), yes: 'Refund and end it' };
 }

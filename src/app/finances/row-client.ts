@@ -6,11 +6,11 @@ export interface RowOfClient {
   readonly client_name?: string;
 }
 
-/** Somebody who was removed has left their name. */
+/** Rows of a removed client still have the client's name. */
 export const formerClient = ({ client_id: id, client_name: first }: RowOfClient): ClientModel | undefined =>
   first ? new ClientModel({ id, first }) : undefined;
 
-/** Whom a row of an account is about: of a family it may be another one than who pays. */
+/** The client that a row is about, who may be another family member than the payer. */
 export function rowClient({ client_id, client_name }: ServerRecord, payer: ClientModel): ClientModel {
   const isOther = client_id && client_name && client_id !== payer.id;
   return isOther ? new ClientModel({ id: client_id, full_name: client_name }) : payer;

@@ -4,23 +4,23 @@ import { readRecord } from '@core/records/read-record';
 
 const FATAL = 'Fatal_dishonour';
 
-/** One row of what has been charged and paid: a payment, or an amount that the business has charged by hand. */
+/** A payment or a charge. */
 export class TransactionModel {
   static readonly CODE = 'transactions';
 
   declare readonly id?: string;
   declare readonly payment_id?: string;
-  /** None for a charge that isn't stored yet. */
+  /** Missing for a new charge. */
   declare readonly charge_id?: string | null;
   declare readonly is_payment: boolean;
   declare readonly client_id?: string;
   declare readonly client?: ClientModel | null;
   declare readonly date?: string;
-  /** A text is shown as it is. */
+  /** Text that isn't a number is shown as it is. */
   declare readonly amount?: number | string | null;
   declare readonly description?: string | null;
   declare readonly category?: string | null;
-  /** The provider's word for how it went, which may carry its explanation in a sign. */
+  /** The provider's status, which may include an icon with an explanation. */
   declare readonly status?: string | null;
   declare readonly status_tooltip?: string | null;
   declare readonly refunded_amount?: number | string | null;
@@ -35,12 +35,12 @@ export class TransactionModel {
     if (this.status === FATAL) this.status = 'Fatal dishonour';
   }
 
-  /** Payments and charges may be counted apart. */
+  /** Unique among payments and charges, which may have the same ids. */
   get key(): string {
     return this.is_payment ? `payment ${this.payment_id ?? this.id}` : `charge ${this.charge_id ?? this.id}`;
   }
 
-  /** A charge below zero is a discount on an invoice: less is owed. */
+  /** A negative charge is a discount on an invoice. */
   get kind(): 'Payment' | 'Discount' | 'Charge' {
     if (this.is_payment) return 'Payment';
     return Number(this.amount ?? 0) < 0 ? 'Discount' : 'Charge';
@@ -54,7 +54,7 @@ export class TransactionModel {
     return format('DD MMMM YYYY', toDay(this.date));
   }
 
-  /** A refused payment, or one that was taken back: its provider's word says so. */
+  /** Whether the payment failed or was taken back, according to the provider's status. */
   get isUnpaid(): boolean {
     return this.is_payment && /fail|cancel|dishonou?r|declin|reject/i.test(this.status ?? '');
   }

@@ -5,7 +5,7 @@ import { PricePipe } from '@core/pipes/price.pipe';
 import { SafePipe } from '@core/pipes/safe.pipe';
 import type { ClientBalance } from './client-balance';
 
-/** What a client owes, or has in credit. */
+/** A row of the balances list. */
 @Component({
   selector: 'app-balance-item-component',
   imports: [ClientAvatarComponent, PlainDirective, PricePipe, SafePipe],

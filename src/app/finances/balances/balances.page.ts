@@ -10,7 +10,7 @@ import { BalanceItemComponent } from './balance-item.component';
 import { type ClientBalance, withClient } from './client-balance';
 import { PaymentHistoryModal } from './payment-history-modal.component';
 
-/** Who owes the business money, and who has some in credit. */
+/** The balances of all clients. */
 @Component({
   selector: 'app-finances-blanaces-page',
   imports: [BalanceItemComponent, ListFrameComponent, PageHeaderComponent, SearchBarComponent],
@@ -39,7 +39,7 @@ export default class FinanceBalancesPage extends BasePage {
   protected readonly showSearchBar = computed(() => this.#filters()['balances']?.showSearchBar ?? false);
   protected readonly list = new PagedList<ClientBalance>({
     load: async () => (await this.#finances.getBalances()).map(withClient),
-    // As clients are searched.
+    // The same fields as in the search for clients.
     textOf: ({ client }) => [client.shownName, client.email].join('\0'),
     idOf: ({ client_id }) => client_id,
   });

@@ -3,7 +3,7 @@ import type { BalanceModel } from '../balance.model';
 
 export type ClientBalance = BalanceModel & { readonly client: ClientModel };
 
-/** The phone's list of clients can be older than the balances. */
+/** The cached list of clients may be older than the balances, and lack a client. */
 export const withClient = (balance: BalanceModel): ClientBalance =>
   hasClient(balance)
     ? balance

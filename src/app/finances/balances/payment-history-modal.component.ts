@@ -13,7 +13,7 @@ import { MoneyTilesComponent } from '../money-tiles.component';
 import { TransactionListComponent } from '../transaction-list/transaction-list.component';
 import type { TransactionModel } from '../transaction.model';
 
-/** What one client was charged and has paid. It hands back whether any of that was changed here. */
+/** A client's charges and payments. Closes with `true` if any were changed. */
 @Component({
   selector: 'app-payment-history-modal',
   imports: [ModalFrameComponent, MoneyTilesComponent, RetryComponent, TransactionListComponent],
@@ -28,7 +28,7 @@ import type { TransactionModel } from '../transaction.model';
         ngProjectAs="app-list-frame"
         [list]="list"
         [client]="client()"
-        (update)="follow()"
+        (update)="reload()"
       >
         <app-retry slot="above" [lists]="[figures]" />
         <app-money-tiles slot="above" [tiles]="tiles()" />
@@ -48,7 +48,7 @@ export class PaymentHistoryModal implements OnInit {
   protected readonly tiles = computed(() => reportTiles(this.#summary()));
   readonly #time = signal(0);
   protected readonly figures = new Figures({
-    name: 'summary',
+    name: 'totals',
     time: () => this.#time,
     read: () => this.#reports.read(this.client().id),
     show: (report) => this.#summary.set(report),
@@ -68,7 +68,7 @@ export class PaymentHistoryModal implements OnInit {
     void this.list.enter();
   }
 
-  protected follow(): void {
+  protected reload(): void {
     this.#isChanged.set(true);
     void this.figures.load();
   }

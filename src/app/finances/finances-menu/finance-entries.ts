@@ -12,7 +12,7 @@ import { NavService } from '@core/utilities/nav.service';
 
 addIcons({ cardOutline, documentTextOutline, receiptOutline, swapVerticalOutline, walletOutline });
 
-/** The lists of the business's money, each a page of its own. */
+/** Menu entries for the finance pages. */
 export function financeEntries(): readonly MenuEntry[] {
   const nav = inject(NavService);
   const entry = (label: string, icon: string): MenuEntry => ({

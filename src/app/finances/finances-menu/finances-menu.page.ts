@@ -6,7 +6,7 @@ import { HeaderComponent } from '@core/ui/header/header.component';
 import { MenuListComponent } from '@core/ui/menu-list/menu-list.component';
 import { financeEntries } from './finance-entries';
 
-/** The way to the business's money. */
+/** The menu of the finance pages. */
 @Component({
   selector: 'app-finances-menu',
   imports: [HeaderComponent, IonContent, MenuListComponent],
@@ -22,7 +22,8 @@ export default class FinancesMenuPage extends BasePage {
 
   ngOnEnter(): void {
     void this.header().checkUnreadExpired();
-    // Most lists from here name clients, and thousands of them take a second. A list asks again after a failure.
+    // Preload the clients: most of these pages need them, and thousands take a second. The pages retry after an
+    // error.
     void this.#clients.getAll().catch(() => undefined);
   }
 }

@@ -17,7 +17,7 @@ const FINANCES_TABS = [
   { key: 'invoices', title: 'Invoices' },
 ] as const;
 
-/** Sets what the lists of the business's money show. Each opens as a page of its own, as from the menu. */
+/** Sets the filters of the finance pages, and links to them. */
 @Component({
   selector: 'app-finances',
   imports: [FilterButtonComponent, IonContent, MenuListComponent, PageHeaderComponent, SegmentComponent],
@@ -36,7 +36,7 @@ export default class FinancesPage {
 
   protected readonly tabs = FINANCES_TABS;
   protected readonly entries = financeEntries();
-  /** The list that was opened last. */
+  /** The page opened last. */
   protected readonly activeTab = signal<string>(BALANCES_TAB);
   readonly #filters = this.#finances.getFilterData();
   protected readonly filterCount = computed(() => {

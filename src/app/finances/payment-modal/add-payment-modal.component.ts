@@ -18,7 +18,7 @@ const SEGMENTS = [
   { key: 'charge', title: 'New charge' },
 ] as const;
 
-/** A new payment or a new charge, whichever the user turns to. Both are about the same client. */
+/** Adds a payment or a charge, each on its own tab. Both tabs share the client. */
 @Component({
   selector: 'app-add-payment-modal',
   imports: [
@@ -37,7 +37,7 @@ const SEGMENTS = [
         <app-payment-form
           [hidden]="active() !== 'payment'"
           [source]="payment()"
-          [(client)]="shared"
+          [(client)]="sharedClient"
           [allowSelectClient]="allowSelectClient()"
           [submit]="save"
         />
@@ -46,7 +46,7 @@ const SEGMENTS = [
         <app-charge-form
           [hidden]="active() !== 'charge'"
           [source]="charge()"
-          [(client)]="shared"
+          [(client)]="sharedClient"
           [allowSelectClient]="allowSelectClient()"
           [submit]="save"
         />
@@ -67,10 +67,10 @@ const SEGMENTS = [
 export class AddPaymentModal {
   readonly handle = injectModal<MoneyChange>();
 
-  /** What is known beforehand; a new payment of today when not given. */
+  /** The initial values of a new payment. */
   readonly payment = input(new PaymentModel({ date: toDateTime() }));
   readonly charge = input(new TransactionModel({ date: toDateTime() }));
-  /** The one whom both are about, or nobody yet. */
+  /** The client on both tabs, if already known. */
   readonly client = input<ClientModel | null>(null);
   readonly allowSelectClient = input(false);
   readonly onlyPayment = input(false);
@@ -78,7 +78,7 @@ export class AddPaymentModal {
   protected readonly segments = SEGMENTS;
   protected readonly mayPay = inject(PaymentActions).isAllowed;
   protected readonly active = signal<'payment' | 'charge' | null>(this.mayPay ? 'payment' : 'charge');
-  protected readonly shared = linkedSignal(() => this.client());
+  protected readonly sharedClient = linkedSignal(() => this.client());
   protected readonly paymentForm = viewChild(PaymentFormComponent);
   protected readonly chargeForm = viewChild(ChargeFormComponent);
 

@@ -13,7 +13,7 @@ import { FinancesService } from '../finances.service';
 import type { MoneyChange } from '../money-change';
 import { TransactionModel } from '../transaction.model';
 
-/** The fields of an amount that the business charges a client by hand. Its modal brings header and button. */
+/** The fields of a charge entered by hand. The modal around it has the header and the Save button. */
 @Component({
   selector: 'app-charge-form',
   imports: [FORM, ClientFieldComponent],
@@ -71,7 +71,7 @@ export class ChargeFormComponent {
     amount: !(this.#amount() > 0),
   }));
 
-  /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
+  /** Returns undefined if the charge wasn't saved. The user has then been told why, and the form stays open. */
   async save(): Promise<MoneyChange | undefined> {
     if (!this.errors.check()) return undefined;
     const source = this.source();
@@ -91,7 +91,7 @@ export class ChargeFormComponent {
   }
 }
 
-/** What is stored of a charge, on a day, to the cent. */
+/** The stored fields of a charge, with a date instead of a time and the amount in whole cents. */
 const contentOf = ({ client_id, date, amount, description }: TransactionModel) => ({
   client_id,
   date: toDay(date),

@@ -12,7 +12,7 @@ import { ChargeFormComponent } from './charge-form.component';
 
 addIcons({ trashOutline });
 
-/** Adds, changes or removes an amount that the business charges a client by hand. */
+/** Adds, edits or removes a charge entered by hand. */
 @Component({
   selector: 'app-custom-charge-modal',
   imports: [ChargeFormComponent, IonIcon, ModalFrameComponent, SaveFooterComponent],

@@ -40,11 +40,13 @@ import { PaymentCategoryService } from '../payment-category.service';
 import { PaymentModel } from '../payment.model';
 import { PaymentTypeModel } from '../payment-type.model';
 import { PaymentTypeService, offered } from '../payment-type.service';
-import { contentOf, enteredIn, faults, storedAs, toForm, toSave } from './payment-form';
+import { contentOf, enteredValues, errorsIn, storedMethodName, toForm, toSave } from './payment-form';
 
 addIcons({ arrowUndoOutline });
 
-/** The fields of a payment, new or taken. Its modal brings the header, and the button that calls `save`. */
+/**
+ * The fields of a new or existing payment. The modal around it has the header, and the Save button that calls `save`.
+ */
 @Component({
   selector: 'app-payment-form',
   imports: [FORM, ClientFieldComponent, DateTimePipe, IonIcon, PricePipe, RetryComponent],
@@ -72,29 +74,29 @@ export class PaymentFormComponent {
   /** Saves the form and closes its modal. */
   readonly submit = input.required<() => unknown>();
 
-  /** Names a new payment, so that it is taken once although its answer was lost. */
+  /** Identifies a new payment, so that it isn't taken twice if the reply was lost and the user saves again. */
   readonly #key = computed(() => (this.source().id ? undefined : newKey()));
   readonly typed = new Typed('payment', {
     opened: () => toForm(this.source()),
-    counted: enteredIn,
+    counted: enteredValues,
     save: () => this.submit()(),
   });
   readonly #record = this.typed.form;
   protected readonly payment = fields(this.#record);
   protected readonly record = computed(() => {
     const client = this.client();
-    // Of somebody who was removed only the id is left.
+    // For a removed client, only the id is left.
     const client_id = client?.id ?? this.source().client_id;
     return new PaymentModel({ ...this.#record(), client, client_id, date: this.#date() });
   });
-  /** What was taken from what a client has stored stays with that client. */
-  readonly #isTaken = computed(
+  /** A payment taken from a stored payment method can't be moved to another client. */
+  readonly #isFromProvider = computed(
     () => Boolean(this.source().id) && PaymentTypeModel.isClientPayType(this.source().type_id),
   );
-  protected readonly isClientLocked = computed(() => !this.allowSelectClient() || this.#isTaken());
+  protected readonly isClientLocked = computed(() => !this.allowSelectClient() || this.#isFromProvider());
   protected readonly amount = computed(() => formatMoney('', this.source().amount));
   protected readonly refundDay = computed(() => toDay(this.source().refunded_on ?? this.source().date));
-  /** A new payment gets its type from them: whoever saves sooner would be told to choose one. */
+  /** A new payment's type is preselected from this list, so it can't be saved before the list has loaded. */
   readonly types = new Choices('payment types', () => this.#types.getPaymentTypes());
   protected readonly categories = new Choices('payment categories', () =>
     this.#categories.getAllWithRemoved(),
@@ -103,11 +105,11 @@ export class PaymentFormComponent {
     choicesFor(this.categories.rows(), this.source().category_id),
   );
   protected readonly noCategory = PaymentCategoryModel.DEFAULT_CATEGORY.name;
-  protected readonly errors = new FieldErrors(() => faults(this.record(), this.maxAmount()));
+  protected readonly errors = new FieldErrors(() => errorsIn(this.record(), this.maxAmount()));
 
   protected readonly hasMail = computed(() => hasMail(this.client() ?? {}));
-  /** What a new payment can be taken from, if the client has stored something and the business takes it. */
-  readonly #stored = computed(() => {
+  /** The type of the client's stored payment method, if a new payment can be taken from it. */
+  readonly #storedType = computed(() => {
     const client = this.client();
     const type = client?.force_clientpay_type;
     if (this.source().id || !type || client.paymentGateway === 'paysmart') return undefined;
@@ -116,18 +118,22 @@ export class PaymentFormComponent {
   protected readonly offered = computed(() =>
     offered(this.types.rows(), this.source().id ? null : this.client()?.force_clientpay_type),
   );
-  /** The question whether to use it shows until another type is chosen. */
-  protected readonly isAsked = signal(false);
-  protected readonly isStored = computed(
-    () => this.isAsked() && this.payment.type_id() === this.#stored()?.value,
+  /** Whether to show the switch for the stored payment method. It disappears when another type is chosen. */
+  protected readonly offersStored = signal(false);
+  protected readonly usesStored = computed(
+    () => this.offersStored() && this.payment.type_id() === this.#storedType()?.value,
   );
-  /** Providers take the money today. The day that was chosen for any other type stays. */
-  readonly #takenOn = linkedSignal({ source: this.isStored, computation: () => `${toDay(now())} 00:00:00` });
-  readonly #date = computed(() => (this.isStored() ? this.#takenOn() : this.payment.date()));
+  /** Providers collect the money today. The date chosen for other types is kept separately. */
+  readonly #collectedOn = linkedSignal({
+    source: this.usesStored,
+    computation: () => `${toDay(now())} 00:00:00`,
+  });
+  readonly #date = computed(() => (this.usesStored() ? this.#collectedOn() : this.payment.date()));
   protected readonly question = computed(
-    () => `Make payment using ${this.client()?.first ?? ''}'s stored ${storedAs(this.#stored()?.title)}?`,
+    () =>
+      `Make payment using ${this.client()?.first ?? ''}'s stored ${storedMethodName(this.#storedType()?.title)}?`,
   );
-  protected readonly isTypeLocked = computed(() => this.isStored() || this.#isTaken());
+  protected readonly isTypeLocked = computed(() => this.usesStored() || this.#isFromProvider());
   protected readonly typeTitle = computed(() => {
     const { type_id, type } = this.record();
     return this.types.rows().find(({ value }) => value === type_id)?.title ?? type?.title;
@@ -139,7 +145,7 @@ export class PaymentFormComponent {
     effect(() => {
       const { id, client_id } = this.source();
       if (!this.client() && client_id) untracked(() => void this.#findClient(client_id));
-      // What a payment came by doesn't change with its client.
+      // An existing payment keeps its type when the client changes.
       if (!id && this.client()?.id && this.types.isLoaded()) untracked(() => this.#suggestType());
     });
   }
@@ -149,10 +155,10 @@ export class PaymentFormComponent {
     if (client && !this.client()) this.client.set(client);
   }
 
-  /** What the client has stored, else the first of the others. The first entry of all says that there is none. */
+  /** Selects the stored payment method, or else the first type after "No payment type". */
   #suggestType(): void {
-    const stored = this.#stored()?.value;
-    if (stored) this.useStored(true);
+    const storedType = this.#storedType()?.value;
+    if (storedType) this.useStored(true);
     else this.chooseType(this.offered()[1]?.value ?? null);
   }
 
@@ -162,22 +168,22 @@ export class PaymentFormComponent {
   }
 
   protected useStored(isOn: boolean): void {
-    this.isAsked.set(true);
-    this.payment.type_id.set(isOn ? (this.#stored()?.value ?? null) : null);
+    this.offersStored.set(true);
+    this.payment.type_id.set(isOn ? (this.#storedType()?.value ?? null) : null);
   }
 
   protected chooseType(type: string | null): void {
-    this.isAsked.set(Boolean(type) && type === this.#stored()?.value);
+    this.offersStored.set(Boolean(type) && type === this.#storedType()?.value);
     this.payment.type_id.set(type);
   }
 
   protected chooseDate(date: DateValue): void {
-    (this.isStored() ? this.#takenOn : this.payment.date).set(toDay(date));
+    (this.usesStored() ? this.#collectedOn : this.payment.date).set(toDay(date));
   }
 
-  /** Resolves to what came of it, or to nothing: then the form stays as it is, and the user has been told why. */
+  /** Returns undefined if the payment wasn't saved. The user has then been told why, and the form stays open. */
   async save(): Promise<MoneyChange | undefined> {
-    const [name, text] = this.#firstFault() ?? [];
+    const [name, text] = this.#firstError() ?? [];
     this.errors.clear();
     if (name) {
       this.errors.mark(name);
@@ -204,8 +210,8 @@ export class PaymentFormComponent {
     return { role: isNew ? 'added' : 'updated', id: String(payment.id ?? saved.payload['success']) };
   }
 
-  #firstFault() {
-    const found = faults(this.record(), this.maxAmount());
+  #firstError() {
+    const found = errorsIn(this.record(), this.maxAmount());
     const names = Object.keys(found) as (keyof typeof found)[];
     const name = names.find((other) => found[other]);
     return name && ([name, found[name] || ''] as const);

@@ -3,7 +3,7 @@ import { roundMoney } from '@core/records/money';
 import { MessageConstants } from '@core/constants/message.constants';
 import { PaymentModel } from '../payment.model';
 
-/** The payment as its form begins with it. */
+/** The payment with the form's initial values. */
 export const toForm = (payment: PaymentModel): PaymentModel =>
   new PaymentModel({
     ...payment,
@@ -12,8 +12,8 @@ export const toForm = (payment: PaymentModel): PaymentModel =>
     amount: payment.amount && roundMoney(Number(payment.amount)),
   });
 
-/** What keeps the payment from being saved. The first of the texts is told. */
-export function faults(payment: PaymentModel, maxAmount = Infinity) {
+/** What is wrong in each field. The first text is shown to the user. */
+export function errorsIn(payment: PaymentModel, maxAmount = Infinity) {
   const { id, client, client_id, type_id, date } = payment;
   const amount = roundMoney(payment.amount ?? 0);
   const isMissing = !(payment.id && payment.isNotAllowEditAmount) && amount <= 0;
@@ -26,7 +26,7 @@ export function faults(payment: PaymentModel, maxAmount = Infinity) {
   };
 }
 
-/** The payment as it is sent: on a day, to the cent. */
+/** The payment to send, with its time at midnight and the amount in whole cents. */
 export const toSave = (payment: PaymentModel): PaymentModel =>
   new PaymentModel({
     ...payment,
@@ -34,7 +34,9 @@ export const toSave = (payment: PaymentModel): PaymentModel =>
     amount: roundMoney(payment.amount ?? 0),
   });
 
-/** What a save stores of it, for a payment that others may change or refund meanwhile. */
+/**
+ * The fields that are saved. They show whether someone else has edited or refunded the payment since it was opened.
+ */
 export const contentOf = (payment: PaymentModel) => {
   const { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount } = toSave(
     toForm(payment),
@@ -42,12 +44,14 @@ export const contentOf = (payment: PaymentModel) => {
   return { client_id, date, amount, category_id, type_id, notes, status, refunded, refunded_amount };
 };
 
-/** The values that count as changes. The form itself suggests the type of a new payment. */
-export const enteredIn = (payment: PaymentModel) => {
+/**
+ * The values that count as unsaved changes. A new payment's client and type don't, as the form preselects the type.
+ */
+export const enteredValues = (payment: PaymentModel) => {
   const { client_id, type_id, ...content } = contentOf(payment);
   return [content, payment.email_receipt, payment.id && [client_id, type_id]];
 };
 
-/** "Credit Card (Stripe)" as a part of the question whether to use it: "card in Stripe". */
-export const storedAs = (title = ''): string =>
+/** Turns "Credit Card (Stripe)" into "card in Stripe" for the question whether to use it. */
+export const storedMethodName = (title = ''): string =>
   title.replace('Credit Card', 'card in').replace('Direct Debit', 'bank account in').replace(/[()]/g, '');

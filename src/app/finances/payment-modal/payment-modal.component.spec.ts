@@ -27,20 +27,20 @@ describe('PaymentModal', () => {
 
   beforeEach(() => {
     vi.resetAllMocks();
-    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    const mock = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
         provideRouter([]),
         provideHttpClientTesting(),
-        stand(IonModalToken, { dismiss }),
-        stand(ModalService, { openModal }),
-        stand(ToastService, { danger, info: vi.fn() }),
-        stand(ClientService, {
+        mock(IonModalToken, { dismiss }),
+        mock(ModalService, { openModal }),
+        mock(ToastService, { danger, info: vi.fn() }),
+        mock(ClientService, {
           getActiveMasterClients: () => Promise.resolve([]),
           getFamilies: () => Promise.resolve(new Map()),
         }),
-        stand(PaymentCategoryService, { getAllWithRemoved: () => Promise.resolve([]) }),
-        stand(PaymentTypeService, {
+        mock(PaymentCategoryService, { getAllWithRemoved: () => Promise.resolve([]) }),
+        mock(PaymentTypeService, {
           getPaymentTypes: () => Promise.resolve([new PaymentTypeModel(), ...TYPES]),
         }),
       ],
@@ -59,7 +59,7 @@ describe('PaymentModal', () => {
       page.querySelector<HTMLElement>(selector)?.click();
       await fixture.whenStable();
     };
-    /** Which of the rows stand fast. */
+    /** The labels of fields that can't be edited. */
     const locked = () =>
       [...page.querySelectorAll('app-field.locked .label')].map(({ textContent }) => textContent.trim());
     const save = () => press('app-save-footer button');
@@ -72,7 +72,7 @@ describe('PaymentModal', () => {
     return { page, press, locked, save, sent };
   }
 
-  it('takes a payment from the client who is chosen, on the local day and to the cent', async () => {
+  it('saves a payment from the selected client, on the local date and to the cent', async () => {
     const client = new ClientModel({ id: '7', full_name: 'Ada Lovelace' });
     openModal.mockResolvedValue({ client });
     const date = new Date(2026, 2, 11, 0, 30).toISOString();
@@ -102,7 +102,7 @@ describe('PaymentModal', () => {
       ['Payment type *'],
     ],
     ['paysmart_credit_card', undefined, 'cash', []],
-  ])('offers what the client has stored: %s', async (force_clientpay_type, stored, type, fixed) => {
+  ])("offers the client's stored payment method: %s", async (force_clientpay_type, stored, type, fixed) => {
     setClock('2026-03-10 09:00');
     const client = new ClientModel({ id: '7', first: 'Ada', force_clientpay_type });
     const { page, press, locked, save, sent } = await open({ client, date: '2026-03-01', amount: 5 });
@@ -118,7 +118,7 @@ describe('PaymentModal', () => {
       expect(locked()).toEqual([]);
       await save();
       expect(danger).toHaveBeenCalledWith('Please choose payment type!');
-      // Cash was given on the day that stood there before.
+      // Other types keep the date entered before.
       const types = page.querySelector('select') as HTMLSelectElement;
       types.selectedIndex = [...types.options].findIndex(({ text }) => text === 'Cash');
       types.dispatchEvent(new Event('change'));
@@ -132,14 +132,17 @@ describe('PaymentModal', () => {
     ['debitsuccess_direct_debit', ['Client *', 'Payment type *'], true],
     ['stripe', ['Client *', 'Payment date *', 'Payment amount *', 'Payment type *'], true],
     ['ezidebit_credit_card', ['Client *', 'Payment date *', 'Payment amount *', 'Payment type *'], false],
-  ])('leaves alone what its provider knows of a payment by %s', async (type_id, fixed, canRemove) => {
-    const client = new ClientModel({ id: '7' });
-    const { page, locked } = await open({ id: '3', client, type_id, date: '2026-03-01', amount: 5 });
-    expect(locked()).toEqual(fixed);
-    expect(Boolean(page.querySelector('[aria-label=Remove]'))).toBe(canRemove);
-  });
+  ])(
+    'locks the fields that the provider has on record for a payment by %s',
+    async (type_id, fixed, canRemove) => {
+      const client = new ClientModel({ id: '7' });
+      const { page, locked } = await open({ id: '3', client, type_id, date: '2026-03-01', amount: 5 });
+      expect(locked()).toEqual(fixed);
+      expect(Boolean(page.querySelector('[aria-label=Remove]'))).toBe(canRemove);
+    },
+  );
 
-  it('takes no more than is owed', async () => {
+  it('rejects an amount above the maximum', async () => {
     const client = new ClientModel({ id: '7' });
     const { save } = await open({ client, date: '2026-03-01', amount: 60 }, { maxAmount: 50 });
     await save();

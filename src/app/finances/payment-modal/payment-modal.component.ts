@@ -13,7 +13,7 @@ import { PaymentFormComponent } from './payment-form.component';
 
 addIcons({ alertCircleOutline, trashOutline });
 
-/** Takes a payment from a client, by hand or from what they have stored, and changes or removes one that was taken. */
+/** Adds, edits or removes a payment. A new one is recorded by hand or taken from the stored payment method. */
 @Component({
   selector: 'app-payment-modal',
   imports: [IonIcon, ModalFrameComponent, PaymentFormComponent, SafePipe, SaveFooterComponent],
@@ -24,11 +24,11 @@ export class PaymentModal {
   readonly #actions = inject(PaymentActions);
   readonly handle = injectModal<MoneyChange>();
 
-  /** The payment to change, or what is known of a new one beforehand: its client, an amount, notes. */
+  /** The payment to edit, or the initial values of a new one, such as client, amount and notes. */
   readonly _payment = input(new PaymentModel());
   readonly allowSelectClient = input(true);
   readonly options = input<{ readonly maxAmount?: number }>({});
-  /** Stands above the form. */
+  /** Markup shown above the form. */
   readonly warning = input('');
 
   protected readonly client = linkedSignal(() => this._payment().client);

@@ -17,7 +17,7 @@ import { NO_FILTER, type PaymentFilter } from './payment-filter';
 
 const WORDS = { all: 'All selected', some: 'selected' };
 
-/** Narrows the list of payments. The way back keeps what was chosen for the next time, and changes no list. */
+/** Filters the list of payments. Going back keeps the choices for next time, but doesn't apply them. */
 @Component({
   selector: 'app-payment-filter-modal',
   imports: [FORM, ModalFrameComponent, RetryComponent, SaveFooterComponent],
@@ -49,13 +49,13 @@ export class PaymentFilterModal {
   readonly #modal = inject(ModalService);
   readonly #paymentCategories = inject(PaymentCategoryService);
   readonly #trainers = inject(TrainerService);
-  /** `isSet` when the list is to follow. */
+  /** `isSet` if the filter should be applied. */
   readonly handle = injectModal<{ readonly filter: PaymentFilter; readonly isSet: boolean }>();
 
   readonly data = input(NO_FILTER);
   readonly #values = linkedSignal(() => this.data());
   protected readonly filter = fields(this.#values);
-  /** Also removed ones: payments still have them. */
+  /** Including removed ones, as payments may still have them. */
   protected readonly categories = new Choices('payment categories', () =>
     this.#paymentCategories.getAllWithRemoved(),
   );
@@ -83,7 +83,7 @@ export class PaymentFilterModal {
     const inputs = { trainers, selectedIds, isShowSelectAll: true };
     const choice = await this.#modal.openModal(TrainerSelectionComponent, inputs);
     if (!choice?.isChanges) return;
-    // Whoever takes all trainers means the clients without one, too.
+    // "All trainers" should include clients without a trainer.
     const ids = choice.selectedIds ?? [];
     this.filter.selectedTrainerIds.set(ids.length === trainers.length ? [] : ids);
   }

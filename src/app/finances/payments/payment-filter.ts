@@ -1,10 +1,9 @@
 import type { ServerRecord } from '@core/data/reply';
 import { toDay } from '@core/records/days';
 
-/** What narrows the list of payments. */
 export interface PaymentFilter {
   readonly category_id: string;
-  /** None stands for all. */
+  /** Empty for all clients. */
   readonly selectedClientIds: readonly string[];
   readonly selectedTrainerIds: readonly string[];
   readonly fromDate: string | null;
@@ -19,7 +18,7 @@ export const NO_FILTER: PaymentFilter = {
   toDate: null,
 };
 
-/** The filter as the service takes it: whole days, and only the lists from which something was chosen. */
+/** The filter as request fields: whole days, and only the lists in which something is selected. */
 export function toRequest(filter: PaymentFilter): ServerRecord {
   if (filter === NO_FILTER) return {};
   const { category_id, selectedClientIds, selectedTrainerIds, fromDate, toDate } = filter;
@@ -33,5 +32,5 @@ export function toRequest(filter: PaymentFilter): ServerRecord {
   };
 }
 
-export const countOf = (filter: PaymentFilter): number =>
+export const activeFilterCount = (filter: PaymentFilter): number =>
   Object.values(filter).filter((value: PaymentFilter[keyof PaymentFilter]) => value?.length).length;

@@ -9,7 +9,7 @@ import type { PaymentModel } from '../payment.model';
 
 addIcons({ ellipsisVertical, helpCircleOutline });
 
-/** A payment among all that the business has recorded. */
+/** A row of the list of payments. */
 @Component({
   selector: 'app-payment-item',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe],

@@ -13,7 +13,7 @@ import { AddPaymentModal } from '../payment-modal/add-payment-modal.component';
 import { PaymentModal } from '../payment-modal/payment-modal.component';
 import { PaymentModel } from '../payment.model';
 import { PaymentService } from '../payment.service';
-import { NO_FILTER, countOf, toRequest } from './payment-filter';
+import { NO_FILTER, activeFilterCount, toRequest } from './payment-filter';
 import { PaymentItemComponent } from './payment-item.component';
 import { PaymentFilterModal } from './payment-filter-modal.component';
 
@@ -47,10 +47,10 @@ export default class PaymentsPage extends BasePage {
   readonly #payments = inject(PaymentService);
   readonly #price = inject(PricePipe);
 
-  /** What the list goes by, and what the filter begins with the next time. */
+  /** The applied filter, and the choices shown when the filter is next opened. */
   readonly #filter = signal(NO_FILTER);
   readonly #nextFilter = signal(NO_FILTER);
-  protected readonly filterCount = computed(() => countOf(this.#filter()));
+  protected readonly filterCount = computed(() => activeFilterCount(this.#filter()));
   protected readonly isAccessPayment = this.#actions.isAllowed;
   protected readonly list = new PagedList<PaymentModel>({
     load: ({ offset }) => this.#payments.getPayments({ offset, limit: LIMIT, ...toRequest(this.#filter()) }),

@@ -30,13 +30,13 @@ import { RecurringPaymentService } from './recurring-payment.service';
 
 addIcons({ informationCircleOutline });
 
-/** The texts of days by the ids of their periods. */
+/** Formatted dates by period id. */
 type Dates = Readonly<Record<string, string>>;
 
 const daysIn = (dates: Dates = {}) =>
   Object.entries(dates).map(([id, title]) => ({ id, title, day: parse(title, PAUSE_DATE_FORMAT) }));
 
-/** Stops a recurring payment for a while: from now on, or between two of its periods. */
+/** Pauses a recurring payment, starting now or with a later period. */
 @Component({
   selector: 'app-clients-pause-recurring-payments-component',
   imports: [
@@ -106,7 +106,7 @@ export class ClientsPauseRecurringPaymentsComponent implements OnInit {
       from,
       to,
       isSet: Boolean(set),
-      // It may have begun already.
+      // Not in the list if the pause has already started.
       pauseFrom: from.find(({ title }) => set.startsWith(title))?.id ?? TODAY.id,
       pauseTo: (to.find(({ title }) => set.endsWith(title)) ?? to[0])?.id ?? '',
     };

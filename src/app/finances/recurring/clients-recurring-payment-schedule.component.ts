@@ -40,7 +40,7 @@ import { nameOf, termOf } from './recurring-schedule';
 
 addIcons({ informationCircleOutline });
 
-/** A client's recurring payment: a new one, or the periods of a stored one and what can be done with them. */
+/** Adds a recurring payment, or shows a stored one with its periods and their actions. */
 @Component({
   selector: 'app-clients-recurring-payment-schedule-component',
   imports: [
@@ -66,7 +66,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly isChanges: boolean }>();
   readonly item = input<Partial<RecurringPayment>>({});
-  /** Nobody needs one to look at a schedule. */
+  /** Not needed with `viewOnly`. */
   readonly client = input(new ClientModel());
   readonly isRecurringForm = input(false);
   readonly viewOnly = input(false);
@@ -79,7 +79,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
   });
   protected readonly warning = computed(() => {
     if (!this.item().linkedText) return '';
-    // Only the business has that tab.
+    // Clients don't have that tab.
     const way = this.viewOnly()
       ? 'please ask your trainer'
       : 'please cancel related membership at "Membership" tab';
@@ -96,7 +96,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       category: this.item().category_id ?? '',
       term: this.isStored() ? termOf(this.item()) : newRecurringTerm(RepeatTypes.WEEKLY_NUM_TYPE),
     }),
-    // The category of a stored payment is saved at once.
+    // A stored payment's category is saved as soon as it is chosen.
     counted: (form) => (this.isStored() ? form.term.amount : form),
     hasUnsavedRows: () => this.rows().some((row) => row.isChanged()),
     save: () => (this.isStored() ? this.saveTyped() : this.add()),
@@ -162,7 +162,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
       await this.#gateways.openDebitContract(this.client());
   };
 
-  /** Saves what is typed when the user leaves. */
+  /** Saves typed amounts when the user leaves. */
   protected async saveTyped(): Promise<void> {
     if (await this.#store()) await this.leave();
   }
@@ -221,7 +221,7 @@ export class ClientsRecurringPaymentScheduleComponent implements OnInit {
     const inputs = { item: this.item() as RecurringPayment, client: this.client() };
     if (!(await this.#modal.openModal(ClientsPauseRecurringPaymentsComponent, inputs))) return;
     this.schedule.isChanged.set(true);
-    // One after the other, so that the eye can follow.
+    // Close the modals one after the other, so that the user sees what happens.
     setTimeout(() => void this.leave(), 200);
   }
 

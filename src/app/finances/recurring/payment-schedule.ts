@@ -13,13 +13,19 @@ import { type RecurringTerm, canStart } from '@core/ui/recurring-term/recurring-
 import { paysAtOnce } from '../pays-at-once';
 import type { RecurringPayment } from './recurring-payment';
 import { RecurringPaymentService } from './recurring-payment.service';
-import { type ScheduledPeriod, actionsOf, isAhead, previewed, scheduled } from './recurring-schedule';
+import {
+  type ScheduledPeriod,
+  actionsOf,
+  isUpcoming,
+  previewPeriods,
+  storedPeriods,
+} from './recurring-schedule';
 
-const NO_WAY_BACK =
+const TOO_LATE_TO_RESTORE =
   'Unable to restore this payment as it has already gone past the scheduled payment date. ' +
   'If still required, you can perform a manual payment instead';
 
-/** The payment as its form has it. */
+/** The payment with the current values of its form. */
 interface Payment {
   readonly item: Signal<Partial<RecurringPayment>>;
   readonly client: Signal<ClientModel>;
@@ -28,8 +34,8 @@ interface Payment {
 }
 
 /**
- * The periods of a recurring payment, and what can be done with each. Those of a new payment follow from its terms, and are
- * stored with it. What is changed of a stored one is stored at once. Make it in a field.
+ * The periods of a recurring payment, and their actions. For a new payment, they are calculated from its terms and saved
+ * with it. For a stored one, changes are saved at once. Create this in a field initializer, as it injects services.
  */
 export class PaymentSchedule {
   readonly #alert = inject(AlertService);
@@ -39,11 +45,13 @@ export class PaymentSchedule {
   readonly #writes = inject(WriteService);
   readonly #payment: Payment;
 
-  /** Something was sent, so that lists have to ask again. */
+  /** Something was sent, so lists have to be reloaded. */
   readonly isChanged = signal(false);
   readonly #isStored = computed(() => Boolean(this.#payment.item().id));
 
-  /** What the days follow from: another amount leaves the skipped ones skipped. */
+  /**
+   * The terms that determine the dates. The amount is left out, so that changing it doesn't reset skipped periods.
+   */
   readonly #days = computed(
     () => {
       const { startDate, unlimited, termCount, termPeriod } = this.#payment.term();
@@ -54,11 +62,11 @@ export class PaymentSchedule {
   readonly #periods = linkedSignal<unknown, readonly ScheduledPeriod[]>({
     source: () => (this.#isStored() ? this.#payment.item() : this.#days()),
     computation: (_, before) => {
-      if (this.#isStored()) return scheduled(this.#payment.item());
-      return canStart(this.#days()) ? previewed(this.#days()) : (before?.value ?? []);
+      if (this.#isStored()) return storedPeriods(this.#payment.item());
+      return canStart(this.#days()) ? previewPeriods(this.#days()) : (before?.value ?? []);
     },
   });
-  /** While another amount is being typed the last one stays. */
+  /** Keeps the last amount while the field is empty. */
   readonly #amount = linkedSignal<number | null, number>({
     source: () => this.#payment.term().amount,
     computation: (amount, before) => amount || (before?.value ?? 0),
@@ -86,7 +94,7 @@ export class PaymentSchedule {
       .map(({ id }) => id);
   }
 
-  /** The payment has another amount, which applies from the next period on. */
+  /** Shows the payment's new amount in the periods that it applies to. */
   showAmount(amount: number): void {
     this.#periods.update((periods) =>
       periods.map((period) => (period.canBeRepriced ? { ...period, amount } : period)),
@@ -116,7 +124,7 @@ export class PaymentSchedule {
   }
 
   async restore(period: ScheduledPeriod): Promise<void> {
-    if (this.#isStored() && !isAhead(period)) return this.#alert.info(NO_WAY_BACK, 'Confirmation');
+    if (this.#isStored() && !isUpcoming(period)) return this.#alert.info(TOO_LATE_TO_RESTORE, 'Confirmation');
     const isDone =
       !this.#isStored() ||
       (await this.write({
@@ -140,8 +148,8 @@ export class PaymentSchedule {
     if (!paid) return;
     this.#toast.info(String(paid['success']));
     if (isTrue(paid['nothing_owed'])) return;
-    const isThere = paysAtOnce(force_clientpay_type ?? '');
-    this.#change(period, { state: isThere ? 'Paid' : 'Pending', isSkipped: false });
+    const isPaid = paysAtOnce(force_clientpay_type ?? '');
+    this.#change(period, { state: isPaid ? 'Paid' : 'Pending', isSkipped: false });
   }
 
   #change({ id }: ScheduledPeriod, changes: Partial<ScheduledPeriod>): void {
@@ -150,7 +158,10 @@ export class PaymentSchedule {
     );
   }
 
-  /** What was refused, or got no answer, may have been changed by somebody else, or done all the same: the list asks again. */
+  /**
+   * Sets `isChanged` even if the request fails: it may have arrived, or have failed because someone else made a
+   * change.
+   */
   write({ send, ...write }: Write): Promise<ServerRecord | null> {
     return this.#writes.runWrite({
       ignoresServiceText: Boolean(write.refused),

@@ -1,4 +1,4 @@
-// The service marks the state of a recurring payment within its name. Both sides read these words from here.
+// The service sends the status of a recurring payment as part of its name. App and service share these markers.
 export const FAILED_MARKER = 'glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip';
 export const LINKED_MARKER = 'linked to membership';
 export const PAUSED_MARKER = 'paused';

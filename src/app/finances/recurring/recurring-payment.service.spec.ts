@@ -50,7 +50,7 @@ describe('RecurringPaymentService', () => {
     expect(sentBy(RecurringPaymentService, call)).toEqual([path, fields]);
   });
 
-  it('asks with names that cannot add markup, and resumes only on yes', async () => {
+  it('resumes a payment only after "Yes", and escapes names in the question', async () => {
     const alert = { ask: vi.fn(() => Promise.resolve('yes')) };
     TestBed.configureTestingModule({
       providers: [

@@ -9,12 +9,12 @@ import { markup } from '@core/records/markup';
 import { PAYMENTS_STEP } from '@app/gateways/gateway-requests';
 import type { RecurringPayment } from './recurring-payment';
 
-/** Payments that a client makes again and again, and their periods. */
+/** Clients' recurring payments and their periods. */
 @Injectable({ providedIn: 'root' })
 export class RecurringPaymentService extends BaseDataService {
   readonly #write = inject(WriteService);
 
-  /** Without a client those of the signed-in one. */
+  /** Without `cid`, those of the signed-in client. */
   readonly getRecurringPayments = (cid: string | null | undefined, offset: number) =>
     this.hapiGet(Client.RECURRING_PAYMENTS_REQUEST, { offset, limit: PAYMENTS_STEP, ...(cid && { cid }) });
   readonly addRecurringPayment = (payment: object) => this.hapiSet(Client.RECURRING_PAYMENT_REQUEST, payment);
@@ -53,7 +53,7 @@ export class RecurringPaymentService extends BaseDataService {
     return this.#resume({ header: 'Resume recurring payment', message }, payment.id, onResumed);
   }
 
-  /** Takes back a pause that has not begun. */
+  /** Removes a pause that hasn't started yet. */
   onRemovePause(payment: Pick<RecurringPayment, 'id'>, onRemoved?: () => void): Promise<void> {
     const message = 'Are you sure you want to remove pause settings for this recurring payment?';
     return this.#resume({ header: 'Remove Pause Settings', message }, payment.id, onRemoved);

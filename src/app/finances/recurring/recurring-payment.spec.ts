@@ -10,7 +10,7 @@ const RUNNING = {
 const SIGN = '<i class="glyphicon glyphicon-exclamation-sign hand bootstrap-tooltip"></i>';
 const notice = (text: string) => `<span class="text-danger">(${text})</span>`;
 
-/** The actions that a row offers. */
+/** The actions offered in a row, as text. */
 function allowed(row: RecurringPayment): string {
   const { isAllowEdit, isAllowDelete, isAllowCancel, isAllowPauseOption, isAllowPause, isAllowResume } = row;
   const flags = {
@@ -30,7 +30,7 @@ function allowed(row: RecurringPayment): string {
 describe('toRecurringPayment', () => {
   it.each<[string, Partial<SentRecurringPayment>, string]>([
     ['running', {}, 'Edit Cancel Pause'],
-    ['over', { status: '', actions: { mode: 'delete' } }, 'Delete'],
+    ['ended', { status: '', actions: { mode: 'delete' } }, 'Delete'],
     ['paused', { actions: { mode: 'cancel', is_paused: 1 } }, 'Edit Cancel Resume'],
     [
       'to be paused',
@@ -39,7 +39,7 @@ describe('toRecurringPayment', () => {
     ],
     ['without actions', { actions: undefined }, 'Edit'],
     [
-      'paused for a time that can change',
+      'paused, with dates that can be changed',
       {
         actions: { mode: 'cancel', is_paused: '1' },
         pause_info_params: {
@@ -74,7 +74,7 @@ describe('toRecurringPayment', () => {
       { paymentStatus: notice('active, until 1 May'), isPaused: true },
     ],
     [
-      'a pause that is coming',
+      'an upcoming pause',
       { pause_info_params: { will_be_paused: '1 May - 8 May' } },
       {
         pause_info_params: { will_be_paused: notice('will be paused 1 May - 8 May') },
@@ -88,13 +88,17 @@ describe('toRecurringPayment', () => {
       { name: 'Gold', nameDisplay: 'Gold', isFailed: true, linkedText: '(linked to membership, paused)' },
     ],
     [
-      'a membership called like a pause',
+      'a membership whose name contains "paused"',
       { name: '<span>Unpaused<br>linked to membership</span>' },
       { linkedText: '(linked to membership)' },
     ],
-    ['a payment called like a link', { name: '<span>Not linked to membership</span>' }, { linkedText: '' }],
     [
-      'a membership with a pause that is coming',
+      'a payment whose name contains "linked to membership"',
+      { name: '<span>Not linked to membership</span>' },
+      { linkedText: '' },
+    ],
+    [
+      'a membership with an upcoming pause',
       {
         name:
           '<span>Gold<br>linked to membership ' +

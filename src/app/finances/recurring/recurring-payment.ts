@@ -16,7 +16,7 @@ export interface RecurringPaymentPeriod {
   readonly can_be_repriced?: boolean | number;
 }
 
-/** A recurring payment as the service sends it: what its state is has to be read out of marked-up texts. */
+/** A recurring payment as the service sends it. Its status has to be parsed from markup. */
 export interface SentRecurringPayment {
   readonly id: string;
   readonly name: string;
@@ -24,7 +24,7 @@ export interface SentRecurringPayment {
   readonly amount?: string | null;
   readonly term?: string | null;
   readonly category_id?: string | null;
-  /** "edit" while it runs, nothing when it is over. */
+  /** "edit" while it is running, empty once it has ended. */
   readonly status?: string | null;
   readonly actions?: {
     readonly mode?: string | null;
@@ -42,7 +42,7 @@ export interface SentRecurringPayment {
   readonly recurring_payments_list?: Readonly<Record<string, RecurringPaymentPeriod>>;
 }
 
-/** A row of a client's recurring payments. `name` and the texts made from it are markup. */
+/** A row in the list of recurring payments. `name` and the texts made from it are markup. */
 export interface RecurringPayment extends SentRecurringPayment {
   readonly nameDisplay: string;
   readonly paymentStatus: string;
@@ -98,7 +98,7 @@ function toNotice(text: string): string {
   return `<span class="text-danger">(${text})</span>`;
 }
 
-/** The name alone: what follows its first line break tells of the state. */
+/** The name without the status, which follows the first line break. */
 function cutName(name: string): string {
   const lineBreak = ['<br>', '<br/>'].find((mark) => name.includes(mark));
   return lineBreak ? `${name.split(lineBreak)[0]}</span>` : name;
@@ -108,11 +108,11 @@ function readLink({
   status,
   name,
 }: SentRecurringPayment): Pick<RecurringPayment, 'linkedText' | 'willBePausedText'> {
-  // What comes before is the membership's name, which may say anything.
+  // Skip the membership's name, which may contain the same words.
   const link = name.split('<br>')[1] ?? '';
   if (!status || !link.includes(LINKED_MARKER)) return { linkedText: '', willBePausedText: '' };
-  const isComing = link.includes(WILL_BE_PAUSED_MARKER);
-  const isPaused = link.includes(PAUSED_MARKER) && !isComing;
+  const isUpcoming = link.includes(WILL_BE_PAUSED_MARKER);
+  const isPaused = link.includes(PAUSED_MARKER) && !isUpcoming;
   const notice = link
     .replace('hide', '')
     .replace('</span>', '')
@@ -121,11 +121,11 @@ function readLink({
     .replace('data-classes="alert alert-danger small-alert"', 'style="color: red"');
   return {
     linkedText: `(${LINKED_MARKER}${isPaused ? ', paused' : ''})`,
-    willBePausedText: isComing ? notice : '',
+    willBePausedText: isUpcoming ? notice : '',
   };
 }
 
-/** The state beside the name, with the pause when there is one. */
+/** The status from the name, and the pause if there is one. */
 function readPause({ name, pause_info_params }: SentRecurringPayment) {
   const status = name.split('<br/>')[1] ?? '';
   const pausedUntil = pause_info_params?.paused_until?.trim() ?? '';

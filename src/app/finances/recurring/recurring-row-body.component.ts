@@ -10,7 +10,7 @@ import { nameOf } from './recurring-schedule';
 
 addIcons({ alertCircle });
 
-/** In a row of a list: which recurring payment it is, how it stands, and since when. */
+/** The name, status, start date and term of a recurring payment in a list. */
 @Component({
   selector: 'app-recurring-row-body',
   host: { class: 'row-body' },

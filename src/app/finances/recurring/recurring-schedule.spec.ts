@@ -1,29 +1,29 @@
 import { setClock, setZone } from '@core/records/clock';
 import { toRecurringPayment } from './recurring-payment';
-import { actionsOf, nameOf, previewed, scheduled, termOf } from './recurring-schedule';
+import { actionsOf, nameOf, previewPeriods, storedPeriods, termOf } from './recurring-schedule';
 
-describe('the schedule of a recurring payment', () => {
+describe('recurring payment schedule', () => {
   beforeEach(() => setClock(new Date(2024, 2, 1, 9)));
   afterEach(() => setClock());
 
   const terms = { startDate: '2024-03-01', unlimited: false, termCount: 3, termPeriod: '7' };
   const seconds = (day: number) => new Date(2024, 2, day).getTime() / 1000;
 
-  it('is known before it is stored', () => {
-    const [first, second, ...more] = previewed(terms);
+  it('shows the periods of a new payment before it is saved', () => {
+    const [first, second, ...more] = previewPeriods(terms);
     expect(first).toMatchObject({ from: '2024-03-01', to: '2024-03-08', id: `${seconds(1)}-${seconds(8)}` });
     expect([second?.from, more.length]).toEqual(['2024-03-08', 1]);
-    expect(previewed({ ...terms, unlimited: true }).length).toBe(12);
-    expect(previewed({ ...terms, termCount: null })).toEqual([]);
-    // A month counts 30 days.
-    expect(previewed({ ...terms, termPeriod: '30' })[1]?.from).toBe('2024-03-31');
+    expect(previewPeriods({ ...terms, unlimited: true }).length).toBe(12);
+    expect(previewPeriods({ ...terms, termCount: null })).toEqual([]);
+    // A month counts as 30 days.
+    expect(previewPeriods({ ...terms, termPeriod: '30' })[1]?.from).toBe('2024-03-31');
   });
 
-  it('has the midnights of the business, wherever the phone is', () => {
+  it("starts periods at midnight in the business's time zone, wherever the phone is", () => {
     setZone('UTC');
     for (const phone of ['Pacific/Kiritimati', 'Europe/London', 'Pacific/Pago_Pago']) {
       vi.stubEnv('TZ', phone);
-      const [first] = previewed(terms);
+      const [first] = previewPeriods(terms);
       const midnights = [1, 8].map((day) => Date.UTC(2024, 2, day) / 1000);
       expect([first?.from, first?.id], phone).toEqual(['2024-03-01', midnights.join('-')]);
     }
@@ -31,7 +31,7 @@ describe('the schedule of a recurring payment', () => {
     setZone();
   });
 
-  it('offers only what can still be done with a period', () => {
+  it('offers only actions that are still possible for a period', () => {
     const cases: [day: number, state: object, actions: string][] = [
       [8, {}, 'edit skip'],
       [8, { deleted: 1 }, 'restore'],
@@ -44,11 +44,11 @@ describe('the schedule of a recurring payment', () => {
     ];
     for (const [day, state, actions] of cases) {
       const sent = { id: '1', from: seconds(day), to: seconds(day + 7), payment_amount: 5, ...state };
-      const [period] = scheduled({ recurring_payments_list: { 1: sent } });
+      const [period] = storedPeriods({ recurring_payments_list: { 1: sent } });
       const can = Object.entries(actionsOf(period, true)).flatMap(([name, is]) => (is ? name : []));
       expect(can.join(' '), JSON.stringify([day, state])).toBe(actions);
     }
-    const [today] = previewed(terms);
+    const [today] = previewPeriods(terms);
     expect(actionsOf(today, false)).toEqual({ edit: false, skip: true, restore: false });
   });
 
@@ -60,7 +60,7 @@ describe('the schedule of a recurring payment', () => {
     expect(termOf({ date, term, amount: '$1,200.50' })).toMatchObject({ ...expected, amount: 1200.5 });
   });
 
-  it('names the payment alone', () => {
+  it('reads the name without its status', () => {
     for (const name of [
       '<span>Rent<br/>active</span>',
       '<i class="x"></i><span>Rent<br>linked to membership</span>',

@@ -8,7 +8,7 @@ import type { RecurringTerm } from '@core/ui/recurring-term/recurring-term';
 import type { RecurringPayment, RecurringPaymentPeriod } from './recurring-payment';
 import { PERIODS_AHEAD, recurringSpans, spanKey } from './recurring-spans';
 
-/** A period as the schedule shows it. Days are "yyyy-MM-dd", and `to` is the first day after. */
+/** A period in the schedule. Dates are "yyyy-MM-dd", and `to` is the day after the last one. */
 export interface ScheduledPeriod {
   readonly id: string;
   readonly from: string;
@@ -17,12 +17,12 @@ export interface ScheduledPeriod {
   readonly state: '' | 'Failed' | 'Paid' | 'Pending' | 'Completed';
   readonly isSkipped: boolean;
   readonly isPaused: boolean;
-  /** It hasn't begun, and its amount wasn't set by hand. */
+  /** It hasn't started, and its amount wasn't changed individually. */
   readonly canBeRepriced: boolean;
 }
 
-/** The periods that a new payment will have. */
-export function previewed({
+/** The periods of a new payment. */
+export function previewPeriods({
   startDate,
   unlimited,
   termCount,
@@ -48,7 +48,7 @@ function stateOf({ failed, paid, pending, completed }: RecurringPaymentPeriod): 
   return completed ? 'Completed' : '';
 }
 
-export const scheduled = ({
+export const storedPeriods = ({
   recurring_payments_list = {},
 }: Partial<RecurringPayment>): readonly ScheduledPeriod[] =>
   Object.values(recurring_payments_list).map((period) => ({
@@ -62,16 +62,16 @@ export const scheduled = ({
     canBeRepriced: Boolean(period.can_be_repriced),
   }));
 
-export const isAhead = ({ from }: ScheduledPeriod): boolean => isFuture(parse(from));
+export const isUpcoming = ({ from }: ScheduledPeriod): boolean => isFuture(parse(from));
 
-/** What can be done with a period. Of one that isn't stored yet the amount is the payment's. */
+/** The actions for a period. The amount can only be edited once the payment is stored. */
 export function actionsOf(period: ScheduledPeriod, isStored: boolean): PeriodActions {
   const { isPaused, isSkipped, state } = period;
   if (state || isPaused) return { retry: state === 'Failed' };
-  return { edit: isStored && !isSkipped, skip: !isSkipped, restore: isSkipped && isAhead(period) };
+  return { edit: isStored && !isSkipped, skip: !isSkipped, restore: isSkipped && isUpcoming(period) };
 }
 
-/** The terms of a stored payment, which the service tells in words: "12 weeks", "Weekly". */
+/** The terms of a stored payment, which the service sends as text: "12 weeks", "Weekly". */
 export function termOf({ date = '', amount, term }: Partial<RecurringPayment>): RecurringTerm {
   const [first = '', second = ''] = (term ?? '').split(' ');
   const termCount = readWhole(first) || 0;
@@ -87,6 +87,6 @@ export function termOf({ date = '', amount, term }: Partial<RecurringPayment>): 
   };
 }
 
-/** The name alone, without its marks and what follows of the payment's state. */
+/** The name without markup and status. */
 export const nameOf = ({ name = '' }: Partial<RecurringPayment>): string =>
   (name.split(/<br ?\/?>/)[0] ?? '').replace(/<[^>]*>/g, '').trim();

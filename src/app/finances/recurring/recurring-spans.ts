@@ -1,16 +1,16 @@
 import { addDays } from 'date-fns';
 import { momentOf } from '../../core/records/clock.ts';
 
-/** How many periods of a rollover are known ahead. */
+/** How many upcoming periods are created for a payment without an end. */
 export const PERIODS_AHEAD = 12;
 
 interface DateSpan {
   readonly from: Date;
-  /** The first moment after it. */
+  /** Exclusive. */
   readonly to: Date;
 }
 
-/** The periods of a recurring payment from the day on which it starts. Their code is their length in days, also of a month. */
+/** The periods of a recurring payment. `period` is their length in days; a month has 30. */
 export const recurringSpans = (start: Date, period: string, count: number): readonly DateSpan[] =>
   Array.from({ length: count }, (_, at) => ({
     from: addDays(start, at * Number(period)),
@@ -19,5 +19,5 @@ export const recurringSpans = (start: Date, period: string, count: number): read
 
 const secondsOf = (date: Date) => Math.floor(momentOf(date.getTime()) / 1000);
 
-/** What a period is known by before it is stored: the midnights of the business, in seconds. */
+/** The id of a period before it is stored: its start and end at midnight in the business's time zone, in seconds. */
 export const spanKey = ({ from, to }: DateSpan): string => `${secondsOf(from)}-${secondsOf(to)}`;

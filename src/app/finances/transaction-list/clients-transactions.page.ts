@@ -11,12 +11,12 @@ import { MoneyTilesComponent } from '../money-tiles.component';
 import type { TransactionModel } from '../transaction.model';
 import { TransactionListComponent } from './transaction-list.component';
 
-/** What the open client was charged and has paid, under the sums of both. */
+/** The open client's charges and payments, with their totals at the top. */
 @Component({
   selector: 'app-clients-transactions',
   imports: [MoneyTilesComponent, RetryComponent, TransactionListComponent],
   template: `
-    <app-transaction-list [list]="list" [client]="client()" (update)="follow()">
+    <app-transaction-list [list]="list" [client]="client()" (update)="reloadTotals()">
       <app-retry slot="above" [lists]="[report]" />
       <app-money-tiles slot="above" [tiles]="tiles()" />
     </app-transaction-list>
@@ -26,8 +26,8 @@ export default class ClientsTransactionsPage extends ClientPage {
   readonly #finances = inject(FinancesService);
   readonly #reports = inject(ClientReportService);
 
-  /** The rows don't wait for the sums, nor do they fail with them. */
-  protected readonly report = new OneRecord('sums', () => this.#reports.load(this.client().id));
+  /** Loaded separately, so that the list shows without waiting for the totals, and even if they fail to load. */
+  protected readonly report = new OneRecord('totals', () => this.#reports.load(this.client().id));
   protected readonly tiles = computed(() => reportTiles(this.state.of(clientSummary).report()));
   protected readonly list = new PagedList<TransactionModel>({
     load: ({ page }) => {
@@ -43,7 +43,7 @@ export default class ClientsTransactionsPage extends ClientPage {
     return this.list.enter();
   }
 
-  protected follow(): void {
+  protected reloadTotals(): void {
     this.state.markMoneyChanged();
     void this.report.load();
   }

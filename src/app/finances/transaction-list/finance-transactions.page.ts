@@ -16,7 +16,7 @@ import { TransactionListComponent } from './transaction-list.component';
 
 addIcons({ personOutline });
 
-/** Everything that the business has charged and been paid. */
+/** All charges and payments of the business. */
 @Component({
   selector: 'app-transactions-page',
   imports: [IonIcon, PageHeaderComponent, SearchBarComponent, TransactionListComponent],

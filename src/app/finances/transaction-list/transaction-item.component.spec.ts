@@ -14,7 +14,7 @@ const draw = async (row: object, inputs: object = {}): Promise<HTMLElement> => {
   return fixture.nativeElement as HTMLElement;
 };
 
-it('shows in plain words, and in orange, that a bank is still to be asked', async () => {
+it('shows a payment that is not yet sent to the bank in orange', async () => {
   const row = await draw({ is_payment: true, status: 'Pending to sent' }, { showStatus: true });
   expect(row.querySelector('.badge.orange')?.textContent).toBe('Pending to be sent');
 });
@@ -23,13 +23,13 @@ it.each([
   [{ is_payment: true, amount: 10 }, '+ 10.00', 'Payment'],
   [{ amount: 10 }, '- 10.00', 'Charge'],
   [{ amount: -10 }, '+ 10.00', 'Discount'],
-])('writes %o with one sign, which says whether less is owed', async (fields, amount, kind) => {
+])('shows the amount of %o with a plus or minus sign', async (fields, amount, kind) => {
   const row = await draw(fields);
   expect(row.querySelector('.amount')?.textContent.trim()).toBe(amount);
   expect(row.querySelector('.badge')?.textContent).toBe(kind);
 });
 
-it("names on a client's own page only others", async () => {
+it("names only other clients on a client's own page", async () => {
   const [client, other] = [
     { id: '1', full_name: 'Ben Carter' },
     { id: '2', full_name: 'Ada Carter' },
@@ -46,7 +46,7 @@ it.each([
   ['Fatal_dishonour', 'badge danger'],
   ['Cancelled', 'badge'],
   ['Late failure settled', 'badge'],
-])('never shows a payment as received that is "%s"', async (status, look) => {
+])('does not show a payment as received if its status is "%s"', async (status, look) => {
   const row = await draw({ is_payment: true, amount: 20, status });
   expect(row.querySelector('.amount')?.className).toBe('amount settled');
   expect(row.querySelector('.amount')?.textContent.trim()).toBe('20.00');

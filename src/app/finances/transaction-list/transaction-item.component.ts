@@ -17,7 +17,7 @@ const GREY = ['cancelled', 'late failure settled'];
 /** These need no explanation. */
 const PLAIN_STATUSES = ['Successful', 'Waiting'];
 
-/** A payment or a charge among others: its day, what for, whose, and how much. */
+/** A payment or charge in a list. */
 @Component({
   selector: 'app-transaction-item-component',
   imports: [HelpTipDirective, IonIcon, PlainDirective, PricePipe, SafePipe],
@@ -28,16 +28,16 @@ export class TransactionItemComponent {
   readonly #hasMandates = inject(BusinessService).isIncludeGocardless();
 
   readonly transaction = input(new TransactionModel());
-  /** Whose page the row stands on: only others are named there. */
+  /** The client whose page this is. Rows name only other clients there. */
   readonly client = input<ClientModel | null>(null);
-  /** Say how the payment went in place of "Payment". */
+  /** Show a payment's status instead of "Payment". */
   readonly showStatus = input(false);
   readonly isOpenable = input(false);
   readonly open = output<void>();
 
   readonly #amount = computed(() => Number(this.transaction().amount ?? 0));
   protected readonly size = computed(() => Math.abs(this.#amount()));
-  /** What never came, or is gone again, has no sign: it counts for nothing. */
+  /** Empty for a payment that failed or was taken back, as it doesn't count. */
   protected readonly sign = computed(() => {
     const { is_payment, isUnpaid } = this.transaction();
     if (isUnpaid) return '';

@@ -19,8 +19,8 @@ import { TransactionModel } from '../transaction.model';
 import { TransactionItemComponent } from './transaction-item.component';
 
 /**
- * What was charged and paid, day by day, with all that can be done with a row. The page brings the list, which is loaded
- * by `getTransactions`; `slot="above"` stands over the rows.
+ * Charges and payments by day, each with a menu of actions. The page provides the list, loaded by `getTransactions`, and
+ * can show something above the rows with `slot="above"`.
  */
 @Component({
   selector: 'app-transaction-list',
@@ -64,23 +64,23 @@ export class TransactionListComponent {
   readonly #price = inject(PricePipe);
 
   readonly list = input.required<PagedList<TransactionModel>>();
-  /** Whose account it is; new rows are theirs too. */
+  /** The client whose transactions these are. New ones are added for the same client. */
   readonly client = input<ClientModel | null>(null);
   readonly addable = input(true);
-  /** There are no charges among the rows. */
+  /** The list has no charges, and none can be added. */
   readonly onlyPayments = input(false);
-  /** What shows when there are none. */
+  /** Shown if the list is empty. */
   readonly text = input('No transactions yet');
   readonly viewOnly = input(false);
-  /** Say how payments went. */
+  /** Show the status of payments. */
   readonly showStatus = input(false);
   readonly isHideReceipt = input(false);
-  /** Something was added, changed, refunded or removed here. The list itself follows on its own. */
+  /** Emits after the user has added, edited, refunded or removed something. The list updates itself. */
   readonly update = output<MoneyChange>();
 
   protected readonly dateOf = ({ date }: TransactionModel) => date;
 
-  /** What Ezidebit has taken stays as it is. */
+  /** Payments that Ezidebit has taken can't be changed. */
   protected isOpenable(row: TransactionModel): boolean {
     return !this.viewOnly() && (!row.is_ezidebit || row.is_deleteable);
   }
@@ -100,7 +100,7 @@ export class TransactionListComponent {
       isHideReceipt: this.isHideReceipt(),
       ezidebitId: row.is_ezidebit ? row.id : undefined,
       edit: async () =>
-        this.#follow(
+        this.#updateList(
           await this.#modal.openModal(PaymentModal, { _payment: payment, allowSelectClient: false }),
           row,
         ),
@@ -109,10 +109,10 @@ export class TransactionListComponent {
         const refunded_tooltip = `${this.#price.transform(refunded_amount)} has been refunded`;
         const refunded = { status: 'refunded', refunded_amount, refunded_tooltip };
         this.list().changed(new TransactionModel({ ...row, ...refunded }));
-        // What was paid for may have ended with it, and its charge.
-        await this.#follow({ role: 'updated', id }, row);
+        // The refund may also have ended what was paid for, and removed its charge.
+        await this.#updateList({ role: 'updated', id }, row);
       },
-      removed: () => this.#follow({ role: 'delete', id }, row),
+      removed: () => this.#updateList({ role: 'delete', id }, row),
     });
   }
 
@@ -124,14 +124,15 @@ export class TransactionListComponent {
         text: 'Edit',
         icon: 'create-outline',
         act: async () =>
-          this.#follow(await this.#modal.openModal(CustomChargeModal, { _transaction: row }), row),
+          this.#updateList(await this.#modal.openModal(CustomChargeModal, { _transaction: row }), row),
       },
       {
         text: 'Remove',
         icon: 'trash-outline',
         isDanger: true,
         act: async () => {
-          if (await this.#actions.removeCharge(id, question)) await this.#follow({ role: 'delete', id }, row);
+          if (await this.#actions.removeCharge(id, question))
+            await this.#updateList({ role: 'delete', id }, row);
         },
       },
     ];
@@ -140,10 +141,10 @@ export class TransactionListComponent {
   protected async add(): Promise<void> {
     const client = this.client();
     const inputs = { client, allowSelectClient: !client, onlyPayment: this.onlyPayments() };
-    await this.#follow(await this.#modal.openModal(AddPaymentModal, inputs));
+    await this.#updateList(await this.#modal.openModal(AddPaymentModal, inputs));
   }
 
-  async #follow(change: MoneyChange | undefined, row?: TransactionModel): Promise<void> {
+  async #updateList(change: MoneyChange | undefined, row?: TransactionModel): Promise<void> {
     if (!change) return;
     this.update.emit(change);
     if (change.role === 'delete' && row) this.list().removed(row);
