@@ -48,7 +48,7 @@ test("the trainer chooses between a client's package and membership", async ({ p
   await page.getByRole('button', { name: 'Finish reconciling' }).click();
   const finish = page.locator('app-event-reconcile-finish-component');
   await finish.getByLabel('Eve Both').selectOption({ index: 1 });
-  await expect(finish.getByText('Then renews: $600.00 added to what is owed')).toBeVisible();
+  await expect(finish.getByText('Then renews: $600.00 added to the amount owed')).toBeVisible();
   await finish.getByRole('button', { name: 'Finish reconciling all clients' }).click();
   await expect(page.getByText('Class has been reconciled')).toBeVisible();
   const [place] = (await owner.get('reconcile_event_data', { event_id: event.id })).event_clients;

@@ -59,7 +59,7 @@ writes({
     taps: [lastPeriod('Restore'), 'Yes'],
   },
   'another try at a failed payment': {
-    done: /nothing to retry/,
+    done: /no failed payment to retry/,
     ...editing(LINKED),
     sends: 'retry_charge',
     taps: [lastPeriod('Retry'), 'Yes'],

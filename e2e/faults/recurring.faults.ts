@@ -61,7 +61,7 @@ writes({
     taps: [period('Restore'), 'Yes'],
   },
   'another try at a recurring payment': {
-    done: /nothing to retry/,
+    done: /no failed payment to retry/,
     ...editing(TRAINING, 'retry_charge'),
     taps: [period('Retry'), 'Yes'],
   },
@@ -78,7 +78,7 @@ writes({
   'a resumed recurring payment': { ...MANAGED, taps: [inList('Locker'), inMenu('Resume'), 'Yes'] },
   'a cancelled recurring payment': { ...MANAGED, taps: [inList(TRAINING), inMenu('Cancel'), 'Yes'] },
   'a recurring payment cancelled in its schedule': {
-    done: /is over/,
+    done: /has ended/,
     ...editing(TRAINING, 'manage_recurring_payment'),
     taps: ['Cancel', 'Yes'],
   },

@@ -134,7 +134,7 @@ test('clients see their purchases and recurring payments, but no hidden totals',
   await signIn(CLIENT, '/client-finances-my-purchases');
   const bought = page.locator('app-my-purchases');
   await expect(bought.locator('app-service-card')).toHaveText([/10 personal sessions/, /Unlimited summer/]);
-  await expect(bought).toContainText('Renewals are paid from what you have stored.');
+  await expect(bought).toContainText('Renewals are paid from your stored payment method.');
   await bought.getByRole('tab', { name: 'History' }).click();
   await expect(bought.locator('app-service-card')).toHaveText([/Intro month/]);
   await bought.getByRole('tab', { name: 'Products' }).click();

@@ -3,7 +3,7 @@ import { payments } from '../finances/ledger.ts';
 import { suspensions, suspensionsOf } from '../finances/suspensions.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
-import { demandNoBookings } from '../packages/paid-credits.ts';
+import { requireNoBookings } from '../packages/paid-credits.ts';
 import { clientMemberships, clientPackages, isInParts } from '../packages/records.ts';
 import { endRecurring, recurringPayments } from './recurring-periods.ts';
 
@@ -36,5 +36,5 @@ export function stopCollecting(context: Context, clientId: string): void {
     clientPackages(context).change(id, { was_collected: 1, is_unsecured });
   for (const { id } of suspensionsOf(context, clientId)) suspensions(context).remove(id);
   // Checked last, because without a payment method all instalments are owed at once.
-  if (is_unsecured) demandNoBookings(context, [...memberships, ...packages]);
+  if (is_unsecured) requireNoBookings(context, [...memberships, ...packages]);
 }

@@ -16,7 +16,7 @@ function remind(context: Context, since: Date): void {
       for (const type of ['email', 'sms'] as const) {
         const time = timeFor(client.id, type, dateOf(date));
         if (!time || time <= since || time > now) continue;
-        const text = `${context.price(amount)} will be taken on ${day} from what you have stored to pay with.`;
+        const text = `${context.price(amount)} will be taken from your stored payment method on ${day}.`;
         send(
           context,
           client,

@@ -16,7 +16,7 @@ import { requireNoSuspension } from '../finances/suspensions.ts';
 import { accountOf } from '../finances/whose-money.ts';
 import { withPrice, retryPeriod, setPeriodAmount, skipPeriod } from '../packages/membership-changes.ts';
 import { isLinked, saveMembership } from '../packages/membership-periods.ts';
-import { findPeriod, NOTHING_OWED, pauseIn, retried } from '../packages/period-requests.ts';
+import { findPeriod, NOTHING_OWED, pauseIn, retryReply } from '../packages/period-requests.ts';
 import { followsPrice, NO_PAUSE } from '../packages/periods.ts';
 import { clientMemberships } from '../packages/records.ts';
 import type { ClientMembership } from '../packages/records.ts';
@@ -41,7 +41,7 @@ const asked = (request: Fields, context: Context, name = 'id') =>
 
 function running(request: Fields, context: Context): Stored<Recurring> {
   const held = asked(request, context);
-  if (held.is_over) throw refuse('This recurring payment is over.');
+  if (held.is_over) throw refuse('This recurring payment has ended.');
   return held;
 }
 
@@ -102,7 +102,7 @@ function add(request: Fields, context: Context): void {
     skipped.delete(`${period.from} ${period.to}`) ? ({ ...period, deleted: 1 } as const) : period,
   );
   // Nobody pays for a period that they were told is skipped.
-  if (skipped.size) throw refuse('The skipped periods are none of this payment.');
+  if (skipped.size) throw refuse("The periods you want to skip aren't part of this payment.");
   saveRecurring(context, recurringPayments(context).add(values), { periods });
 }
 
@@ -110,14 +110,15 @@ function retry(request: Fields, context: Context): object {
   const found = findPeriod(context, recurringPayments, request['item_id']);
   if (!found) return retryPeriod(request['item_id'], context);
   const { held, period } = found;
-  if (held.is_over || !stateIn(context, period).failed) throw refuse('This period has nothing to retry.');
+  if (held.is_over || !stateIn(context, period).failed)
+    throw refuse("There's no failed payment to retry for this period.");
   requirePaymentMethod(context, held.client_id);
   requireNoSuspension(context, held.client_id, held.id);
   const tried = payRecurring(context, held, period);
   if (tried === period) return NOTHING_OWED;
   endRetries(context, period);
   savePeriod(context, held, tried);
-  return retried(context, tried, stateIn(context, tried));
+  return retryReply(context, tried, stateIn(context, tried));
 }
 
 const needs = TAKES_MONEY;

@@ -533,7 +533,7 @@ const CASES: Readonly<Record<string, readonly [Gateway, Figures, (one: Payer) =>
       assert.equal(await one.book('2026-03-12'), '');
       const { cards } = await one.ok('manage_stripe', { action: 'get' });
       const removed = await one.client.set('manage_stripe', { action: 'delete', card_id: cards[0].id });
-      assert.match(removed.error, /still to pay for 1 booking/);
+      assert.match(removed.error, /still needed for 1 booking/);
     },
   ],
   'a membership that was paid upfront lasts as much longer as it was paused': [

@@ -389,7 +389,7 @@ describe('a client', () => {
       'get_booking_permissions',
       { event_id: id },
     );
-    assert.match(condition, /^1 credit from Last if you get a spot\. .*renews itself, and <b>\$90\.00/);
+    assert.match(condition, /^1 credit from Last if you get a spot\. .*will then renew, and <b>\$90\.00/);
     assert.match((await client.set('client_join_waiting_list', { event_id: id, seen: [] })).error, /./);
     assert.equal((await client.set('client_join_waiting_list', { event_id: id, seen })).success, true);
     await owner.set('clients_event', { event_id: id, client_ids: [] });

@@ -203,7 +203,7 @@ it('names what a child who leaves renews with the last credit of the family, als
     const told = await remove(asker, 'delete_family_account', moss.tom);
     assert.equal(
       told.error,
-      "Tom Moss's past bookings use the family's last credit. <b>Single</b> then renews itself, and <b>$60.00</b> will be added to what is owed.",
+      "Tom Moss's past bookings use the family's last credit. <b>Single</b> will then renew, and <b>$60.00</b> will be added to the amount owed.",
     );
     assert.equal((await books(moss)).own, -60);
     const { result } = await remove(asker, 'delete_family_account', moss.tom, 60);

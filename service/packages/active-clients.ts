@@ -71,11 +71,11 @@ function membershipRow(context: Context) {
   };
 }
 
-/** How it is paid, or could be. */
+/** Whether the membership has automatic payments, or could have them. */
 function connectionOf(context: Context, held: ClientMembership): string {
   if (held.upfront_paid) return '(paid in advance)';
   if (held.clientpay_recurring_payment_id) return 'Linked payment options';
-  // Payments at Paysmart are set up with the membership or not at all.
+  // With Paysmart, payments can only be set up when the membership is sold.
   const isAtPaysmart = context.business.payment_gateway?.includes(Gateway.PAYSMART);
   const canBeLinked = held.owing && !isAtPaysmart && payTypeFor(context, held.client_id);
   return canBeLinked ? 'Setup linked payment schedule' : '';

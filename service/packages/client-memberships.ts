@@ -71,12 +71,12 @@ export const membershipsOfClients: Area = {
       get: (request, context) => {
         const held = requestedMembership(request, context);
         const { client_id, clientpay_recurring_payment_id, owing, upfront_paid } = held;
-        // Paysmart goes on with its payments whatever becomes of the membership.
-        const isApart = clientpay_recurring_payment_id
+        // Paysmart keeps collecting, whatever happens to the membership.
+        const isIndependent = clientpay_recurring_payment_id
           ? context.business.payment_gateway?.includes(Gateway.PAYSMART)
           : payTypeFor(context, client_id) !== null;
         return {
-          need_also_change_payment_message: isApart && owing > 0 && !upfront_paid ? 1 : 0,
+          need_also_change_payment_message: isIndependent && owing > 0 && !upfront_paid ? 1 : 0,
           booked: comingUses(held, timeOf(context.now)),
         };
       },
@@ -184,7 +184,7 @@ function termsIn(request: Fields, context: Context, held: ClientMembership): Par
   const term_count = unlimited_membership ? 0 : termIn(request['term_count']);
   const begun = held.periods.filter(({ has_begun }) => has_begun).length;
   if (!unlimited_membership && term_count < begun)
-    throw refuse(`${begun} periods of this membership have begun already.`);
+    throw refuse(`${begun} periods of this membership have already begun.`);
   return {
     ...(owing !== held.owing && withPrice(held, owing)),
     unlimited_membership,
@@ -193,7 +193,7 @@ function termsIn(request: Fields, context: Context, held: ClientMembership): Par
   };
 }
 
-/** Only what hasn't begun can begin on another day. */
+/** The start date can only be changed before the first period has begun. */
 function startOn(held: ClientMembership, value: unknown, context: Context): Partial<ClientMembership> {
   if (value === held.start_date) return {};
   const start_date = startIn(value, context);

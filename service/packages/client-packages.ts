@@ -54,7 +54,8 @@ export const packagesOfClients: Area = {
           package_description: longText(request['package_description']),
           count_sessions: limitOf(request['count_sessions']),
           count_classes: limitOf(request['count_classes']),
-          expiry_date: expiry_date === held.expiry_date ? expiry_date : toCome(expiry_date, context),
+          expiry_date:
+            expiry_date === held.expiry_date ? expiry_date : requireFutureDay(expiry_date, context),
           renew,
           ...(!(renew && held.renew) && { renewal_payments: 0 }),
         });
@@ -64,12 +65,12 @@ export const packagesOfClients: Area = {
       needs: [CLIENTS, SELLS],
       set: byMode({
         set_expiry_date: changing((request, context) => ({
-          expiry_date: toCome(dayIn(request['expiry_date']), context),
+          expiry_date: requireFutureDay(dayIn(request['expiry_date']), context),
         })),
         renew: changing((request, context, held) => {
           const renew = flag(request['renew']);
           if (renew && (held.count_sessions === -1 || held.count_classes === -1))
-            throw refuse('A package with unlimited credits never runs out.');
+            throw refuse("A package with unlimited credits never runs out, so it can't renew.");
           const renewal_payments = renew && flag(request['collect_pay_for_auto_renew']);
           if (renewal_payments) context.demand(TAKES_MONEY);
           return { renew, renewal_payments };
@@ -85,7 +86,7 @@ export const packagesOfClients: Area = {
         delete: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if ((isRunning(held) && isRenewedByCard(held)) || isInParts(held)) context.demand(TAKES_MONEY);
-          // Brought back, it costs what its charge was corrected to.
+          // If the package is restored, it costs what its charge was corrected to.
           const owing = owedIn(context, held.charge_id, held.owing);
           removeCharge(context, held.charge_id);
           const type = isRunning(held) ? 'cancelled' : held.type;
@@ -94,9 +95,11 @@ export const packagesOfClients: Area = {
         restore: (request, context) => {
           const held = recordFor(context, clientPackages, request['package_client_id']);
           if (isRenewedByCard(held) || held.instalments.length) context.demand(TAKES_MONEY);
-          // It would be over again at once.
+          // An expired package needs a new expiry date, or it would end again at once.
           const isOver = isExpired(held, dayOf(context.now));
-          const expiry_date = isOver ? toCome(dayIn(request['expiry_date']), context) : held.expiry_date;
+          const expiry_date = isOver
+            ? requireFutureDay(dayIn(request['expiry_date']), context)
+            : held.expiry_date;
           if (held.deleted) chargePackage(context, held);
           clientPackages(context).change(held.id, { type: 'active', deleted: 0, expiry_date });
         },
@@ -105,10 +108,10 @@ export const packagesOfClients: Area = {
   },
 };
 
-/** One that is used up remembers how its renewal was paid, but renews itself no more. */
+/** Checks `renew` too, as a used-up package keeps its `renewal_payments`. */
 const isRenewedByCard = ({ renew, renewal_payments }: ClientPackage) => renew && renewal_payments;
 
-/** One whose renewals are paid from what the client has stored is changed only by who may take payments. */
+/** Changing a package with automatically paid renewals requires the right to take payments. */
 function runningPackage(id: unknown, context: Context): Stored<ClientPackage> {
   const held = recordFor(context, clientPackages, id);
   if (!isRunning(held)) throw refuse('This package is no longer active.');
@@ -125,7 +128,7 @@ function changing(
   };
 }
 
-function toCome(day: string | null, context: Context): string | null {
+function requireFutureDay(day: string | null, context: Context): string | null {
   if (day !== null && day <= dayOf(context.now)) throw refuse('Expiry date must be greater than today');
   return day;
 }
@@ -143,7 +146,7 @@ function assignPackage(request: Fields, context: Context, sale: Sale): void {
     count_sessions: limitOf(custom['count_sessions']),
     count_classes: limitOf(custom['count_classes']),
     ...costOf(priceIn(custom['owing']), service, custom, context),
-    expiry_date: seconds ? toCome(dayAt(seconds * 1000), context) : null,
+    expiry_date: seconds ? requireFutureDay(dayAt(seconds * 1000), context) : null,
     renew,
     ...(isSplit
       ? {

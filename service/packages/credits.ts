@@ -7,7 +7,7 @@ import { creditPeriods, daysPaused, isPausedOn, spansBefore } from './periods.ts
 import type { CreditPeriod, Span } from './periods.ts';
 import type { ClientMembership, ClientPackage, CreditUse } from './records.ts';
 
-/** So many are shown of a rollover, which has no last one. */
+/** How many upcoming periods are shown for a membership that rolls over. */
 const CREDIT_PERIODS_AHEAD = 6;
 
 const usesOf = ({ uses }: { readonly uses: readonly CreditUse[] }, isClass: boolean) =>
@@ -15,14 +15,14 @@ const usesOf = ({ uses }: { readonly uses: readonly CreditUse[] }, isClass: bool
     .filter((use) => Boolean(use.is_class) === isClass)
     .toSorted((one, other) => one.date.localeCompare(other.date));
 
-/** A line for each booking that has taken a credit, earliest first. */
+/** A line for each booking that used a credit, earliest first. */
 export const usesText = (held: { readonly uses: readonly CreditUse[] }, eventType: unknown): string[] =>
   usesOf(held, eventType === 'classes').map(useText);
 
 const useText = ({ date, description }: CreditUse) =>
   markup`<b>${format(dateOf(date), 'dd MMM yyyy, h:mm a')}</b> ${description}`;
 
-/** What is still to come of all that has taken a credit, earliest first: "Yoga, Thu 5 Mar 2026, 10:00 AM" */
+/** Upcoming bookings that use a credit, earliest first: "Yoga, Thu 5 Mar 2026, 10:00 AM" */
 export const comingUses = ({ uses }: { readonly uses: readonly CreditUse[] }, now: string): string[] =>
   uses
     .filter(({ date }) => date > now)
@@ -35,7 +35,7 @@ export function packageCredits(held: ClientPackage, isClass: boolean): number {
   return count === -1 ? count : Math.max(0, count - usesOf(held, isClass).length);
 }
 
-/** The membership's credits, period by period, as far as those that begin before `end`. */
+/** The membership's credits per period, for all periods that begin before `end`. */
 function membershipCredits(
   held: ClientMembership,
   isClass: boolean,
@@ -57,7 +57,7 @@ function membershipCredits(
     if (span.from > today && [span.from, addDays(span.to, -1)].every((day) => isPausedOn(held, day)))
       return 0;
     if (span.from < paidUntil) return Math.round(count * (1 - sharedDays(span, unpaid)));
-    // The days that a pause has added give their share, and no more than what was paid and not used.
+    // Days added by a pause give a proportional share, limited to the paid credits that weren't used.
     const share = sharedDays(span, [{ from: paidUntil, to: endOf(held) ?? paidUntil }]);
     const used = days.filter((day) => day < span.from).length;
     const paid = count * spansBefore(start, period, paidUntil).length;
@@ -66,14 +66,14 @@ function membershipCredits(
   return creditPeriods({ start, period, givenIn, keptUntil: keeps }, days, today, end);
 }
 
-/** The payment periods for which nobody pays, or without credits. */
+/** The payment periods without credits, because they were paused or skipped. */
 const unpaidIn = (held: ClientMembership): readonly Span[] =>
   held.periods.filter(
     ({ from, is_paused, skip_credits, has_begun }) =>
       is_paused || skip_credits || (!has_begun && !held.upfront_paid && isPausedOn(held, from)),
   );
 
-/** Which share of a period's days falls into others. */
+/** The share of a period's days that falls into other periods. */
 function sharedDays({ from, to }: Span, others: readonly Span[]): number {
   const days = others.map((other) =>
     Math.max(0, daysBetween(other.from > from ? other.from : from, other.to < to ? other.to : to)),
@@ -81,8 +81,8 @@ function sharedDays({ from, to }: Span, others: readonly Span[]): number {
   return days.reduce((sum, count) => sum + count, 0) / daysBetween(from, to);
 }
 
-/** Whether it still pays for what was booked with it: since then a pause may have taken the credit away. */
-export function paysStill(held: ClientMembership, use: CreditUse, today: string): boolean {
+/** Whether the membership still pays for a booking. A later pause may have taken the credit away. */
+export function stillPaysFor(held: ClientMembership, use: CreditUse, today: string): boolean {
   const [isClass, day] = [Boolean(use.is_class), use.date.slice(0, 10)];
   const unpaid = unpaidIn(held);
   if (!unpaid.length) return true;
@@ -101,7 +101,7 @@ const dayAfter = (day: string) => addDays(day, 1);
 
 const NONE = { available: 0, left: 0 };
 
-/** What a membership gives for a day, and what is left of that; -1 is unlimited. */
+/** The membership's credits for a day, in total and left; -1 is unlimited. */
 export function membershipCreditsOn(
   held: ClientMembership,
   isClass: boolean,
@@ -118,7 +118,10 @@ export function membershipCreditsOn(
   return membershipCredits(held, isClass, today, dayAfter(day)).at(-1) ?? NONE;
 }
 
-/** How a membership's credits spread over its periods: of a rollover the next months', of a cancelled one the earlier ones'. */
+/**
+ * Returns the credits per period: the next periods for a rollover, or up to the end for a cancelled
+ * membership.
+ */
 export function membershipSchedule(held: ClientMembership, isClass: boolean, today: string): object {
   const count = isClass ? held.count_classes : held.count_sessions;
   const period = isClass ? held.count_classes_period : held.count_sessions_period;
@@ -143,7 +146,7 @@ export function membershipSchedule(held: ClientMembership, isClass: boolean, tod
   };
 }
 
-/** The first day without it; nothing for a rollover. What was paid upfront lasts as much longer as it is paused. */
+/** The first day after the membership, or null for a rollover. Pauses extend one that was paid upfront. */
 export function endOf(held: ClientMembership): string | null {
   if (held.unlimited_membership) return null;
   const end = daysLater(held.start_date, held.term_period, held.term_count);
@@ -152,7 +155,7 @@ export function endOf(held: ClientMembership): string | null {
   return held.upfront_paid ? addDays(end, paused) : end;
 }
 
-/** What a package or membership has left for an event on this day; -1 is unlimited. */
+/** Credits that a package or membership has left for an event on this day; -1 is unlimited. */
 export function creditsOn(
   held: ClientPackage | ClientMembership,
   isClass: boolean,

@@ -12,21 +12,21 @@ import type { Instalment } from './periods.ts';
 import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
 
-// Nothing in the books says what cash is for. So what falls due stays open until it is collected, and no more is collected
-// than the client owes on that day.
+// Cash payments aren't assigned to an item. So a due payment stays open until it is collected, but no more is
+// collected than the client owes on that day.
 
 /** A payment that is collected automatically. */
 export interface Due {
   /** "yyyy-MM-dd" */
   readonly date: string;
   readonly amount: number;
-  /** The recurring payment that it belongs to: that one can be suspended alone. */
+  /** The recurring payment that it belongs to, which can be suspended separately. */
   readonly schedule_id?: string | null;
   /** Collected even if the client owes less, as for payments in advance. */
   readonly minimum?: number;
-  /** What is charged on that day, if the day is still to come. */
+  /** The amount that will be charged on that day, if it is in the future. */
   readonly adds?: number;
-  /** The item that it pays for. No more is collected than that costs. */
+  /** The item that it pays for. Its price limits the amount. */
   readonly item_id?: string;
 }
 
@@ -50,7 +50,7 @@ export function openInstalments(
   });
 }
 
-/** What a client owes today, without instalments of later days. Negative if the client is in credit. */
+/** What a client owes today, without later instalments. Negative if the client is in credit. */
 export function owedToday(context: Context, clientId: string, ledger = ledgerOf(context, clientId)): number {
   const isTheirs = onAccountOf(context, clientId);
   const later = clientPackages(context)
@@ -60,7 +60,7 @@ export function owedToday(context: Context, clientId: string, ledger = ledgerOf(
   return addMoney(-balanceOf(ledger), ...later.map(({ amount }) => -amount));
 }
 
-/** What is collected of each payment, in their order. Null if a suspension holds it. */
+/** Returns the amount to collect for each payment. Null if a suspension holds it. */
 export function amountsToCollect(
   context: Context,
   clientId: string,
@@ -81,7 +81,10 @@ export function amountsToCollect(
   });
 }
 
-/** Collects a payment. `amount` is null in a suspension and 0 if nothing is owed; without a `payment`, nothing was received. */
+/**
+ * Collects a payment. `amount` is null during a suspension and 0 if nothing is owed. `payment` is null if
+ * nothing was received.
+ */
 export function take(
   context: Context,
   due: Due,

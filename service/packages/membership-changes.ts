@@ -9,7 +9,7 @@ import type { Fields } from '../core/values.ts';
 import { TAKES_MONEY } from '../finances/rights.ts';
 import { requirePaymentMethod, endRetries } from '../finances/stored-ways.ts';
 import { requireNoSuspension } from '../finances/suspensions.ts';
-import { comingUses, paysStill } from './credits.ts';
+import { comingUses, stillPaysFor } from './credits.ts';
 import {
   asCharged,
   canBeRepriced,
@@ -20,8 +20,8 @@ import {
   savePeriod,
   stateIn,
 } from './membership-periods.ts';
-import { linked } from './membership-sale.ts';
-import { findPeriod, NOTHING_OWED, retried } from './period-requests.ts';
+import { createPaymentLink } from './membership-sale.ts';
+import { findPeriod, NOTHING_OWED, retryReply } from './period-requests.ts';
 import { clientMemberships, isRunning } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
@@ -34,12 +34,12 @@ export function runningMembership(request: Fields, context: Context): Stored<Cli
   return held;
 }
 
-/** What is taken by itself from what the client has stored is changed only by who may take payments. */
+/** Changing a membership with automatic payments requires the right to take payments. */
 export function requirePaymentRight(context: Context, held: ClientMembership): void {
   if (isLinked(held)) context.demand(TAKES_MONEY);
 }
 
-/** For requests that change what is paid for a running membership. */
+/** Handles requests that change what is paid for a running membership. */
 export const changing =
   (
     changes: (request: Fields, context: Context, held: ClientMembership) => Partial<ClientMembership>,
@@ -50,7 +50,7 @@ export const changing =
     saveMembership(context, held, changes(request, context, held));
   };
 
-/** From its next period on it is paid from what the client has stored. */
+/** From the next period on, payments are collected from the client's stored payment method. */
 export function linkMembership(
   request: Fields,
   context: Context,
@@ -58,14 +58,14 @@ export function linkMembership(
 ): Stored<ClientMembership> {
   const held = runningMembership(request, context);
   return saveMembership(context, held, {
-    clientpay_recurring_payment_id: linked(context, held),
+    clientpay_recurring_payment_id: createPaymentLink(context, held),
     was_collected: 0,
     is_unsecured: 0,
     ...(payment_category_id !== undefined && { payment_category_id }),
   });
 }
 
-/** Takes what is owed for the running period. It may have been paid by hand: no more is taken than the client owes. */
+/** Collects the running period, but no more than the client owes, as it may have been paid by hand. */
 export function payRunningPeriod(context: Context, held: Stored<ClientMembership>): void {
   const day = dayOf(context.now);
   const running = held.periods.find((period) => period.has_begun && period.to > day);
@@ -89,7 +89,7 @@ export const withPrice = (held: ClientMembership, owing: number) => ({
   ),
 });
 
-function periodAsked(id: unknown, context: Context) {
+function requestedPeriod(id: unknown, context: Context) {
   const found = findPeriod(context, clientMemberships, id);
   if (!found) throw refuse('This period no longer exists.');
   const held = asCharged(context, found.held);
@@ -98,7 +98,7 @@ function periodAsked(id: unknown, context: Context) {
 }
 
 export function setPeriodAmount(id: unknown, amount: number, context: Context): void {
-  const { held, period } = periodAsked(id, context);
+  const { held, period } = requestedPeriod(id, context);
   const { failed } = stateIn(context, held, period);
   if (!isRunning(held) || period.deleted || period.is_paused || failed || !isUnpaid(context, held, period))
     throw refuse('The amount of this period can no longer be changed.');
@@ -114,7 +114,7 @@ export function bookedQuestion(
 ): object | undefined {
   const today = dayOf(context.now);
   const uses = held.uses.filter(
-    (use) => paysStill(held, use, today) && !paysStill({ ...held, ...changes }, use, today),
+    (use) => stillPaysFor(held, use, today) && !stillPaysFor({ ...held, ...changes }, use, today),
   );
   const booked = flag(request['ask_booked']) ? comingUses({ uses }, timeOf(context.now)) : [];
   return booked.length ? { error: 'Some of it is booked.', booked } : undefined;
@@ -123,7 +123,7 @@ export function bookedQuestion(
 const NOT_SKIPPED = { deleted: 0, skip_charge: 0, skip_credits: 0, susp_fee: 0 } as const;
 
 export function skipPeriod(request: Fields, context: Context): object | undefined {
-  const { held, period } = periodAsked(request['membership_period_id'], context);
+  const { held, period } = requestedPeriod(request['membership_period_id'], context);
   if (!isRunning(held) || period.is_paused || !isUnpaid(context, held, period))
     throw refuse('This period can no longer be changed.');
   if (!flag(request['delete'])) {
@@ -134,7 +134,7 @@ export function skipPeriod(request: Fields, context: Context): object | undefine
   const skipped: PaymentPeriod = {
     ...period,
     deleted: 1,
-    // Only a payment that is taken by itself can be skipped without its charge.
+    // The charge can only stay if payments are automatic. Otherwise it is skipped too.
     skip_charge: held.clientpay_recurring_payment_id ? flag(request['skip_charge']) : 1,
     skip_credits: flag(request['skip_credits']),
     susp_fee: moneyOf(request['susp_fee']),
@@ -147,18 +147,19 @@ export function skipPeriod(request: Fields, context: Context): object | undefine
   return undefined;
 }
 
-/** Who pays for a period that was skipped has it again, with its charge and its credits. */
+/** Retries a failed payment. A period that was skipped since is restored with its charge and credits. */
 export function retryPeriod(id: unknown, context: Context): object {
-  const { held, period } = periodAsked(id, context);
-  if (!stateIn(context, held, period).failed) throw refuse('This period has nothing to retry.');
+  const { held, period } = requestedPeriod(id, context);
+  if (!stateIn(context, held, period).failed)
+    throw refuse("There's no failed payment to retry for this period.");
   requirePaymentMethod(context, held.client_id);
   requireNoSuspension(context, held.client_id, held.clientpay_recurring_payment_id);
-  // Its charge is back before it is paid.
+  // The charge has to be restored before it can be collected.
   const restored = savePeriod(context, held, { ...period, ...NOT_SKIPPED });
   const open = restored.periods.find((other) => other.id === period.id) ?? period;
   const tried = payPeriod(context, restored, open);
   if (tried === open) return NOTHING_OWED;
   endRetries(context, period);
   savePeriod(context, restored, tried);
-  return retried(context, tried, stateIn(context, held, tried));
+  return retryReply(context, tried, stateIn(context, held, tried));
 }

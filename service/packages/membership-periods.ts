@@ -25,18 +25,21 @@ import {
   rolloverSpans,
   spansOf,
   stateOf,
-  takenFor,
+  automaticAmount,
 } from './periods.ts';
 import type { PaymentState, PeriodState, Span } from './periods.ts';
 import { chargeFor, clientMemberships, isRunning, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
-import { tellOfPeriods } from './running-out.ts';
+import { notifyOfPeriods } from './running-out.ts';
 
-/** Whether its periods are paid from what the client has stored. */
+/** Whether its periods are collected from the client's stored payment method. */
 export const isLinked = (held: ClientMembership) =>
   isRunning(held) && held.clientpay_recurring_payment_id !== null;
 
-/** Whether its periods were paid from what the client had stored, and can be again. Of a family the main account says so. */
+/**
+ * Whether automatic payments have stopped and can be set up again. In a family, only the master account can
+ * do so.
+ */
 export const canCollectAgain = (context: Context, held: ClientMembership): boolean =>
   Boolean(held.was_collected) &&
   (!context.clientId || accountOf(context, context.clientId) === context.clientId) &&
@@ -45,7 +48,7 @@ export const canCollectAgain = (context: Context, held: ClientMembership): boole
   held.owing > 0 &&
   payTypeFor(context, held.client_id) !== null;
 
-/** Periods that were added since are paid one by one. */
+/** Periods that were added after an upfront payment are paid separately. */
 export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) =>
   Boolean(held.upfront_paid) && charge_id === held.charge_id;
 
@@ -53,8 +56,8 @@ export const isPrepaid = (held: ClientMembership, { charge_id }: PaymentPeriod) 
 export const canBeRepriced = (held: ClientMembership, period: PaymentPeriod) =>
   !isPrepaid(held, period) && followsPrice(period, held.owing);
 
-/** The periods that the terms give, keeping what is known of each. */
-export function plannedFor(context: Context, held: ClientMembership): PaymentPeriod[] {
+/** The periods that follow from the terms. Existing ones keep their details. */
+export function plannedPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
   const { start_date, term_period, term_count, unlimited_membership } = held;
   const spans = unlimited_membership
     ? rolloverSpans(start_date, term_period, dayOf(context.now))
@@ -76,7 +79,7 @@ const newPeriod = (context: Context, { owing }: ClientMembership): Omit<PaymentP
   has_failed: 0,
 });
 
-/** A charge that somebody has corrected is what its period costs from then on. */
+/** Takes over the amounts of charges that were corrected. */
 export function asCharged<T extends ClientMembership>(context: Context, held: T): T {
   const periods = held.periods.map((period) => {
     const charge = isPrepaid(held, period) ? undefined : charges(context).find(period.charge_id);
@@ -87,7 +90,7 @@ export function asCharged<T extends ClientMembership>(context: Context, held: T)
   return { ...held, periods };
 }
 
-/** Stores a change, with all that follows from it for the periods, their charges and payments. */
+/** Saves changes, and updates the periods with their charges and payments. */
 export function saveMembership(
   context: Context,
   before: Stored<ClientMembership>,
@@ -111,10 +114,10 @@ export const savePeriod = (context: Context, held: Stored<ClientMembership>, cha
     periods: held.periods.map((period) => (period.id === changed.id ? changed : period)),
   });
 
-/** What becomes of memberships as a day begins. */
+/** Runs daily: begins and collects periods, and ends pauses and memberships. */
 export function membershipsToday(context: Context): void {
   for (const held of clientMemberships(context).where(isRunning))
-    tellOfPeriods(
+    notifyOfPeriods(
       context,
       held,
       clientMemberships(context).change(held.id, today(context, asCharged(context, held))),
@@ -124,9 +127,9 @@ export function membershipsToday(context: Context): void {
 function today(context: Context, held: Stored<ClientMembership>): Partial<ClientMembership> {
   const day = dayOf(context.now);
   const end = endOf(held);
-  const periods = plannedFor(context, held).map((period) =>
+  const periods = plannedPeriods(context, held).map((period) =>
     period.has_begun
-      ? charged(context, held, period)
+      ? withCharge(context, held, period)
       : period.from <= day
         ? begin(context, held, period)
         : period,
@@ -142,17 +145,17 @@ function today(context: Context, held: Stored<ClientMembership>): Partial<Client
 }
 
 function begin(context: Context, held: Stored<ClientMembership>, period: PaymentPeriod): PaymentPeriod {
-  // Who has paid already goes on with it as soon as the pause is over.
+  // A prepaid period isn't lost: the membership ends later instead.
   const is_paused = isPausedOn(held, period.from) && !isPrepaid(held, period) ? 1 : 0;
-  const begun = charged(context, held, { ...period, has_begun: 1, is_paused });
+  const begun = withCharge(context, held, { ...period, has_begun: 1, is_paused });
   if (!isLinked(held)) return begun;
   return payPeriod(context, held, begun, `${period.from} 00:00:00`, true);
 }
 
-/** What is to be taken for a period, on the day when it begins. */
+/** The payment that is due on the first day of a period. */
 export const dueFor = (held: ClientMembership, period: PaymentPeriod): Due => ({
   date: period.from,
-  amount: isPrepaid(held, period) ? 0 : takenFor(period),
+  amount: isPrepaid(held, period) ? 0 : automaticAmount(period),
   schedule_id: held.clientpay_recurring_payment_id,
 });
 
@@ -180,8 +183,8 @@ export function payPeriod(
   };
 }
 
-/** Makes the charge of a period that has begun agree with what it costs. One that somebody removed stays away. */
-function charged(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
+/** Updates the charge of a period that has begun. A deleted charge isn't added again. */
+function withCharge(context: Context, held: ClientMembership, period: PaymentPeriod): PaymentPeriod {
   if (isPrepaid(held, period)) return period;
   const amount = owedFor(period);
   const charge = charges(context).find(period.charge_id);

@@ -6,12 +6,12 @@ import { refuse } from '../core/refusal.ts';
 import type { Stored } from '../core/store.ts';
 import { addCharge } from '../finances/ledger.ts';
 import { requirePayment, requirePaymentMethod, collectionRefusal } from '../finances/stored-ways.ts';
-import { paymentOf, plannedFor, saveMembership } from './membership-periods.ts';
+import { paymentOf, plannedPeriods, saveMembership } from './membership-periods.ts';
 import { NO_PAUSE, owedFor } from './periods.ts';
 import { chargeFor, clientMemberships, paymentFor } from './records.ts';
 import type { ClientMembership, PaymentPeriod } from './records.ts';
 
-/** Gives a membership to a client and charges for the periods that have begun. What isn't said is as in the catalogue. */
+/** Sells a membership and charges for the periods that have begun. Missing values come from the catalogue. */
 export function sellMembership(
   context: Context,
   service: Stored<Membership>,
@@ -21,11 +21,11 @@ export function sellMembership(
     isLeftOut = () => false,
     upfrontPrice,
   }: {
-    /** Its periods are paid from what the client has stored. */
+    /** Whether its periods are collected from the client's stored payment method. */
     readonly isCollected?: boolean;
-    /** Of the periods, numbered from 1. */
+    /** Whether a period is skipped. The first one is number 1. */
     readonly isLeftOut?: (number: number) => boolean;
-    /** What they cost together who pays them all now. */
+    /** The total price, if all periods are paid now. */
     readonly upfrontPrice?: number;
   } = {},
 ): Stored<ClientMembership> {
@@ -63,9 +63,11 @@ export function sellMembership(
     ...values,
   };
   const isLinked = isCollected && !terms.upfront_paid;
-  const held = isLinked ? { ...terms, clientpay_recurring_payment_id: linked(context, terms) } : terms;
+  const held = isLinked
+    ? { ...terms, clientpay_recurring_payment_id: createPaymentLink(context, terms) }
+    : terms;
   const leftOut = { deleted: 1, skip_charge: 1, skip_credits: 1 } as const;
-  const periods = plannedFor(context, held).map((period, at) =>
+  const periods = plannedPeriods(context, held).map((period, at) =>
     isLeftOut(at + 1) ? { ...period, ...leftOut } : period,
   );
   const added = clientMemberships(context).add(held);
@@ -77,7 +79,7 @@ export function sellMembership(
   return begun;
 }
 
-/** All periods are paid with one charge, of which each has its part. */
+/** Adds one charge for all periods, and splits the amount between them. */
 function payUpfront(
   context: Context,
   held: Stored<ClientMembership>,
@@ -93,8 +95,8 @@ function payUpfront(
   });
 }
 
-/** The mark of a membership that is paid from what the client has stored. */
-export function linked(
+/** Returns an id that marks the membership as paid automatically. */
+export function createPaymentLink(
   context: Context,
   { client_id, owing }: Pick<ClientMembership, 'client_id' | 'owing'>,
 ): string {

@@ -25,10 +25,10 @@ export function durationText({
   return `${term_count} ${title.charAt(0).toUpperCase()}${title.slice(1)}`;
 }
 
-/** Of the periods that are over, so many are still shown. */
+/** How many periods are still shown after they have ended. */
 const SHOWN_BEHIND = 2;
 
-/** The last ones that are over, those that failed, and all to come. */
+/** The last periods that have ended, any that failed, and all current and upcoming ones. */
 export function shownPeriods(context: Context, held: ClientMembership): PaymentPeriod[] {
   const { periods } = asCharged(context, held);
   const first = periods.findIndex(({ to }) => to > dayOf(context.now));
@@ -55,7 +55,7 @@ export function periodWriter(context: Context, held: ClientMembership) {
   };
 }
 
-/** Turns clients' memberships into what the app reads; made once for a whole list. */
+/** Converts clients' memberships for the app. Create it once for a whole list. */
 export function membershipWriter(context: Context) {
   const day = dayOf(context.now);
   const isDebitSuccess = context.business.payment_gateway?.includes(Gateway.DEBITSUCCESS);

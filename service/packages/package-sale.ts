@@ -15,10 +15,10 @@ import { instalmentsOf } from './periods.ts';
 import type { Instalment } from './periods.ts';
 import { chargeFor, clientPackages, isInParts, isRunning, paymentFor } from './records.ts';
 import type { ClientPackage } from './records.ts';
-import { leaveRenewal, soldTerms } from './renewal.ts';
-import { tellOfEnd, tellOfExpiry } from './running-out.ts';
+import { passOnRenewal, soldTerms } from './renewal.ts';
+import { notifyOfEnd, notifyOfExpiry } from './running-out.ts';
 
-/** A price that is taken from what the client has stored: in so many payments, the first one now. */
+/** Collects the price from the client's stored payment method in several payments, the first one now. */
 export interface Collecting {
   readonly count: number;
   /** A period code of the app's repeat types. */
@@ -27,7 +27,7 @@ export interface Collecting {
 
 export const AT_ONCE: Collecting = { count: 1, period: RepeatTypes.WEEKLY_NUM_TYPE };
 
-/** Gives a package to a client and charges for it. What isn't said is as in the catalogue. */
+/** Sells a package and charges for it. Missing values come from the catalogue. */
 export function sellPackage(
   context: Context,
   service: Stored<Package>,
@@ -72,8 +72,8 @@ export function chargePackage(context: Context, held: Stored<ClientPackage>): St
   return clientPackages(context).change(item_id, { charge_id: addCharge(context, charge) });
 }
 
-/** Collects the instalments that are due. Those that are refused, or not owed yet, are tried again tomorrow. */
-function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
+/** Collects due instalments. Those that were declined or aren't owed yet are tried again tomorrow. */
+function collectInstalments(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> {
   const date = dayOf(context.now);
   const instalments = held.instalments.flatMap((planned): readonly Instalment[] => {
     if (planned.date > date) return [planned];
@@ -89,9 +89,9 @@ function takeInstalments(context: Context, held: Stored<ClientPackage>): Stored<
   return clientPackages(context).change(held.id, { instalments });
 }
 
-/** The same package once more, at the full price, unless another one of its kind still has credits. */
+/** Sells the package again at full price, unless the client has another one of its kind with credits. */
 export function renewPackage(context: Context, held: Stored<ClientPackage>): void {
-  if (leaveRenewal(context, held)) return;
+  if (passOnRenewal(context, held)) return;
   const comes_again = soldTerms(held);
   const { days, ...terms } = comes_again;
   const next: ClientPackage = {
@@ -115,7 +115,7 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   if (!count || !renewed.owing) return;
   const planned = instalmentsOf(renewed.owing, count, period, dayOf(context.now));
   const collected = clientPackages(context).change(renewed.id, { instalments: planned });
-  const { instalments } = takeInstalments(context, collected);
+  const { instalments } = collectInstalments(context, collected);
   const due = instalments.find(({ has_failed }) => has_failed);
   if (due) {
     const failed = { ...paymentFor(renewed), amount: due.amount };
@@ -123,23 +123,26 @@ export function renewPackage(context: Context, held: Stored<ClientPackage>): voi
   }
 }
 
-/** What a used up package was given anew as has come too early once it has a credit again, unless that was used, or paid by card. */
-const isEarly = (held: ClientPackage, next: ClientPackage) =>
+/**
+ * Whether a renewal can be undone, as the old package has a credit again. It can't if it was used or paid
+ * automatically.
+ */
+const canBeUndone = (held: ClientPackage, next: ClientPackage) =>
   isRunning(next) && next.uses.length === 0 && !held.renewal_payments;
 
-/** What stays of a renewal when the package has its credit back. */
+/** The renewal that stays even if the old package gets a credit back. */
 export function renewalLeft(
   context: Context,
   held: Stored<ClientPackage>,
 ): Stored<ClientPackage> | undefined {
   const next = clientPackages(context).find(held.renewed_as);
-  return next && !next.deleted && !isEarly(held, next) ? next : undefined;
+  return next && !next.deleted && !canBeUndone(held, next) ? next : undefined;
 }
 
-/** A used up package that has a credit again goes on. */
+/** Reactivates a used-up package that got a credit back. */
 export function resumePackage(context: Context, held: Stored<ClientPackage>): void {
   const next = clientPackages(context).find(held.renewed_as);
-  const isUndone = next && isEarly(held, next);
+  const isUndone = next && canBeUndone(held, next);
   if (isUndone) {
     removeCharge(context, next.charge_id);
     clientPackages(context).remove(next.id);
@@ -147,15 +150,15 @@ export function resumePackage(context: Context, held: Stored<ClientPackage>): vo
   clientPackages(context).change(held.id, { type: 'active', renew: isUndone ? 1 : 0, renewed_as: null });
 }
 
-/** What becomes of packages as a day begins. */
+/** Runs daily: ends or renews expired packages, and collects instalments. */
 export function packagesToday(context: Context): void {
   const today = dayOf(context.now);
   for (const held of clientPackages(context).where(isRunning)) {
     if (isExpired(held, today)) {
       clientPackages(context).change(held.id, { type: 'finished', renew: 0 });
-      tellOfEnd(context, held);
+      notifyOfEnd(context, held);
       if (held.renew) renewPackage(context, held);
-    } else tellOfExpiry(context, held);
+    } else notifyOfExpiry(context, held);
   }
-  for (const held of clientPackages(context).where(isInParts)) takeInstalments(context, held);
+  for (const held of clientPackages(context).where(isInParts)) collectInstalments(context, held);
 }

@@ -13,7 +13,7 @@ import { clientPackages, isInParts } from './records.ts';
 import type { ClientPackage } from './records.ts';
 import { partsText, soldTerms } from './renewal.ts';
 
-/** Turns clients' packages into what the app reads; made once for a whole list. */
+/** Converts clients' packages for the app. Create it once for a whole list. */
 export function packageWriter(context: Context) {
   const now = timeOf(context.now);
   const sales = clientPackages(context).where(({ discount_id }) => discount_id !== null);
@@ -36,7 +36,7 @@ export function packageWriter(context: Context) {
   });
 }
 
-/** What its client can have taken again, from what is stored by now. */
+/** The amount that a client can agree to have collected from their new payment method. */
 export function restToCollect(context: Context, held: Stored<ClientPackage>): number {
   const { id: item_id, client_id, instalments } = held;
   const isStopped = held.was_collected && isInParts({ ...held, was_collected: 0 });
@@ -46,15 +46,15 @@ export function restToCollect(context: Context, held: Stored<ClientPackage>): nu
   return addMoney(...amountsToCollect(context, client_id, dues).map((amount) => amount ?? 0));
 }
 
-/** What is taken again once the package is brought back. */
+/** Warns that instalments will be collected again if the package is restored. */
 function restoreNote(context: Context, held: ClientPackage): string {
   const left = addMoney(...held.instalments.map(({ amount }) => amount));
   return left && !held.was_collected && !isInParts(held)
-    ? markup`What is still owed for it, up to <b>${context.price(left)}</b>, is then taken from what the client has stored.`
+    ? markup`Up to <b>${context.price(left)}</b>, which is still owed for it, will then be taken from the client's stored payment method.`
     : '';
 }
 
-/** How the next one is paid that it is given anew as. */
+/** Explains how renewals are paid. */
 function renewalText(context: Context, held: ClientPackage): string {
   const { client_id, renew, renewal_payments: count, renewal_period } = held;
   if (!renew || !count) return '';
@@ -65,8 +65,8 @@ function renewalText(context: Context, held: ClientPackage): string {
     ? 'Renewals are'
     : markup`Renews as <b>${name}</b> for <b>${context.price(price)}</b>,`;
   if (payTypeFor(context, client_id) === null)
-    return `${renewals} paid by hand, as nothing is stored to pay with.`;
-  const stored = context.isClient ? 'what you have stored' : 'what the client has stored';
+    return `${renewals} paid by hand, as there is no stored payment method.`;
+  const stored = context.isClient ? 'your stored payment method' : "the client's stored payment method";
   return count === 1
     ? `${renewals} paid from ${stored}.`
     : `${renewals} paid in ${partsText(count, renewal_period)} from ${stored}.`;

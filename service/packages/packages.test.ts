@@ -13,7 +13,7 @@ let today = '2026-03-10';
 let records: Service;
 let service: Awaited<ReturnType<typeof openService>>;
 let owner: Visitor;
-/** One who has a card stored, and one who hasn't. */
+/** Has a stored card, unlike `client_id`. */
 let payer: string;
 let client_id: string;
 let discount_id: string;
@@ -34,7 +34,7 @@ before(async () => {
 });
 after(() => service.close());
 
-/** New ones for each test, so that nothing else is on their account. */
+/** New clients for each test, so that nothing else is on their account. */
 beforeEach(async () => {
   today = '2026-03-10';
   const add = async (first: string) =>
@@ -101,7 +101,7 @@ describe('packages', () => {
     assert.equal((await owner.set('service_package', template)).success, true);
   });
 
-  it('cost the same cent everywhere, are charged once, and take their charge with them', async () => {
+  it('are charged once, and removed and restored together with their charge', async () => {
     assert.equal((await assign()).success, true);
     const [row] = await held('client_packages');
     assert.deepEqual([row?.['owing'], await money()], [169.96, '169.96 0.00']);
@@ -127,7 +127,7 @@ describe('packages', () => {
     assert.equal(await money(), '75.55 0.00');
   });
 
-  it('expire on the day that was chosen, in any season, and may renew themselves then', async () => {
+  it('expire on the chosen day in any season', async () => {
     await assign({ expiry_date_ts: Date.UTC(2026, 6, 1) / 1000 });
     assert.equal((await held('client_packages'))[0]?.['expiry_date'], '2026-07-01');
     today = '2026-06-30';
@@ -137,7 +137,7 @@ describe('packages', () => {
     assert.equal((await held('client_packages', 'history'))[0]?.['type'], 'finished');
   });
 
-  it('give a credit to each booking and take it back, also when they are over, and renew themselves at the full price', async () => {
+  it('use a credit for each booking, return it if cancelled, and renew at full price', async () => {
     await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 });
     const event = (id: string) =>
       ({
@@ -182,7 +182,7 @@ describe('packages', () => {
     assert.deepEqual([offered('2026-03-12 10:00:00'), offered('2026-03-13 10:00:00')], [1, 0]);
   });
 
-  it('take a renewal back that came too early, unless it has been paid or used', async () => {
+  it('undo a renewal if a credit is returned, unless the renewal was used', async () => {
     const event = (id: string) =>
       ({ id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' }) as const;
     const useUp = (...ids: string[]) =>
@@ -209,14 +209,14 @@ describe('packages', () => {
     assert.equal(await money(), after);
   });
 
-  it('say before their last credit what the renewal takes, and from where', async () => {
+  it('say before their last credit what the renewal costs and how it is paid', async () => {
     const split = { reccuring_payment_for_package_count: 3, reccuring_payment_for_package_period: 'Weekly' };
     const cases: [string | null, object, string | undefined][] = [
       ['stripe', { collect_pay_for_auto_renew: 1 }, 'taken from the stored credit card'],
       ['gocardless', { collect_pay_for_auto_renew: 1 }, 'taken from the stored bank account'],
       ['stripe', split, 'taken from the stored credit card, in 3 weekly payments'],
-      [null, { collect_pay_for_auto_renew: 1 }, 'added to what is owed'],
-      ['stripe', {}, 'added to what is owed'],
+      [null, { collect_pay_for_auto_renew: 1 }, 'added to the amount owed'],
+      ['stripe', {}, 'added to the amount owed'],
       ['stripe', { renew: false }, undefined],
     ];
     for (const [type, terms, payment] of cases) {
@@ -230,7 +230,7 @@ describe('packages', () => {
     }
   });
 
-  it('renew themselves only once no other one of their kind has credits', async () => {
+  it('renew only when others of the same kind have no credits left', async () => {
     const useUp = (id: string) => {
       const event = { id, date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
       const [credit] = creditsFor(owning(), client_id, { ...event, is_class: 0 });
@@ -249,12 +249,12 @@ describe('packages', () => {
     assert.notEqual(await money(), before);
   });
 
-  it('say what they renew as after taking over the renewal of another one', async () => {
+  it('show the terms of a renewal that they took over from another package', async () => {
     const sold = { package_name: 'Ten', owing: 150, count_sessions: 1, discount_id: null };
     await assign({ client_id: payer, renew: true, collect_pay_for_auto_renew: 1 }, sold);
     const noteOf = async () =>
       (await held('client_packages', 'active', payer))[0]?.['text_for_collect_pay_for_auto_renew'];
-    assert.equal(await noteOf(), 'Renewals are paid from what the client has stored.');
+    assert.equal(await noteOf(), "Renewals are paid from the client's stored payment method.");
     const event = { id: '1', date: '2026-03-12 10:00:00', is_class: 0, description: '', session_type_id: '' };
     const [credit] = creditsFor(owning(), payer, { ...event, is_class: 0 });
     assert.ok(credit);
@@ -262,18 +262,18 @@ describe('packages', () => {
     takeCredit(owning(), payer, credit, { ...event, is_class: 0 });
     assert.equal(
       await noteOf(),
-      'Renews as <b>Ten</b> for <b>$150.00</b>, paid from what the client has stored.',
+      "Renews as <b>Ten</b> for <b>$150.00</b>, paid from the client's stored payment method.",
     );
   });
 
-  it('pay for what has taken place when their client is removed, and renew themselves no more', async () => {
+  it("pay for past bookings when their client is removed, and don't renew", async () => {
     await assign({ renew: true }, { count_sessions: 1 });
     await save(owner, newClass({ is_class: false, date: '2026-03-09', cost: 80, clients: [client_id] }));
     const { result } = await owner.ask('delete', 'client', { delete_id: client_id });
     assert.equal(result.client.owing, 169.96);
   });
 
-  it('pay for what others of the family have come to when its main account is removed', async () => {
+  it('pay for past bookings of the family when its master account is removed', async () => {
     await assign({}, { count_sessions: 1 });
     await owner.set('add_family_account', { parent_client_id: client_id, first: 'Tim', last: 'Test' });
     const family: Row[] = await owner.get('get_list_family_accounts', { client_id });
@@ -297,16 +297,16 @@ describe('packages', () => {
       ],
     );
     assert.equal(await money(child), '0.00 0.00');
-    const told = await owner.get('get_event_clients_attendance', { event_id: paid.id });
-    assert.equal(told.clients[0].reconcile_title, 'with a deleted package');
-    // Nobody could pay for it again but the child, to whom it was given.
+    const attendance = await owner.get('get_event_clients_attendance', { event_id: paid.id });
+    assert.equal(attendance.clients[0].reconcile_title, 'with a deleted package');
+    // Otherwise the child would have to pay for it again.
     assert.match(
       (await owner.set('unreconcile_event', { event_id: paid.id })).error,
       /client who paid has been removed/,
     );
   });
 
-  it('take no renewal from a new card that was paid by hand meanwhile', async () => {
+  it('collect only the unpaid part of a renewal from a new card', async () => {
     const store = (force_clientpay_type: string | null) =>
       owning().clients.change(payer, { force_clientpay_type });
     const expiry_date_ts = Date.UTC(2026, 2, 13) / 1000;
@@ -320,7 +320,7 @@ describe('packages', () => {
     assert.equal(await money(payer), '369.91 369.91');
   });
 
-  it('refuse what makes no sense, and stay as they were', async () => {
+  it('reject invalid changes', async () => {
     await assign();
     const before = await held('client_packages');
     for (const [mode, values] of [
@@ -375,8 +375,8 @@ describe('memberships', () => {
     Object.values(
       await owner.get('membership_payment_periods', { membership_client_id: (await first(id)).id }),
     );
-  /** Each period's amount and what is said of it. */
-  const told = async (id = client_id) =>
+  /** The amount and status of each period. */
+  const periodSummary = async (id = client_id) =>
     (await periods(id))
       .map((period) => {
         const words = ['failed', 'paid', 'pending', 'completed', 'deleted', 'is_paused_period'];
@@ -387,7 +387,7 @@ describe('memberships', () => {
   it('are charged period by period, and end with the last one', async () => {
     await assign({}, { discount_id, owing: 20.01, excluded_timeframes: ['3'] });
     assert.equal(await money(), '17.01 0.00');
-    assert.equal(await told(), '17.01, 17.01, 17.01 deleted, 17.01');
+    assert.equal(await periodSummary(), '17.01, 17.01, 17.01 deleted, 17.01');
     today = '2026-03-16';
     assert.equal(await money(), '17.01 0.00');
     today = '2026-04-06';
@@ -401,7 +401,7 @@ describe('memberships', () => {
     assert.equal(await money(), '0.00 0.00');
   });
 
-  it('agree with the account after each step: repriced, paused, resumed, cancelled', async () => {
+  it('match the account after a price change, a pause, resuming and cancelling', async () => {
     await assign({}, { unlimited_membership: 1 });
     const terms = { term_count: 0, unlimited_membership: true, start_date: today };
     await manage('edit_membership', { ...terms, owing: 25 });
@@ -414,7 +414,7 @@ describe('memberships', () => {
     const [, , next, second] = await periods();
     await manage('set_recurring_item_amount', { recurring_item_id: next?.id, recurring_item_amount: 10 });
     await owner.set('recurring_period', { membership_period_id: second?.id, delete: 1, skip_charge: 0 });
-    assert.equal((await told()).split(', ').slice(0, 5).join(), '20 completed,25,10,25 deleted,25');
+    assert.equal((await periodSummary()).split(', ').slice(0, 5).join(), '20 completed,25,10,25 deleted,25');
 
     await manage('pause', { set_pause_dates: true, pause_from_id: next?.id, pause_to_id: next?.id });
     const planned = await first();
@@ -422,7 +422,7 @@ describe('memberships', () => {
       [planned['is_paused'], planned['pause_date_from'], planned['pause_date_to']],
       [0, next?.['period_start'], next?.['period_end']],
     );
-    assert.match(await told(), /^20 completed, 25, 10 is_paused_period, 25 deleted, 25,/);
+    assert.match(await periodSummary(), /^20 completed, 25, 10 is_paused_period, 25 deleted, 25,/);
     today = '2026-03-25';
     const paused = await first();
     assert.deepEqual(
@@ -431,8 +431,8 @@ describe('memberships', () => {
     );
     await manage('resume');
     assert.equal((await first())['type'], 'active');
-    // What began in the pause stays free.
-    assert.match(await told(), /10 is_paused_period, 25 deleted, 25,/);
+    // A period that began during the pause stays free.
+    assert.match(await periodSummary(), /10 is_paused_period, 25 deleted, 25,/);
     today = '2026-04-08';
     assert.equal(await money(), '70.00 0.00');
 
@@ -445,30 +445,30 @@ describe('memberships', () => {
     assert.deepEqual([is_unlimited_period, renew_periods.length], [0, 5]);
   });
 
-  it('are paid by card when they are linked, and a failed period is paid once', async () => {
+  it('are paid by card if they are linked, and a failed period is paid once', async () => {
     const linked = { client_id: payer, connect_rec_payment: true };
     assert.ok((await assign({ connect_rec_payment: true })).error);
     await assign(linked);
     assert.equal(await money(payer), '20.00 20.00');
     owning().clients.change(payer, { force_clientpay_type: null });
     today = '2026-03-17';
-    assert.equal(await told(payer), '20 paid completed, 20 failed, 20, 20');
+    assert.equal(await periodSummary(payer), '20 paid completed, 20 failed, 20, 20');
     const item_id = (await periods(payer))[1]?.id;
     await refused('retry_charge', { item_id });
     const terms = { term_count: 4, unlimited_membership: false, start_date: '2026-03-10' };
     await manage('edit_membership', { ...terms, owing: 15 }, payer);
-    assert.equal(await told(payer), '20 paid completed, 20 failed, 15, 15');
+    assert.equal(await periodSummary(payer), '20 paid completed, 20 failed, 15, 15');
     owning().clients.change(payer, { force_clientpay_type: 'stripe' });
-    // One that was skipped since is had again by who pays for it.
+    // Retrying a period that was skipped since restores it.
     await owner.set('recurring_period', { membership_period_id: item_id, delete: 1, skip_charge: 1 });
-    assert.match(await told(payer), /, 20 failed deleted,/);
+    assert.match(await periodSummary(payer), /, 20 failed deleted,/);
     assert.equal((await owner.set('retry_charge', { item_id })).success, '$20.00 has been paid');
     await refused('retry_charge', { item_id });
     assert.equal(await money(payer), '40.00 40.00');
-    assert.equal(await told(payer), '20 paid completed, 20 paid completed, 15, 15');
+    assert.equal(await periodSummary(payer), '20 paid completed, 20 paid completed, 15, 15');
   });
 
-  it('cost what their charge was corrected to, on the next day, after later changes and on invoices', async () => {
+  it('keep the amount of a corrected charge on later days and on invoices', async () => {
     await assign();
     const [row] = (await owner.get('transactions', { transaction_client_id: [client_id], page: 1 })) as Row[];
     const charge = { charge_id: row?.id, client_id, created: '2026-03-10 00:00:00', description: 'Less' };
@@ -482,13 +482,13 @@ describe('memberships', () => {
     const [, next] = await periods();
     await owner.set('recurring_period', { membership_period_id: next?.id, delete: 1, skip_charge: 1 });
     await manage('set_credits', { event_type: 'classes', credits_count: 3 });
-    assert.deepEqual([await money(), await told()], ['12.50 0.00', '12.5, 20 deleted, 20, 20']);
+    assert.deepEqual([await money(), await periodSummary()], ['12.50 0.00', '12.5, 20 deleted, 20, 20']);
     await owner.remove('client_charge', row?.id);
     today = '2026-03-12';
     assert.deepEqual([await money(), await billed()], ['0.00 0.00', '']);
   });
 
-  it('take what is owed for the running period once they are linked, and nothing that was paid by hand', async () => {
+  it('collect only the unpaid part of the running period when they are linked', async () => {
     for (const [cash, taken] of [
       [0, '20.00'],
       [20, '20.00'],
@@ -514,7 +514,7 @@ describe('memberships', () => {
     }
   });
 
-  it('refuse what makes no sense, and stay as they were', async () => {
+  it('reject invalid changes', async () => {
     await assign();
     const before = [await first(), await periods()];
     const [running, next, , last] = await periods();
@@ -526,7 +526,7 @@ describe('memberships', () => {
       ['pause', { set_pause_dates: true, pause_from_id: last?.id, pause_to_id: next?.id }],
       ['setup_recurring_payment', { payment_category_id: '' }],
       ['set_recurring_item_amount', { recurring_item_id: '0', recurring_item_amount: 5 }],
-      // Nothing becomes free by a slip.
+      // A missing or invalid amount must not make it free.
       ...['', null, 'abc', -50, 1e10].flatMap((amount) => [
         [
           'set_recurring_item_amount',
@@ -545,7 +545,7 @@ describe('memberships', () => {
     assert.equal(await money(), '20.00 0.00');
   });
 
-  it('paid in advance are paid for the periods of then, not for those added since', async () => {
+  it('paid in advance cover the original periods, but none added later', async () => {
     const [prepaid] = clientMemberships(owning()).where(({ upfront_paid }) => upfront_paid === 1);
     assert.ok(prepaid);
     const { client_id: id, owing, start_date, term_count } = prepaid;
@@ -555,7 +555,7 @@ describe('memberships', () => {
     assert.deepEqual(paid.slice(-2), [1, 0]);
   });
 
-  it('are linked by the forms of their provider, and some payments go on without them', async () => {
+  it("can be linked in the provider's form, and warn about payments that continue", async () => {
     const at = (payment_gateway: string) =>
       records.accounts.businesses.change(owning().business.id, { payment_gateway });
     const warns = async () => {
@@ -594,7 +594,7 @@ describe('memberships', () => {
     }
   });
 
-  it("are the business's to change, and shown to nobody but their own client", async () => {
+  it('can only be changed by the business, and seen by their own client', async () => {
     await assign();
     const client = await service.visitor.signIn('client@example.com');
     const { client_id: self } = await client.get('user_logined');
@@ -607,7 +607,7 @@ describe('memberships', () => {
     assert.ok((await client.set('membership_management', cancel)).error);
   });
 
-  it('preview the periods that they will have', async () => {
+  it('preview their periods', async () => {
     const get_params = { start_date: '2026-01-31', term_count: 2, term_period: '30' };
     assert.deepEqual(await owner.get('generate_recurring_periods', { get_params }), {
       1: { from: '2026-01-31', to: '2026-02-28' },

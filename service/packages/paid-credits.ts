@@ -11,7 +11,7 @@ import { isPrepaid, paymentOf } from './membership-periods.ts';
 import { owedFor } from './periods.ts';
 import type { ClientPackage, Holding } from './records.ts';
 
-/** Something was taken for this, and nothing of it has come, or the last payment hasn't. A refund is no debt. */
+/** Whether the last payment failed, or none has arrived yet. A refund doesn't count as a debt. */
 function isOutstanding(context: Context, { id }: Holding): boolean {
   const taken = payments(context).where(({ item_id }) => item_id === id);
   const last = taken.at(-1);
@@ -27,32 +27,35 @@ function isPackageOpen(context: Context, held: Stored<ClientPackage>): boolean {
 }
 
 /**
- * Whether clients can book an event of this day with it: not with credits that nobody has paid, nor will by what is stored.
- * What the business has sold to be paid by hand counts from the start.
+ * Whether clients can book events on this day with it. The credits must be paid, or be collected
+ * automatically. If the business sold them to be paid by hand, they can be used from the start.
  */
 export function isPaidFor(context: Context, held: Holding, day: string): boolean {
-  const isEven = ({ id }: { readonly id: string }) => {
+  const isSettled = ({ id }: { readonly id: string }) => {
     const { charges, payments } = ledgerOf(context, held.client_id);
-    // What is on its way pays only for other things that it was taken for.
+    // A pending payment only counts towards other items that it was collected for.
     const others = new Set(charges.map(({ item_id }) => item_id ?? id));
     others.delete(id);
     const come = payments.filter((payment) => !isPending(payment) || others.has(payment.item_id ?? id));
     return owedToday(context, held.client_id, { charges, payments: come }) <= 0;
   };
-  if (!('membership_id' in held)) return !isPackageOpen(context, held) || isEven(held);
+  if (!('membership_id' in held)) return !isPackageOpen(context, held) || isSettled(held);
   const period = held.periods.find(({ from, to }) => from <= day && day < to);
-  // Of a rollover only the next ones are known.
+  // For a rollover, only the next periods exist yet.
   if (!period) return !held.is_unsecured;
-  if (isPrepaid(held, period)) return !isOutstanding(context, held) || isEven(held);
+  if (isPrepaid(held, period)) return !isOutstanding(context, held) || isSettled(held);
   if (!owedFor(period)) return true;
   const payment = paymentOf(context, period);
   const isKnown = () => held.periods.some((other) => paymentOf(context, other) === 'paid');
   if (payment === 'paid' || (payment === 'pending' && isKnown())) return true;
-  return !(payment ?? held.is_unsecured) || (period.has_begun === 1 && isEven(period));
+  return !(payment ?? held.is_unsecured) || (period.has_begun === 1 && isSettled(period));
 }
 
-/** To be called before clients remove what pays for these: what they have booked with it would stay unpaid. */
-export function demandNoBookings(context: Context, holdings: readonly Holding[]): void {
+/**
+ * Call this before clients remove their payment method, or bookings made with unpaid credits would stay
+ * unpaid.
+ */
+export function requireNoBookings(context: Context, holdings: readonly Holding[]): void {
   const now = timeOf(context.now);
   const open = holdings.flatMap((held) =>
     held.uses.filter(
@@ -61,6 +64,6 @@ export function demandNoBookings(context: Context, holdings: readonly Holding[])
   );
   if (open.length)
     throw refuse(
-      `This is still to pay for ${counted(open.length, 'booking')} of yours. Please cancel ${open.length > 1 ? 'them' : 'it'} first, or store another way to pay in its place.`,
+      `This payment method is still needed for ${counted(open.length, 'booking')}. Please cancel ${open.length > 1 ? 'them' : 'it'} first, or replace it with another payment method.`,
     );
 }

@@ -47,10 +47,10 @@ const BY_WEEK = { term_period: '7', count_classes: 16, count_classes_period: '28
 const UPFRONT = { upfront_paid: 1, term_count: 3, count_classes: 4, count_classes_period: '28' } as const;
 
 for (const [what, terms, credits] of [
-  ['of the week that nobody has paid', BY_WEEK, [12, 16]],
-  ['for the day that it lasts longer', { ...UPFRONT, term_period: '28' }, [4, 4, 4, 0]],
+  ['for the unpaid week', BY_WEEK, [12, 16]],
+  ['for the extra day at the end', { ...UPFRONT, term_period: '28' }, [4, 4, 4, 0]],
 ] as const)
-  it(`a pause of a day gives no credits ${what}`, async () => {
+  it(`a one-day pause gives no credits ${what}`, async () => {
     const { id, manage } = await sell(what, terms);
     await manage('pause', '2026-03-08');
     assert.ok((await manage('resume', '2026-03-09')).success);
@@ -63,7 +63,7 @@ for (const [what, terms, credits] of [
   });
 
 for (const count_classes of [2, -1])
-  it(`a pause names what was booked with ${count_classes} classes a week, which costs its price`, async () => {
+  it(`a pause with ${count_classes} classes a week lists the bookings that it won't pay for`, async () => {
     const terms = { term_period: '7', count_classes, count_classes_period: '7' };
     const { id, client_id, manage } = await sell(`Paused ${count_classes}`, terms);
     const book = async (date: string) => {
@@ -90,7 +90,7 @@ for (const count_classes of [2, -1])
     assert.deepEqual([await charged(paid), await charged(unpaid), await charged(cancelled)], [0, 20, 20]);
   });
 
-it('skipping a period and its credits names the bookings that they would have paid for', async () => {
+it("skipping a period with its credits lists the bookings that it won't pay for", async () => {
   const terms = { term_period: '7', count_classes: 2, count_classes_period: '7' };
   const { id, client_id } = await sell('Skipped', terms);
   const { id: event_id } = await save(owner, newClass({ date: '2026-03-10', clients: [client_id] }));

@@ -5,15 +5,15 @@ import { fullName } from '../core/people.ts';
 import { refuse } from '../core/refusal.ts';
 import { payerOf } from '../finances/former-clients.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
-import { creditsOn, isExpired, packageCredits, paysStill } from './credits.ts';
+import { creditsOn, isExpired, packageCredits, stillPaysFor } from './credits.ts';
 import { renewPackage, resumePackage } from './package-sale.ts';
 import { clientMemberships, clientPackages, nameOf } from './records.ts';
 import type { CreditUse, Holding } from './records.ts';
 import { renewalOf } from './renewal.ts';
 import type { Renewal } from './renewal.ts';
-import { tellOfCredits, tellOfEnd } from './running-out.ts';
+import { notifyOfCreditsLeft, notifyOfEnd } from './running-out.ts';
 
-/** What pays for a place in an event, as the event's bookings name it. */
+/** The package or membership that pays for a spot in an event. */
 export interface PaidWith {
   readonly client_package_id: string | null;
   readonly client_membership_id: string | null;
@@ -27,11 +27,10 @@ export interface Credit extends PaidWith {
   readonly renewal: Renewal | null;
 }
 
-/** Somebody else may have ended or deleted what a screen still offers. */
+/** Shown if another user has ended or deleted it since the screen was loaded. */
 export const ENDED = 'This package or membership can no longer be used.';
 
-/** The event that is paid for. */
-interface Booked {
+interface BookedEvent {
   readonly id: string;
   readonly date: string;
   readonly is_class: 0 | 1;
@@ -39,14 +38,14 @@ interface Booked {
   readonly session_type_id: string;
 }
 
-/** One that is over still pays for what took place in its time. */
+/** A package or membership that has ended still pays for earlier events. */
 const isValid = (held: Holding) => held.type !== 'cancelled' && !('deleted' in held && held.deleted);
 
 /**
  * Returns the family's packages and memberships that can pay for a client's spot, in the order in which they are used:
  * unlimited ones first, last credits that renew a package at the end.
  */
-export function creditsFor(context: Context, clientId: string, event: Booked): readonly Credit[] {
+export function creditsFor(context: Context, clientId: string, event: BookedEvent): readonly Credit[] {
   const isShared = onAccountOf(context, clientId);
   const rank = ({ left, renewal }: Credit) => (renewal ? 2 : left < 0 ? 0 : 1);
   return [...clientMemberships(context).all(), ...clientPackages(context).all()]
@@ -59,17 +58,20 @@ export function creditsFor(context: Context, clientId: string, event: Booked): r
     .toSorted((a, b) => rank(a) - rank(b));
 }
 
-/** Returns the credit that pays for a spot by default, or undefined for money. One with a renewal only pays if that `isRead`. */
+/**
+ * Returns the credit that pays for a spot by default, or undefined for money. One that causes a renewal is
+ * only used if the user has read about it.
+ */
 export const defaultCredit = (
   credits: readonly Credit[],
   isRead: (renewal: Renewal) => boolean,
 ): Credit | undefined => credits.find(({ renewal }) => !renewal || isRead(renewal));
 
-/** Whether somebody has to choose between packages and memberships. */
+/** Whether the user has to choose between packages and memberships. */
 export const hasBothKinds = (credits: readonly PaidWith[]) =>
   new Set(credits.map(({ client_package_id }) => client_package_id === null)).size > 1;
 
-export const leftFor = (context: Context, held: Holding, { is_class, date }: Booked) =>
+export const leftFor = (context: Context, held: Holding, { is_class, date }: BookedEvent) =>
   creditsOn(held, Boolean(is_class), date.slice(0, 10), dayOf(context.now));
 
 export const paidWith = (held: Holding): PaidWith => ({
@@ -78,10 +80,10 @@ export const paidWith = (held: Holding): PaidWith => ({
 });
 
 /**
- * Pays for a client's place in an event with a credit of the package or membership that the booking names; without one
- * it does nothing, and an event that has its credit takes no second. Refused when none is left for that day.
+ * Pays for a client's spot with a credit of the booking's package or membership, if it has one. A spot never
+ * uses two credits. Throws if none is left for that day.
  */
-export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: Booked): void {
+export function takeCredit(context: Context, clientId: string, booking: PaidWith, event: BookedEvent): void {
   const held = holdingOf(context, booking);
   if (!held) return;
   const isTheirs = onAccountOf(context, clientId)(held);
@@ -91,18 +93,18 @@ export function takeCredit(context: Context, clientId: string, booking: PaidWith
   const member = held.client_id === clientId ? undefined : clientId;
   saveUses(context, held, [...held.uses, useOf(context, event, member)]);
   if (!('package_id' in held)) return;
-  tellOfCredits(context, clientPackages(context).get(held.id));
+  notifyOfCreditsLeft(context, clientPackages(context).get(held.id));
   finishIfUsedUp(context, held.id);
 }
 
-/** Several of a family can be in one event, each with a credit. */
+/** Several family members can be in one event, each with their own credit. */
 const isFor =
   (held: Holding, event: { readonly id: string }, clientId = held.client_id) =>
   ({ event_id, client_id = held.client_id }: CreditUse) =>
     event_id === event.id && client_id === clientId;
 
-/** With a `member` it is for another one of the family than who holds the package or membership. */
-export function useOf(context: Context, event: Booked, member?: string): CreditUse {
+/** `member` is the family member it pays for, if not the client who has the package or membership. */
+export function useOf(context: Context, event: BookedEvent, member?: string): CreditUse {
   const what = event.description || (sessionTemplates(context).find(event.session_type_id)?.name ?? '');
   const person = member && payerOf(context, member);
   return {
@@ -114,8 +116,8 @@ export function useOf(context: Context, event: Booked, member?: string): CreditU
   };
 }
 
-/** What has given a credit for an event knows when that takes place: it counts for the period of that day. */
-export function moveCredit(context: Context, booking: PaidWith, event: Booked): void {
+/** Updates the date of a used credit when its event is moved, as it counts for the period of that day. */
+export function moveCredit(context: Context, booking: PaidWith, event: BookedEvent): void {
   const held = holdingOf(context, booking);
   if (!held?.uses.some(({ event_id }) => event_id === event.id)) return;
   const moved = (use: CreditUse) => (use.event_id === event.id ? useOf(context, event, use.client_id) : use);
@@ -138,7 +140,7 @@ export function giveBackCredit(
   if (!isExpired(held, dayOf(context.now))) resumePackage(context, held);
 }
 
-/** The package or membership that pays for a place. */
+/** The package or membership that pays for a spot. */
 export const holdingOf = (
   context: Context,
   { client_package_id, client_membership_id }: PaidWith,
@@ -146,8 +148,8 @@ export const holdingOf = (
   clientPackages(context).find(client_package_id) ?? clientMemberships(context).find(client_membership_id);
 
 /**
- * What pays for a place that isn't settled yet: nothing that was deleted since, nor a membership that was paused for that
- * time.
+ * The package or membership that pays for a spot that isn't reconciled yet. Undefined if it was deleted, or
+ * paused for that day.
  */
 export function payingNow(
   context: Context,
@@ -157,7 +159,7 @@ export function payingNow(
   const held = holdingOf(context, booking);
   if (!held || ('deleted' in held && held.deleted)) return undefined;
   const use = held.uses.find(isFor(held, event, booking.client_id));
-  const isPaying = 'package_id' in held || !use || paysStill(held, use, dayOf(context.now));
+  const isPaying = 'package_id' in held || !use || stillPaysFor(held, use, dayOf(context.now));
   return isPaying ? held : undefined;
 }
 
@@ -171,11 +173,11 @@ export function saveUses(context: Context, held: Holding, uses: readonly CreditU
   holdings.change(held.id, { uses });
 }
 
-/** A package whose last credit is taken goes to the history, and is given anew if it renews itself. */
+/** Ends a package without credits, and renews it if it has a renewal. */
 export function finishIfUsedUp(context: Context, id: string): void {
   const held = clientPackages(context).get(id);
   if (packageCredits(held, true) || packageCredits(held, false)) return;
   clientPackages(context).change(id, { type: 'finished', renew: 0 });
-  tellOfEnd(context, held);
+  notifyOfEnd(context, held);
   if (held.renew) renewPackage(context, held);
 }

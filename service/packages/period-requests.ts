@@ -8,11 +8,11 @@ import type { Fields } from '../core/values.ts';
 import { payments } from '../finances/ledger.ts';
 import type { Pause, PeriodState, Span } from './periods.ts';
 
-// What requests ask of payment periods, whatever is paid in them.
+// Requests about payment periods, both of memberships and of other recurring payments.
 
 type Period = Span & { readonly id: string };
 
-/** The period and whose it is, for requests that name the period alone. */
+/** Finds a period by its id, with the membership or recurring payment that it belongs to. */
 export function findPeriod<P extends Period, T extends { readonly periods: readonly P[] }>(
   context: Context,
   records: Records<T>,
@@ -26,7 +26,7 @@ export function findPeriod<P extends Period, T extends { readonly periods: reado
   return null;
 }
 
-/** Without dates a pause begins now and lasts until somebody ends it. */
+/** Without dates, the pause begins now and lasts until it is ended. */
 export function pauseIn(request: Fields, periods: readonly Period[], today: string): Pause {
   if (!flag(request['set_pause_dates'])) return { pause_date_from: today, pause_date_to: null };
   const period = (name: string) => periods.find(({ id }) => id === idOf(request[name]));
@@ -37,18 +37,18 @@ export function pauseIn(request: Fields, periods: readonly Period[], today: stri
   return { pause_date_from: from < today ? today : from, pause_date_to: to };
 }
 
-/** The period stays as it is. */
+/** The reply if nothing was collected and the period is unchanged. */
 export const NOTHING_OWED = { success: 'Nothing is owed today', nothing_owed: 1 };
 
-/** The reply after a payment was retried. */
-export function retried(
+/** The reply after a payment was retryReply. */
+export function retryReply(
   context: Context,
   { payment_id }: { readonly payment_id: string | null },
   { paid, failed }: PeriodState,
 ): object {
   if (failed) throw refuse('The payment was declined again.');
   const payment = payments(context).find(payment_id);
-  // Nothing was owed for so long that the period counts as paid.
+  // Nothing has been owed for some time, so the period counts as paid.
   if (!payment) return { ...NOTHING_OWED, nothing_owed: 0 };
   return { success: `${context.price(payment.amount)} ${paid ? 'has been paid' : 'is on its way'}` };
 }

@@ -22,7 +22,7 @@ const {
 } = RepeatTypes;
 
 describe('payment periods', () => {
-  it('last days or calendar months, each to the first day of the next', () => {
+  it('last days or calendar months, and end when the next one begins', () => {
     for (const [start, period, days] of [
       ['2026-12-30', day, '2026-12-30 2026-12-31 2027-01-01'],
       ['2026-03-25', week, '2026-03-25 2026-04-01 2026-04-08'],
@@ -37,14 +37,14 @@ describe('payment periods', () => {
     }
   });
 
-  it('of a rollover go on: those that have begun and twelve more', () => {
+  it('of a rollover include those that have begun and twelve more', () => {
     assert.equal(rolloverSpans('2026-03-02', week, '2026-03-16').length, 15);
     assert.equal(rolloverSpans('2026-03-02', week, '2026-03-15').length, 14);
     assert.equal(rolloverSpans('2026-03-02', week, '2026-02-01').length, 12);
     assert.equal(spansBefore('2026-03-02', week, '2026-03-16').length, 2);
   });
 
-  it('cost what was agreed, a fee when they are skipped for one, and nothing in a pause', () => {
+  it('cost their price, a fee if skipped for one, and nothing during a pause', () => {
     const period = { amount: 24, deleted: 0, skip_charge: 0, susp_fee: 0, is_paused: 0 } as const;
     for (const [changes, owed] of [
       [{}, 24],
@@ -57,7 +57,7 @@ describe('payment periods', () => {
       assert.equal(owedFor({ ...period, ...changes }), owed, JSON.stringify(changes));
   });
 
-  it('are completed when they are paid, or over without a payment that failed', () => {
+  it('are completed if paid, or if they ended without a failed payment', () => {
     const period = { from: '2026-03-02', to: '2026-03-09' };
     for (const [payment, today, words] of [
       [null, '2026-03-08', ''],
@@ -71,7 +71,7 @@ describe('payment periods', () => {
     }
   });
 
-  it('are paused from the first day of the pause to the day on which it goes on', () => {
+  it('are paused from the first day of the pause until the day it ends', () => {
     const days = ['2026-03-01', '2026-03-02', '2026-03-15', '2026-03-16'];
     const paused = (pause_date_from: string | null, pause_date_to: string | null) =>
       days.map((on) => Number(isPausedOn({ pause_date_from, pause_date_to }, on))).join('');
@@ -100,17 +100,17 @@ describe('credits', () => {
       '2026-05-02',
     ).map(({ available, left }) => `${left}/${available}`);
 
-  it('are given anew each period, and carried over as long as the membership keeps them', () => {
+  it('are added each period, and carried over while the membership keeps them', () => {
     assert.deepEqual(
       left((end) => end),
       ['2/3', '0/3', '3/3', '2/3', '3/3'],
     );
-    // What the running period leaves over isn't known before it ends.
+    // Credits left over from the running period aren't known until it ends.
     assert.deepEqual(
       left(() => '9999'),
       ['2/3', '2/5', '5/5', '2/3', '3/3'],
     );
-    // The oldest are used first, and January's are gone after February.
+    // The oldest credits are used first, and January's expire after February.
     assert.deepEqual(
       left(
         (end) => spansOf(end, month, 1)[0]?.to ?? '',
@@ -121,7 +121,7 @@ describe('credits', () => {
     );
   });
 
-  it('are not given for a period that was skipped or paused', () => {
+  it('are not given for skipped or paused periods', () => {
     assert.deepEqual(
       left(
         (end) => end,
@@ -133,7 +133,7 @@ describe('credits', () => {
 });
 
 describe('packages', () => {
-  it('can be paid in parts that make the price', () => {
+  it('can be paid in instalments that add up to the price', () => {
     assert.deepEqual(instalmentsOf(100, 3, month, '2026-01-31'), [
       { date: '2026-01-31', amount: 33.33 },
       { date: '2026-02-28', amount: 33.33 },

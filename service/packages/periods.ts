@@ -10,7 +10,7 @@ export interface Span {
   readonly to: string;
 }
 
-/** As the app has them: the midnights of both days. */
+/** Both midnights in seconds, as the app expects them. */
 export const secondsAt = ({ from, to }: Span) => ({
   from: secondsOf(dateOf(from)),
   to: secondsOf(dateOf(to)),
@@ -22,7 +22,7 @@ export function spansOf(start: string, period: string, count: number): Span[] {
   return days.slice(1).map((to, at) => ({ from: days[at] ?? to, to }));
 }
 
-/** All that begin before a day. */
+/** All periods that begin before `end`. */
 export function spansBefore(start: string, period: string, end: string): Span[] {
   const dayAt = daysFrom(start, period);
   const spans: Span[] = [];
@@ -33,7 +33,7 @@ export function spansBefore(start: string, period: string, end: string): Span[] 
   return spans;
 }
 
-/** Those that have begun, and the next ones. */
+/** All periods that have begun, and the next `PERIODS_AHEAD`. */
 export function rolloverSpans(start: string, period: string, today: string): Span[] {
   const begun = spansBefore(start, period, dayOf(addDays(dateOf(today), 1))).length;
   return spansOf(start, period, begun + PERIODS_AHEAD);
@@ -41,7 +41,7 @@ export function rolloverSpans(start: string, period: string, today: string): Spa
 
 export interface Pause {
   readonly pause_date_from: string | null;
-  /** The first day on which it goes on; nothing for a pause until somebody ends it. */
+  /** The first day after the pause, or null if it lasts until it is ended. */
   readonly pause_date_to: string | null;
 }
 
@@ -50,24 +50,24 @@ export const NO_PAUSE = { pause_date_from: null, pause_date_to: null } as const;
 export const isPausedOn = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string) =>
   from !== null && from <= day && (to === null || day < to);
 
-/** So many days of a pause are over on this day. */
+/** How many days of the pause are over on this day. */
 export const daysPaused = ({ pause_date_from: from, pause_date_to: to }: Pause, day: string): number =>
   from === null
     ? 0
     : Math.max(0, differenceInCalendarDays(dateOf(to !== null && to < day ? to : day), dateOf(from)));
 
 export interface OwnAmount {
-  /** Whether its amount was set by hand. Older periods lack it: theirs was if it isn't the price. */
+  /** Whether the amount was set by hand. Older periods lack this: theirs was if it differs from the price. */
   readonly has_own_amount?: 0 | 1;
 }
 
-/** What a payment period costs. A skipped one may be owed all the same, or cost a fee instead. */
+/** Decides what a payment period costs. A skipped one may still be owed, or cost a fee instead. */
 export interface PeriodTerms {
   readonly amount: number;
   readonly deleted: 0 | 1;
   readonly skip_charge: 0 | 1;
   readonly susp_fee: number;
-  /** It began during a pause. */
+  /** Whether it began during a pause. */
   readonly is_paused: 0 | 1;
 }
 
@@ -83,18 +83,18 @@ export function owedFor({ amount, deleted, skip_charge, susp_fee, is_paused }: P
   return susp_fee || (skip_charge ? 0 : amount);
 }
 
-/** What of it is taken by itself: a payment that is skipped isn't, whether or not it is still owed. */
-export const takenFor = (period: PeriodTerms): number =>
+/** The amount to collect automatically. Skipped payments aren't collected, even if they are still owed. */
+export const automaticAmount = (period: PeriodTerms): number =>
   period.deleted && !period.susp_fee ? 0 : owedFor(period);
 
-/** How the payment of a period went; nothing when none was tried. */
+/** The result of a period's payment, or null if none was tried. */
 export type PaymentState = 'paid' | 'pending' | 'failed' | null;
 
 export interface PeriodState {
   readonly paid: 0 | 1;
   readonly pending: 0 | 1;
   readonly failed: 0 | 1;
-  /** Nothing is left to be done about it. */
+  /** Nothing is left to do. */
   readonly completed: 0 | 1;
 }
 
@@ -108,13 +108,13 @@ export function stateOf({ to }: Span, payment: PaymentState, today: string): Per
   };
 }
 
-/** What a membership gives of sessions or of classes. */
+/** Decides how many credits a membership gives, for sessions or for classes. */
 export interface CreditTerms {
   readonly start: string;
   readonly period: string;
-  /** How many a period gives besides those that it takes over. */
+  /** Credits that a period adds to those carried over. */
   readonly givenIn: (period: Span, carried: number) => number;
-  /** Until when credits of a period that ends on this day can be used. */
+  /** When credits expire, given the end of their period. */
   readonly keptUntil: (end: string) => string;
 }
 
@@ -123,7 +123,7 @@ export interface CreditPeriod extends Span {
   readonly left: number;
 }
 
-/** The credits of each period that begins before `end`, `uses` being the days on which one was used. */
+/** The credits of each period that begins before `end`. `uses` has a day for each used credit. */
 export function creditPeriods(
   terms: CreditTerms,
   uses: readonly string[],
@@ -133,7 +133,7 @@ export function creditPeriods(
   let lots: { left: number; readonly until: string }[] = [];
   const left = () => lots.reduce((sum, lot) => sum + lot.left, 0);
   return spansBefore(terms.start, terms.period, end).map(({ from, to }) => {
-    // What the running period will leave over isn't known yet.
+    // Credits left over from the running period aren't known yet.
     lots = from > today ? [] : lots.filter(({ until }) => until > from);
     lots.push({ left: terms.givenIn({ from, to }, left()), until: terms.keptUntil(to) });
     const available = left();
@@ -148,12 +148,12 @@ export function creditPeriods(
 export interface Instalment {
   readonly date: string;
   readonly amount: number;
-  /** It was refused, and is tried again. */
+  /** It was declined, and will be tried again. */
   readonly has_failed?: 1;
-  /** Since this day it has been due, but nothing was owed. */
+  /** The day since which it has been due, but nothing was owed. */
   readonly settled_since?: string;
 }
 
-/** The payments of a price that is paid in parts, the first one at once. */
+/** Splits a price into instalments, the first one due on `start`. */
 export const instalmentsOf = (price: number, count: number, period: string, start: string): Instalment[] =>
   splitMoney(price, count).map((amount, at) => ({ date: daysLater(start, period, at), amount }));

@@ -6,13 +6,13 @@ import type { Fields } from '../core/values.ts';
 import { onAccountOf } from '../finances/whose-money.ts';
 import type { Instalment, OwnAmount, Pause, PeriodTerms, Span } from './periods.ts';
 
-/** A credit that an event has taken. */
+/** A credit that was used for an event. */
 export interface CreditUse {
   readonly event_id: string;
-  /** Whose place it pays for, when that is another one of the family. */
+  /** The family member it pays for, if not the client who has the package or membership. */
   readonly client_id?: string;
   readonly is_class: 0 | 1;
-  /** When and what, as it was booked: "yyyy-MM-dd HH:mm:ss" */
+  /** Date and description at the time of booking. The date is "yyyy-MM-dd HH:mm:ss". */
   readonly date: string;
   readonly description: string;
 }
@@ -20,15 +20,15 @@ export interface CreditUse {
 interface Held extends Sale {
   readonly type: 'active' | 'cancelled' | 'finished';
   readonly payment_category_id: string;
-  /** What the client owes for it, for a membership in each period: the price less the discount. */
+  /** The price less the discount. For a membership, per period. */
   readonly owing: number;
   readonly discount_id: string | null;
-  /** Per cent. */
+  /** In per cent. */
   readonly subscription_discount: number;
   readonly uses: readonly CreditUse[];
-  /** The client has removed what was to pay for it. */
+  /** The client has removed the payment method that it needs. */
   readonly is_unsecured?: 0 | 1;
-  /** It was paid from what the client had stored, until that was removed. */
+  /** It was paid automatically until the payment method was removed. */
   readonly was_collected?: 0 | 1;
   /** "yyyy-MM-dd HH:mm:ss" */
   readonly created: string;
@@ -45,11 +45,11 @@ export interface SoldTerms extends Pick<
 
 export interface ClientPackage extends Held {
   readonly package_id: string;
-  /** What it is called for this client, and what in the catalogue. */
+  /** The name for this client. `package_name` is the one in the catalogue. */
   readonly name: string;
   readonly package_name: string;
   readonly package_description: string;
-  /** Before the discount, which counts for one sale. */
+  /** Before the discount, which only applies to this sale. */
   readonly price: number;
   readonly charge_id: string | null;
   readonly count_sessions: number;
@@ -58,60 +58,58 @@ export interface ClientPackage extends Held {
   readonly renew: 0 | 1;
   /** Older packages lack some of these terms, and are renewed with their current ones. */
   readonly comes_again?: Partial<SoldTerms>;
-  /** In how many payments a renewal is taken from what the client has stored; 0 when it isn't. */
+  /** In how many payments a renewal is collected automatically; 0 if it isn't. */
   readonly renewal_payments: number;
   readonly renewal_period: string;
-  /** Payments still to be taken for it. */
+  /** Payments that are still to be collected. */
   readonly instalments: readonly Instalment[];
-  /** The package that it was given anew as when it was used up. */
+  /** The id of the package that renewed this one. */
   readonly renewed_as?: string | null;
-  /** Which notices have told of which last day. */
+  /** The expiry notices that were sent, each as "notice date". */
   readonly told?: readonly string[];
-  /** Still in the history, but it costs nothing any more. */
+  /** It stays in the history, but is no longer charged. */
   readonly deleted: 0 | 1;
 }
 
 export interface PaymentPeriod extends Span, PeriodTerms, OwnAmount {
   readonly id: string;
   readonly skip_credits: 0 | 1;
-  /** Its day has come, and whatever it costs has been charged. */
+  /** Its first day has come, and its cost has been charged. */
   readonly has_begun: 0 | 1;
   readonly charge_id: string | null;
   readonly payment_id: string | null;
-  /** The client's way to pay was tried and gave nothing. */
+  /** Whether the last attempt to collect its payment failed. */
   readonly has_failed: 0 | 1;
-  /** A suspension has kept its payment from being taken. */
+  /** Whether a suspension has prevented its payment. */
   readonly is_held?: 0 | 1;
-  /** Since this day a held payment has been due, but nothing was owed. */
+  /** The day since which a held payment has been due, but nothing was owed. */
   readonly settled_since?: string;
 }
 
 export interface ClientMembership extends Held, Pause, CarryOver, MembershipTerms {
   readonly membership_id: string;
-  /** What it is called for this client, and what in the catalogue. */
+  /** The name for this client. `original_name` is the one in the catalogue. */
   readonly membership_name: string;
   readonly original_name: string;
   readonly membership_description: string;
   readonly start_date: string;
   readonly upfront_paid: 0 | 1;
-  /** The days of earlier pauses, by which it ends later: their time has been paid. */
+  /** The length of earlier pauses. A membership that was paid upfront ends later by as many days. */
   readonly paused_days?: number;
-  /** The one charge of a membership that is paid upfront. */
+  /** The single charge of a membership that was paid upfront. */
   readonly charge_id: string | null;
-  /** Set while its periods are paid from what the client has stored. */
+  /** Set while its periods are collected automatically. */
   readonly clientpay_recurring_payment_id: string | null;
-  /** Of a rollover those that have begun and the next ones. */
+  /** For a rollover, those that have begun and the next ones. */
   readonly periods: readonly PaymentPeriod[];
   readonly updated_date: string;
 }
 
 export type Holding = Stored<ClientPackage> | Stored<ClientMembership>;
 
-/** What it is called for its client. */
 export const nameOf = (held: ClientPackage | ClientMembership) =>
   'package_id' in held ? held.name : held.membership_name;
 
-/** How the books name what is owed for it, and what is paid. */
 export const chargeFor = (held: ClientPackage | ClientMembership) => ({
   client_id: held.client_id,
   category_id: held.payment_category_id,
@@ -129,13 +127,13 @@ export const clientPackages = (context: Context): Collection<ClientPackage> =>
 export const clientMemberships = (context: Context): Collection<ClientMembership> =>
   context.collection('client_membership');
 
-/** Payments for it are planned. A package that is brought back goes on with those that were left. */
+/** Whether instalments are still to be collected. A restored package continues with those that were left. */
 export const isInParts = ({ type, deleted, instalments, was_collected }: ClientPackage) =>
   type !== 'cancelled' && !deleted && !was_collected && instalments.length > 0;
 
 export const isRunning = ({ type }: Pick<Held, 'type'>) => type === 'active';
 
-/** For lists of a client: what the family holds now, or has held before. */
+/** Options for lists of a client's packages or memberships, including the family's. */
 export const HELD = {
   isTheirs: onAccountOf,
   where:

@@ -23,8 +23,8 @@ export function soldTerms(held: ClientPackage): SoldTerms {
   };
 }
 
-/** Another one of the same kind with credits, which are used before anything is renewed. */
-function spareOf(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
+/** Another package of the same kind that has credits. They are used before anything is renewed. */
+function findSpare(context: Context, held: Stored<ClientPackage>): Stored<ClientPackage> | undefined {
   const isShared = onAccountOf(context, held.client_id);
   const [spare] = clientPackages(context).where(
     (other) =>
@@ -38,13 +38,16 @@ function spareOf(context: Context, held: Stored<ClientPackage>): Stored<ClientPa
   return spare;
 }
 
-/** A package that is over leaves its renewal to the next one of its kind that still has credits; false without any. */
-export function leaveRenewal(context: Context, held: Stored<ClientPackage>): boolean {
-  const spare = spareOf(context, held);
+/**
+ * Passes the renewal of an ended package on to another one of its kind with credits. Returns false if there
+ * is none.
+ */
+export function passOnRenewal(context: Context, held: Stored<ClientPackage>): boolean {
+  const spare = findSpare(context, held);
   if (!spare) return false;
   const { renewal_payments, renewal_period } = held;
   const taken = { renew: 1, renewal_payments, renewal_period, comes_again: soldTerms(held) } as const;
-  // A gift is no reason to give all later ones for nothing.
+  // A free package must not make all later renewals free.
   if (!spare.renew || !soldTerms(spare).price) clientPackages(context).change(spare.id, taken);
   return true;
 }
@@ -59,7 +62,7 @@ export interface Renewal {
   readonly price: number;
   /** "taken from the stored credit card" */
   readonly payment: string;
-  /** "Gold then renews itself, and $600.00 will be taken from the stored credit card." (markup) */
+  /** "Gold will then renew, and $600.00 will be taken from the stored credit card." (markup) */
   readonly text: string;
 }
 
@@ -68,17 +71,17 @@ export function renewalOf(context: Context, held: Stored<ClientPackage>, isClass
   const { renew, renewal_payments: count, renewal_period } = held;
   const { name, price } = soldTerms(held);
   const isLast = packageCredits(held, isClass) === 1 && packageCredits(held, !isClass) === 0;
-  if (!renew || !price || !isLast || spareOf(context, held)) return null;
+  if (!renew || !price || !isLast || findSpare(context, held)) return null;
   const type = payTypeFor(context, held.client_id);
   const parts = count > 1 ? `, in ${partsText(count, renewal_period)}` : '';
   const payment =
     count && type
       ? `taken from the stored ${paysAtOnce(type) ? 'credit card' : 'bank account'}${parts}`
-      : 'added to what is owed';
+      : 'added to the amount owed';
   return {
     price,
     payment,
-    text: markup`<b>${name}</b> then renews itself, and <b>${context.price(price)}</b> will be ${payment}.`,
+    text: markup`<b>${name}</b> will then renew, and <b>${context.price(price)}</b> will be ${payment}.`,
   };
 }
 
@@ -90,5 +93,5 @@ export function renewalNote(context: Context, renewal?: Renewal | null, withPric
     : ', then it renews';
 }
 
-/** The same on a line of its own: in a list to choose from its end would be cut off. */
+/** The same as a separate line, as the end of a long line is cut off in a list of options. */
 export const renewalLine = (note: string): string => note.replace(', then it renews', 'Then renews');

@@ -14,7 +14,10 @@ import type { ClientMembership, ClientPackage } from './records.ts';
 
 type Subject = 'packages_out' | 'packages_finished' | 'memberships_out' | 'memberships_finished';
 
-/** The three notices about the same thing, each with its own switch: to trainers, and to the client in two ways. */
+/**
+ * The three notices about a subject, each with its own setting: one to trainers, and an email and a text
+ * message to the client.
+ */
 const noticesOf = (subject: Subject) => [
   `email_${subject}`,
   `email_${subject}_to_client`,
@@ -34,21 +37,21 @@ function tell(
     tellTrainers(context, notice, { subject, text: `${name} ${what}.`, clients: [client.id] });
   } else if (isTold(context, notice)) {
     const type = notice.startsWith('sms') ? 'sms' : 'email';
-    const letter = { type, subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` } as const;
-    send(context, client, letter, { topic: 'packages_memberships' });
+    const message = { type, subject: `Your ${name} ${what}`, text: markup`Your ${name} ${what}.` } as const;
+    send(context, client, message, { topic: 'packages_memberships' });
   }
 }
 
-export function tellOfEnd(context: Context, held: Stored<ClientPackage> | Stored<ClientMembership>): void {
+export function notifyOfEnd(context: Context, held: Stored<ClientPackage> | Stored<ClientMembership>): void {
   const subject = 'package_id' in held ? 'packages_finished' : 'memberships_finished';
-  for (const notice of noticesOf(subject)) tell(context, held, notice, 'has finished');
+  for (const notice of noticesOf(subject)) tell(context, held, notice, 'has ended');
 }
 
-/** How many are to be left for a notice; a field left empty stands for 0. */
+/** How many credits or periods are left when a notice is sent. An empty field counts as 0. */
 const limitFor = (context: Context, notice: string) => Number(notificationsOf(context)[`${notice}_value`]);
 
-/** To be called for each credit that is taken. */
-export function tellOfCredits(context: Context, held: Stored<ClientPackage>): void {
+/** Call this for each credit used. */
+export function notifyOfCreditsLeft(context: Context, held: Stored<ClientPackage>): void {
   const [sessions, classes] = [packageCredits(held, false), packageCredits(held, true)];
   if (sessions === -1 || classes === -1) return;
   const left = sessions + classes;
@@ -57,8 +60,8 @@ export function tellOfCredits(context: Context, held: Stored<ClientPackage>): vo
       tell(context, held, notice, `has ${counted(left, 'credit')} remaining`);
 }
 
-/** Each notice tells once of each day on which a package is to end. */
-export function tellOfExpiry(context: Context, held: Stored<ClientPackage>): void {
+/** Sends each notice once per expiry date. */
+export function notifyOfExpiry(context: Context, held: Stored<ClientPackage>): void {
   const { expiry_date, told = [] } = held;
   if (!expiry_date) return;
   const due = noticesOf('packages_out').filter((notice) => {
@@ -75,13 +78,13 @@ export function tellOfExpiry(context: Context, held: Stored<ClientPackage>): voi
   });
 }
 
-/** As a day begins, so may a period. */
-export function tellOfPeriods(
+/** Call this daily, as a period may have begun. */
+export function notifyOfPeriods(
   context: Context,
   before: ClientMembership,
   held: Stored<ClientMembership>,
 ): void {
-  if (held.type === 'finished') return tellOfEnd(context, held);
+  if (held.type === 'finished') return notifyOfEnd(context, held);
   if (held.unlimited_membership) return;
   const left = periodsLeft(held);
   for (const notice of noticesOf('memberships_out')) {

@@ -279,7 +279,7 @@ describe('a spot paid with a credit', () => {
     const event_id = await hold(client_id);
     const titles = async () =>
       (await owner.get('reconcile_finish_event_data', { event_id })).finish_data.clients_titles;
-    assert.match((await titles())[0], /, then it renews: \$[\d.]+ added to what is owed\)$/);
+    assert.match((await titles())[0], /, then it renews: \$[\d.]+ added to the amount owed\)$/);
     await deduct(event_id, client_id, { client_package_id: package_client_id });
     assert.doesNotMatch((await titles())[0], /renews/);
   });

@@ -149,7 +149,7 @@ it('notifies once when a package runs low, is about to end or has ended', async 
     const { id: event_id } = await save(owner, newClass({ date: '2026-03-12', time }));
     await ok(client, 'client_do_class_booking', { event_id, mode: 'deduct_package', client_package_id });
   };
-  const over = [`has finished > ${email}`, `has finished > ${other.email}`].sort();
+  const over = [`has ended > ${email}`, `has ended > ${other.email}`].sort();
   assert.deepEqual(await notified(() => use('05:00')), [`has 1 credit remaining > ${other.email}`]);
   assert.deepEqual(await notified(() => use('06:00')), over);
 
@@ -187,7 +187,7 @@ it('notifies when memberships are about to end or have ended, even days later', 
   assert.deepEqual(await notified('2026-03-17'), []);
   assert.deepEqual(await notified('2026-03-26'), ['has 1 period remaining']);
   assert.deepEqual(await notified('2026-03-31'), []);
-  assert.deepEqual(await notified('2026-04-09'), ['has finished']);
+  assert.deepEqual(await notified('2026-04-09'), ['has ended']);
 });
 
 it('notifies about purchases, recurring payments and recorded workouts', async () => {

@@ -234,7 +234,7 @@ describe('buying in the store', () => {
       return client.set('manage_stripe', { action: 'delete', card_id: card?.id });
     };
     const event_id = await book('2026-03-12');
-    assert.match((await removeCard()).error, /still to pay for 1 booking of yours/);
+    assert.match((await removeCard()).error, /still needed for 1 booking/);
     assert.equal((await client.set('client_cancel_class_booking', { event_id })).success, true);
     assert.equal((await removeCard()).error, undefined);
     const cannot = "This package or membership can't be used here.";
