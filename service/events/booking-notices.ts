@@ -8,7 +8,7 @@ import { ledgerOf, pendingTotal } from '../finances/ledger.ts';
 import { payingWay } from '../finances/stored-ways.ts';
 import { eventLocations } from '../settings/lists.ts';
 import { factsFor, termsOf, unpaidFor } from './booking-terms.ts';
-import { priceOf } from './event-record.ts';
+import { defaultPriceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { wordOf } from './notices.ts';
 import { takesMoney } from './pay-to-book.ts';
@@ -16,7 +16,7 @@ import type { Way } from './pay-to-book.ts';
 import { isSamePayer } from './settle.ts';
 
 export const costText = (context: Context, event: Event): string =>
-  `This ${wordOf(event)} now costs ${context.price(priceOf(event))}.`;
+  `This ${wordOf(event)} now costs ${context.price(defaultPriceOf(event))}.`;
 
 /**
  * Why the client's packages or memberships can't pay for this yet (markup), or "" if nothing is owed for

@@ -11,7 +11,7 @@ import type { Credit, PaidWith } from '../packages/pay-with-credits.ts';
 import { clientMemberships, clientPackages } from '../packages/records.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { isPaypalOnly } from '../settings/provider-options.ts';
-import { priceOf } from './event-record.ts';
+import { defaultPriceOf } from './event-record.ts';
 import type { Event } from './event-record.ts';
 
 /** Everything that decides how a client can pay for a booking. */
@@ -85,7 +85,7 @@ export function factsFor(context: Context, clientId: string, event: Stored<Event
   // With this provider, clients can only enter their first payment method in the store.
   const isOpen = hasStored || context.business.payment_gateway !== Gateway.PAYSMART;
   return {
-    cost: priceOf(event),
+    cost: defaultPriceOf(event),
     rule: event.is_class ? signup_class_pay_options : signup_session_pay_options,
     restriction: event.restrict_booking_opts,
     credits: creditsToBook(context, clientId, event),

@@ -450,13 +450,19 @@ describe('a client', () => {
     const [other = ''] = others;
     await owner.set('client_area_settings', { signup_class_pay_options: 'force_payments' });
     const start = await balance();
-    for (const class_rate of [15, 35]) {
+    const cases = [
+      ['payment_only', 15],
+      ['payment_only', 35],
+      ['no_payment_free', 20],
+    ] as const;
+    for (const [restrict_booking_opts, class_rate] of cases) {
       const event = await save(
         owner,
-        newClass({ restrict_booking_opts: 'payment_only', clients: [other], class_max_number: 1 }),
+        newClass({ restrict_booking_opts, clients: [other], class_max_number: 1 }),
       );
       await client.set('client_join_waiting_list', { event_id: event.id });
-      await save(owner, asRead(event, { class_max_number: 1, class_rate }));
+      const paid = { restrict_booking_opts: 'payment_only', class_rate };
+      await save(owner, asRead(event, { class_max_number: 1, ...paid }));
       await owner.set('clients_event', { event_id: event.id, client_ids: [] });
       assert.deepEqual(idsIn(await read(owner, event.id)), class_rate === 15 ? [self] : []);
       const failed = await owner.get('clients_for_waiting_list_failed', { event_id: event.id });
@@ -465,6 +471,15 @@ describe('a client', () => {
     }
     assert.equal(await balance(), start);
     await owner.set('client_area_settings', { signup_class_pay_options: 'optional_payment' });
+  });
+
+  it('sees no price for a class that is free to book', async () => {
+    const free = { date: '2026-08-13', class_rate: 20, restrict_booking_opts: 'no_payment_free' };
+    const { id } = await save(owner, newClass(free));
+    const [offered] = await classes('2026-08-13', '2026-08-13');
+    const { event_cost } = await client.get('get_booking_permissions', { event_id: id });
+    assert.deepEqual([offered?.class_rate, event_cost], [0, 0]);
+    assert.equal((await read(owner, id)).class_rate, 20);
   });
 
   it('sees the notes for clients, and what sessions cost', async () => {

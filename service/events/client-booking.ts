@@ -17,7 +17,7 @@ import { cancel } from './cancel.ts';
 import { clashRefusal, clashesOf } from './client-clashes.ts';
 import { OF_CLASSES, OF_SESSIONS, confirmBooking } from './confirm-booking.ts';
 import { refundText } from './event-clients.ts';
-import { byDate, events, isBooked, placesLeft, priceOf } from './event-record.ts';
+import { byDate, defaultPriceOf, events, isBooked, placesLeft } from './event-record.ts';
 import type { Event } from './event-record.ts';
 import { eventWriter } from './event-writer.ts';
 import { BOOKING_CANCELLED, NO_LONGER_WAITING, notify, notifyTrainersOfBooking, wordOf } from './notices.ts';
@@ -262,7 +262,13 @@ export const clientBooking: Area = {
       checkOthers(context, event);
       const way = wayFor(context, selfOf(context), event, true) ?? LATER;
       requireSeenNotices(context, event, way, request['seen']);
-      const isWaiting = join(context, event, selfOf(context), priceOf(event), way.credit?.renewal?.text);
+      const isWaiting = join(
+        context,
+        event,
+        selfOf(context),
+        defaultPriceOf(event),
+        way.credit?.renewal?.text,
+      );
       if (isWaiting) notifyOfWaitingList(context, event, true);
     }),
     client_leave_waiting_list: forClient('set', (request, context) => {

@@ -12,7 +12,15 @@ import { reachOf } from '../messaging/reader.ts';
 import { holdingOf, payingNow } from '../packages/pay-with-credits.ts';
 import { clientArea } from '../settings/client-area-record.ts';
 import { addSeconds } from './days.ts';
-import { isBooked, isFinished, isReconciled, placesIn, placesLeft, priceOf } from './event-record.ts';
+import {
+  defaultPriceOf,
+  isBooked,
+  isFinished,
+  isReconciled,
+  placesIn,
+  placesLeft,
+  priceOf,
+} from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { hidesPrices, mayEdit, mayReconcile } from './event-rights.ts';
 import { eventSeries } from './event-series.ts';
@@ -55,7 +63,8 @@ export function eventWriter(context: Context): (event: Stored<Event>) => object 
     );
     const { bookings, waiting_list, reconcile_private_notes } = event;
     const isEditable = mayEdit(context, event);
-    const cost = withoutPrices ? 0 : priceOf(event);
+    const price = self ? defaultPriceOf(event) : priceOf(event);
+    const cost = withoutPrices ? 0 : price;
     return {
       ...shown,
       ...repeatOf(eventSeries(context).find(event.series)),

@@ -6,15 +6,7 @@ import type { Stored } from '../core/store.ts';
 import { payingName } from '../packages/pay-with-credits.ts';
 import { renewalNote } from '../packages/renewal.ts';
 import type { Renewal } from '../packages/renewal.ts';
-import {
-  defaultPriceOf,
-  events,
-  isBooked,
-  newBooking,
-  placesIn,
-  placesLeft,
-  priceOf,
-} from './event-record.ts';
+import { defaultPriceOf, events, isBooked, newBooking, placesIn, placesLeft } from './event-record.ts';
 import type { Booking, Event } from './event-record.ts';
 import { NO_LONGER_WAITING, notify, locationText, wordOf } from './notices.ts';
 import { payToBook, wayFor } from './pay-to-book.ts';
@@ -122,7 +114,7 @@ export function fillPlaces(context: Context, event: Stored<Event>): Stored<Event
 
 /** No client pays more than the price they agreed to when they joined the waiting list. */
 function obstacleFor(context: Context, event: Stored<Event>, clientId: string): string {
-  const [price, agreed] = [priceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
+  const [price, agreed] = [defaultPriceOf(event), event.waiting_prices?.[clientId] ?? Infinity];
   const credit = wayFor(context, clientId, event, true)?.credit;
   if (credit) return `but your ${credit.name} has one credit left${renewalNote(context, credit.renewal)}`;
   if (price <= agreed) return 'but you had no way to pay for it';

@@ -9,6 +9,7 @@ export interface Event {
   readonly description: string;
   readonly notes: string;
   readonly cost: number;
+  readonly class_rate: number;
   readonly trainer_id: string | null;
   readonly cancelled: 0 | 1;
   readonly calendar_hide_prices: 0 | 1;

@@ -87,7 +87,7 @@ export class EventBookClassOptionsComponent {
     if (display_class_left_spaces && left_spaces_title) facts.push(['', left_spaces_title]);
     // The price may have changed since the list was loaded.
     const cost = event_cost ? this.#price.transform(event_cost) : price;
-    return hide_schedule_rate ? facts : [...facts, ['Cost:', cost]];
+    return hide_schedule_rate || !cost ? facts : [...facts, ['Cost:', cost]];
   });
   protected readonly answers: readonly PopupAnswer[] = [{ text: 'Cancel', act: () => this.handle.dismiss() }];
 
