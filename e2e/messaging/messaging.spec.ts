@@ -15,7 +15,7 @@ const write = (page: Page, form: string, text: string) =>
   page.locator(form).getByRole('textbox', { name: 'Write message' }).fill(text);
 const openMessages = (page: Page) => page.getByRole('link', { name: /^Messages/ }).click();
 
-test('a request is answered with another time, and approved into both calendars', async ({
+test('a session request gets another time, and is approved into both calendars', async ({
   page,
   signIn,
   owner,
@@ -26,7 +26,7 @@ test('a request is answered with another time, and approved into both calendars'
   await openMessages(page);
   await row(page, 'Could we do nine').getByRole('button').first().click();
   await expect(details(page)).toContainText('This is a session request message.');
-  // What is against the time asked for is no answer about another one, however late it comes.
+  // A late warning about the requested time doesn't appear once another time is suggested.
   const isTaken = letter(page).getByText('The trainer has another booking at this time.');
   const asked = await hold(page, '**/data/get/check_double/');
   await details(page).getByRole('button', { name: 'Reply' }).click();
@@ -71,7 +71,7 @@ test('a request is answered with another time, and approved into both calendars'
   await expect(event).toContainText('2:15pm - 3:15pm');
   await expect(event).toContainText('1 client selected');
 
-  // The client knows that it takes place: it can't be left out of the calendar unnoticed, nor for good.
+  // The client has been notified, so leaving without booking asks first, and the session can be booked later.
   await event.getByRole('button', { name: 'Close' }).click();
   await expect(page.getByText('You have approved this session, but it is not booked yet.')).toBeVisible();
   await page.getByRole('button', { name: 'No', exact: true }).click();
@@ -97,7 +97,7 @@ test('a request is answered with another time, and approved into both calendars'
   await expect(page.locator('app-bookings').getByText(/^2:15/).first()).toBeVisible();
 });
 
-test('what was approved is booked once, also from two windows, and can be declined until then', async ({
+test('an approved session can be declined until booked, and is only booked once', async ({
   page,
   signIn,
   owner,
@@ -139,7 +139,7 @@ test('what was approved is booked once, also from two windows, and can be declin
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(row(page, 'After dinner?').getByLabel('Request was declined')).toBeVisible();
 
-  // Who removes a request that nobody has answered doesn't take it back.
+  // Removing the message doesn't withdraw a request that is still open.
   await client.set('client_session_request', { request: { ...asked, time: '07:00', description: 'Early?' } });
   await page.goto('about:blank');
   await signIn('client@example.com');
@@ -147,11 +147,11 @@ test('what was approved is booked once, also from two windows, and can be declin
   await inbox(page).getByRole('tab', { name: 'Sent' }).click();
   await row(page, 'Early?').getByRole('button').first().click();
   await details(page).getByRole('button', { name: 'Remove' }).click();
-  await expect(question).toContainText('Your request stands, and can still be approved.');
+  await expect(question).toContainText('Your session request will stay open and can still be approved.');
   await question.getByRole('button', { name: 'No', exact: true }).click();
 });
 
-test('who writes to many clients is told first who can not be reached', async ({ page, signIn, owner }) => {
+test('writing to many clients shows first who has no mobile number', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openMessages(page);
   await inbox(page).getByRole('button', { name: 'New message' }).click();
@@ -167,7 +167,7 @@ test('who writes to many clients is told first who can not be reached', async ({
   await letter(page).getByRole('button', { name: 'Send', exact: true }).click();
   await expect(letter(page).getByText('Please enter Email message')).toBeVisible();
   await letter(page).getByRole('button', { name: 'Send email to' }).click();
-  // Who has signed up since the phone read its list is one of all.
+  // "All" includes a client who has signed up since the list was loaded.
   await owner.set('client', { first: 'Uma', last: 'Later', email: 'uma@example.com', status: 'active' });
   await all.check();
   await expect(all).toBeChecked();
@@ -189,7 +189,7 @@ test('who writes to many clients is told first who can not be reached', async ({
   ).toBeVisible();
 });
 
-test('who has just been added by a colleague can be written to', async ({ page, signIn, owner }) => {
+test('a client just added by a colleague can be selected', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await openMessages(page);
   await inbox(page).getByRole('button', { name: 'New message' }).click();
@@ -203,7 +203,7 @@ test('who has just been added by a colleague can be written to', async ({ page, 
   await expect(selection.getByLabel('Uma Later')).toBeChecked();
 });
 
-test('a message that a session took with it as it ended is there again, once', async ({ page, signIn }) => {
+test('an unsent message is restored once after the login has expired', async ({ page, signIn }) => {
   const ended = { message: 'x', error: 'ended', error_code: 403, result: {} };
   const sendInVain = async (form: string, answer: object = { json: ended }) => {
     await page.route('**/data/set/send_*/', (route) => route.fulfill(answer), { times: 1 });
@@ -255,7 +255,7 @@ test('a message that a session took with it as it ended is there again, once', a
   await openNew();
   await expect(question).toHaveValue('Is the pool open?');
 
-  // It needn't be the message itself that finds out.
+  // The login may also expire while something else loads.
   await signIn('owner@example.com');
   const messaging = page.locator('app-clients-messaging');
   const openClient = async () => {
@@ -274,7 +274,7 @@ test('a message that a session took with it as it ended is there again, once', a
   await expect(messaging.getByLabel('Email message')).toHaveValue('Bring your shoes.');
 });
 
-test('an email and an SMS that were written side by side are each sent or asked about', async ({
+test('an email and an SMS written together are both sent, or asked about on leaving', async ({
   page,
   signIn,
 }) => {
@@ -297,7 +297,7 @@ test('an email and an SMS that were written side by side are each sent or asked 
   await expect(details(page)).toHaveCount(0);
 });
 
-test('one client is written to, and reminded by hours of their own', async ({ page, signIn, service }) => {
+test('a client can get messages and their own reminder intervals', async ({ page, signIn, service }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -316,7 +316,7 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   await booking.getByLabel('Before session/class starts').selectOption('3 hours');
   await pullDown(page);
   await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
-  // Somebody else changes what this page shows unchanged.
+  // A colleague changes another reminder.
   const manager = await new Visitor(service.url).signIn('manager@example.com');
   const ben = (await manager.get('clients')).find(({ first }: { first: string }) => first === 'Ben');
   await manager.set('client_notification', { cid: ben.id, sms_client_reminder_before_hours: '24' });
@@ -326,7 +326,7 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
     email_client_reminder_before_hours: '3',
     sms_client_reminder_before_hours: '24',
   });
-  // The message still waits to be sent.
+  // The message is still there, unsent.
   await messaging.getByRole('tab', { name: 'SMS text' }).click();
   await expect(messaging.getByText('612/612')).toBeVisible();
   await messaging.getByLabel('SMS text message').fill('');
@@ -335,7 +335,7 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   await openMessaging();
   await expect(booking.getByLabel('Before session/class starts')).toHaveValue('3');
 
-  // Who leaves is asked about each tab by itself, and sees it.
+  // Leaving asks about each tab separately, and shows it.
   await booking.getByLabel('Before session/class starts').selectOption('6 hours');
   await messaging.getByRole('tab', { name: 'Email' }).click();
   await messaging.getByLabel('Email message').fill('Hello');
@@ -350,7 +350,7 @@ test('one client is written to, and reminded by hours of their own', async ({ pa
   });
 });
 
-test('a message whose answer got lost stands in the sent list that was open before', async ({
+test('a message sent without a reply from the service appears in the sent messages', async ({
   page,
   signIn,
 }) => {
@@ -380,7 +380,7 @@ test('a message whose answer got lost stands in the sent list that was open befo
   await expect(row(page, 'Bring your shoes.')).toBeVisible();
 });
 
-test('the inbox has all that the sign which leads there counts', async ({ page, signIn, service }) => {
+test('the inbox shows all messages that the unread badge counts', async ({ page, signIn, service }) => {
   await page.clock.install();
   await signIn('owner@example.com');
   const sign = page.getByRole('link', { name: 'Messages, 3 unread' });
@@ -400,7 +400,10 @@ test('the inbox has all that the sign which leads there counts', async ({ page, 
 test.describe('with thousands of messages', () => {
   test.use({ furtherMessages: 5000 });
 
-  test('the newest show at once, and no older search stands under a newer one', async ({ page, signIn }) => {
+  test('the newest appear at once, and a late result never replaces a newer search', async ({
+    page,
+    signIn,
+  }) => {
     await signIn('owner@example.com');
     await openMessages(page);
     await expect(row(page, 'Message 5000')).toBeVisible();

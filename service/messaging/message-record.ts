@@ -7,23 +7,22 @@ import { recordFor } from '../core/list.ts';
 import { refuse } from '../core/refusal.ts';
 import type { Collection, Stored } from '../core/store.ts';
 
-/** Who writes to whom. */
 export type Side = 'business' | 'client';
 
-/** A session that a client asks for, or that the business suggests instead. */
+/** A session that a client requests, or that the business suggests instead. */
 export interface SessionRequest {
   readonly date: string;
   /** Seconds. */
   readonly duration: number;
   readonly trainer_id: string | null;
-  /** One of `SessionRequestStatus`, or "" until somebody has answered. */
+  /** One of `SessionRequestStatus`, or "" until answered. */
   readonly status: string;
   readonly answered_by?: string | null;
-  /** What the client was told then. */
+  /** The sentence about the decision in the reply to the client. */
   readonly told?: string;
-  /** The session that was booked for it. */
+  /** The calendar event booked for this request. */
   readonly session_id?: string | undefined;
-  /** What the client has chosen, and what it costs. */
+  /** The client's choices, and their price. */
   readonly service?: string;
   readonly session_type_id?: string;
   readonly location_id?: string;
@@ -39,10 +38,10 @@ export interface Message {
   /** Markup. */
   readonly text: string;
   readonly date: string;
-  /** By the one to whom it was written. */
+  /** Read by the recipient. */
   readonly is_read: 0 | 1;
   readonly request?: SessionRequest;
-  /** One side has removed it: the other one still has it. */
+  /** The side that has removed the message. The other side still has it. */
   readonly removed_by?: Side;
 }
 
@@ -53,14 +52,14 @@ export const sideOf = ({ isClient }: Context): Side => (isClient ? 'client' : 'b
 export const isNew = (context: Context, { from, is_read }: Message): boolean =>
   from !== sideOf(context) && !is_read;
 
-/** What the asker has of the messages. */
+/** Returns a test for the messages that the signed-in user can see. */
 export function ownTest(context: Context): (message: Message) => boolean {
   const side = sideOf(context);
-  const sees = context.isClient ? (id: string) => id === context.clientId : clientVisibilityTest(context);
-  return ({ client_id, removed_by }) => removed_by !== side && sees(client_id);
+  const canSee = context.isClient ? (id: string) => id === context.clientId : clientVisibilityTest(context);
+  return ({ client_id, removed_by }) => removed_by !== side && canSee(client_id);
 }
 
-/** Sessions as far as requests need them: the calendar's own area comes later. */
+/** The fields needed here. Importing the record from `events` would be circular. */
 interface Session {
   readonly date: string;
   readonly is_class: 0 | 1;
@@ -69,8 +68,8 @@ interface Session {
 }
 
 /**
- * The session in the calendar that a request was for. Once it is linked it may have been moved, or cancelled, which the client
- * was told. Before that, only one at the requested time counts.
+ * Returns the session that was booked for a request. A linked session counts even if it was moved or cancelled, as
+ * the client was notified of that. Without a link, only a session at the requested time counts.
  */
 export function bookedSession(
   context: Context,
@@ -86,20 +85,20 @@ export function bookedSession(
   )[0];
 }
 
-/** Whether the client has been told that a session takes place which isn't in the calendar yet. */
+/** Whether a request for an upcoming session was approved, but the session isn't in the calendar yet. */
 export const isToBook = (context: Context, message: Pick<Message, 'client_id' | 'request'>): boolean =>
   message.request?.status === SessionRequestStatus.APPROVED &&
   message.request.date > timeOf(context.now) &&
   !bookedSession(context, message);
 
 interface Booking {
-  /** The request from which it is booked. */
+  /** The message with the request, if the session is booked from there. */
   readonly id: string | null;
   readonly clients: readonly string[];
   readonly date: string;
 }
 
-/** Two may have the form open of the session that a client has asked for. */
+/** Prevents booking the same request twice, as two trainers may have its form open. */
 export function checkToBook(context: Context, { id, clients }: Booking): void {
   const message = messages(context).find(id);
   const request = message?.request;
@@ -109,8 +108,8 @@ export function checkToBook(context: Context, { id, clients }: Booking): void {
 }
 
 /**
- * Links approved requests to the session that was booked for them: from the request `id`, or by hand for that time. A request that
- * isn't approved yet is linked when it is.
+ * Links a session to the approved requests that it was booked for: request `id`, and any for the same client and time.
+ * Other requests are linked when they are approved.
  */
 export function linkRequests(context: Context, session_id: string, { id, clients, date }: Booking): void {
   for (const { id: own, client_id, request } of messages(context).all()) {

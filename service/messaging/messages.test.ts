@@ -57,7 +57,7 @@ describe('messages', () => {
     });
   const outbox = async () => (await fetch(`${running.url}/outbox`)).text();
 
-  it('are listed page by page, each once, and found by their words and by their client', async () => {
+  it('are listed page by page, and can be searched and filtered by client', async () => {
     const all: Row[] = [];
     for (let page = await list(owner, 'sent'); page.length;) {
       all.push(...page);
@@ -77,7 +77,7 @@ describe('messages', () => {
     assert.ok(mine.length > 1 && mine.every(({ client_id }) => client_id === self));
   });
 
-  it('are searched in no time, whatever somebody has written', async () => {
+  it('can be searched quickly, whatever they contain', async () => {
     const text = `${'<'.repeat(300_000)} zebra`;
     await owner.set('send_email', { subject: 'Odd', text, clients: [self] });
     const start = performance.now();
@@ -86,7 +86,7 @@ describe('messages', () => {
     assert.ok(performance.now() - start < 10_000);
   });
 
-  it('a suggested time goes back and forth until it is approved, and nobody answers twice', async () => {
+  it('take a session request from a suggested time to a single approval', async () => {
     const asked = await ask('09:00');
     const details = await open(owner, asked);
     assert.match(details.subject, /^Session request: .*9:00 AM$/);
@@ -95,7 +95,7 @@ describe('messages', () => {
 
     const suggestion = { request: 'suggest', date: '17/07/2026', time: '1:15 pm' };
     assert.ok((await answer(asked, { ...suggestion, time: '' })).error);
-    assert.match((await answer(asked, { ...suggestion, date: '17/07/2025' })).error, /still to come/);
+    assert.match((await answer(asked, { ...suggestion, date: '17/07/2025' })).error, /time in the future/);
     assert.equal((await answer(asked, suggestion)).success, true);
     assert.equal((await open(owner, asked)).request_status, '3');
     assert.equal((await answer(asked, suggestion)).success, true);
@@ -121,12 +121,12 @@ describe('messages', () => {
     assert.equal((await list(owner, 'inbox'))[0]?.request_status, undefined);
 
     const before = (await list(client, 'inbox')).length;
-    // The first answer got lost on the way back.
+    // The first reply from the service was lost.
     const approve = () => answer(agreed, { request: 'approve' });
     for (const { success } of [await approve(), await approve()]) assert.equal(success, true);
     assert.equal((await list(client, 'inbox')).length, Math.min(before + 1, 20));
 
-    // Until the session stands in the calendar it can be booked from here.
+    // The session can be booked from here until it's in the calendar.
     const isBooked = async () => (await open(owner, agreed)).request_is_booked;
     const book = (client_id: string | undefined) =>
       owner.set('event', {
@@ -140,7 +140,7 @@ describe('messages', () => {
     assert.match((await book(self)).errors, /already been booked/);
   });
 
-  it('can be declined after all until the session is booked', async () => {
+  it('can decline an approved session until it is booked', async () => {
     const asked = await ask('16:00');
     const book = () =>
       owner.set('event', {
@@ -161,7 +161,7 @@ describe('messages', () => {
     assert.match((await answer(other, { request: 'decline' })).error, /already been answered/);
   });
 
-  it('brings what a client has chosen to who books it, and says until then that it is to be booked', async () => {
+  it("pass on the client's choices for booking, and show which sessions aren't booked yet", async () => {
     const [location] = (await owner.get('eventslocations')).slice(-1);
     const template = { name: 'First look', rate: 0, duration_m: 30, location_id: location.id };
     await owner.set('service_session_template', { ...template, enable_booking: 1 });
@@ -178,13 +178,13 @@ describe('messages', () => {
       assert.equal(await isToBook(), 0);
       await answer(asked, { request: 'approve' });
       assert.equal(await isToBook(), 1);
-      // From the request, or by hand.
+      // Booked from the request, or directly in the calendar.
       const session = { date: '2026-07-16', time, duration_mins: 30, cost: 0, clients: [self] };
       await owner.set('event', { ...session, session_request_id: time === '11:00' ? asked.message_id : 0 });
       assert.equal(await isToBook(), 0, time);
     }
 
-    // Who has booked it already only says yes.
+    // Approving a session that is already booked.
     const session = { date: '2026-07-16', duration_mins: 30, cost: 0 };
     const asked = await ask('13:00');
     await owner.set('event', { ...session, time: '13:00', clients: [self] });
@@ -197,13 +197,13 @@ describe('messages', () => {
     assert.equal((await list(owner, 'inbox'))[0]?.request_is_to_book, 0);
   });
 
-  it('say that an approved session is to be booked, whatever happened to the one in the calendar', async () => {
+  it('show whether an approved session is booked after it was moved, cancelled or removed', async () => {
     const session = { date: '2026-07-17', duration_mins: 30, cost: 0, clients: [self] };
     const cancel = (event_id: string) =>
       owner.set('event_cancel', { event_id, cancelled: 1, cancel_mode: 'current' });
     const remove = (event_id: string) => owner.remove('event', event_id);
     const move = (eid: string) => owner.set('event', { ...session, eid, time: '18:00' });
-    // The client has been told if a session that they know of is moved or cancelled.
+    // Clients are notified when an approved session is moved or cancelled, so it still counts as booked.
     for (const [change, ifBefore, ifAfter] of [
       [move, 1, 0],
       [cancel, 1, 0],
@@ -224,7 +224,7 @@ describe('messages', () => {
       }
   });
 
-  it('count as new until the other side has read them, and stay there when one side removes them', async () => {
+  it('count as new until read, and stay with the recipient if the sender removes them', async () => {
     const fresh = await client.get('unread_messages');
     const letter = { mode: 'pts', subject: 'Hello', text: '<p>Hello</p>', clients: [self] };
     await owner.set('send_email', letter);
@@ -240,7 +240,7 @@ describe('messages', () => {
     assert.match(String(error), /no longer exists/);
   });
 
-  it('go to all who were chosen or to nobody, and text messages cost a credit for each part', async () => {
+  it('go to all chosen clients or none, and text messages cost a credit per part', async () => {
     const reached = clients
       .filter(({ phone1 }) => phone1)
       .slice(0, 3)
@@ -268,7 +268,7 @@ describe('messages', () => {
     assert.equal(await credits(), left - 8);
   });
 
-  it('bring news to several clients only where it is wanted, and tell the sender', async () => {
+  it("skip clients who don't want news, and tell the sender", async () => {
     await client.set('save_communication_preferences', { email_marketing_news_promos_notifications: false });
     const other = clients.find(({ id, phone1 }) => phone1 && id !== self)?.id;
     const write = async (ids: readonly (string | undefined)[]) => {
@@ -279,11 +279,11 @@ describe('messages', () => {
     };
     assert.deepEqual(await write([self, other]), [true, true, false]);
     assert.deepEqual(await write([self]), [true, false, true]);
-    // One of them was removed after they had been chosen.
+    // One client was removed after being chosen.
     assert.deepEqual(await write([other, 'gone']), [true, true, false]);
   });
 
-  it("are for those with the right, and a client's stay with the client", async () => {
+  it('require the messaging right, and are private to each client', async () => {
     const staff = await trainerWith(running.visitor, ['CLIENTS']);
     assert.ok((await staff.ask('get', 'messages_list', { type: 'inbox' })).error);
     assert.equal(await staff.get('unread_messages'), 0);
@@ -296,7 +296,7 @@ describe('messages', () => {
     for (const { error } of await Promise.all(refused)) assert.ok(error);
   });
 
-  it('tell when they were written, wherever the business is', async () => {
+  it('have the correct time in every time zone', async () => {
     const { country_id: country, ...organization } = (await owner.get('user_profile')).organization;
     for (const timezone of ['Pacific/Midway', 'Pacific/Auckland']) {
       await owner.set('update_user_profile', { organization: { ...organization, country, timezone } });
@@ -310,7 +310,7 @@ describe('messages', () => {
     await owner.set('update_user_profile', { organization: { ...organization, country } });
   });
 
-  it('reminds a client by their own hours, or by those of the business', async () => {
+  it("can be reminders at the client's own interval or the default of the business", async () => {
     const hours = { email_client_reminder_before_hours: '3', sms_client_reminder_before_hours: '' };
     await owner.set('client_notification', { cid: self, ...hours });
     const saved = await owner.get('client_notification', { cid: self });

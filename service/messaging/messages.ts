@@ -16,10 +16,10 @@ import { sendSms, writeToBusiness, writeToClients } from './write.ts';
 
 const needs = TrainerConstants.MESSAGING_PERMISSION;
 
-/** A list shows how a message begins. */
+/** The number of characters that lists get of a message. */
 const PREVIEW = 1000;
 
-/** The business reads who the client is, the client who the business is. */
+/** Returns the client's name for the business, and the business's name for the client. */
 function otherSide(context: Context, client_id: string): object {
   if (context.isClient) {
     const [client_first = '', ...rest] = context.business.business_name.split(' ');
@@ -29,8 +29,8 @@ function otherSide(context: Context, client_id: string): object {
   return { client_first: first, client_last: last, client_color: color };
 }
 
-/** What a client writes about comes first. The business calls most letters the same. */
-function beginOf({ from, subject, text: body, request }: Message): string {
+/** Previews begin with the subject only if a client wrote it. Most messages from the business have the same one. */
+function previewOf({ from, subject, text: body, request }: Message): string {
   const isNamed = subject && (!body || (from === 'client' && !request));
   return [isNamed && escapeText(subject), body.slice(0, PREVIEW)].filter(Boolean).join('. ');
 }
@@ -45,7 +45,7 @@ function rowOf(context: Context, message: Stored<Message>): object {
     timestamp: secondsOf(momentIn(context.business.timezone, date)),
     client_id,
     ...otherSide(context, client_id),
-    body_message: beginOf(message),
+    body_message: previewOf(message),
     ...(request && {
       request_id: id,
       request_status: request.status,
@@ -54,7 +54,7 @@ function rowOf(context: Context, message: Stored<Message>): object {
   };
 }
 
-/** Latest first. Their ids tell the order: nobody writes in the past. */
+/** Latest first. Messages are never backdated, so their ids are in order of time. */
 function list(request: Fields, context: Context): object[] {
   const isSent = request['type'] === MessagingConstants.SENT_TYPE;
   const client = idOf(request['client_id']);
@@ -62,21 +62,21 @@ function list(request: Fields, context: Context): object[] {
   const before = Math.min(...cursors.map((id) => momentOf(id) || Infinity));
   const isOwn = ownTest(context);
   const query = text(request['query']);
-  const finds = searchTest(query);
-  const wordsIn = ({ client_id, subject, text: body }: Message) => {
+  const matchesQuery = searchTest(query);
+  const searchedText = ({ client_id, subject, text: body }: Message) => {
     const client = context.clients.find(client_id);
     return [client ? fullName(client) : '', subject, body.replace(/<[^<>]*>/g, ' ')].join(' ');
   };
   const found: object[] = [];
   for (const message of messages(context).all().reverse()) {
     if (found.length === PAGE_SIZE) break;
-    const isMeant =
+    const isMatch =
       Number(message.id) < before &&
       (message.from === sideOf(context)) === isSent &&
       (!client || message.client_id === client) &&
       isOwn(message) &&
-      (!query || finds(wordsIn(message)));
-    if (isMeant) found.push(rowOf(context, message));
+      (!query || matchesQuery(searchedText(message)));
+    if (isMatch) found.push(rowOf(context, message));
   }
   return found;
 }
@@ -106,7 +106,10 @@ function details(asked: Fields, context: Context): object {
   };
 }
 
-/** What the client has chosen. The business gets it for the form of the session, without what has been removed since. */
+/**
+ * The client's choices. The business also gets their ids to prefill the form of the session, but not those of a location
+ * or category that has been removed since.
+ */
 function chosenIn(context: Context, { service = '', cost, ...ids }: SessionRequest): object {
   const location = eventLocations(context).find(ids.location_id);
   const shown = { request_service: service, request_location: location?.name ?? '' };
@@ -124,7 +127,7 @@ function chosenIn(context: Context, { service = '', cost, ...ids }: SessionReque
   };
 }
 
-/** The other side keeps what it has. */
+/** Deletes the message once both sides have removed it. */
 function remove(request: Fields, context: Context): void {
   const { id, removed_by } = messageFor(context, request['delete_id']);
   if (removed_by) messages(context).remove(id);

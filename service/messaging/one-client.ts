@@ -30,8 +30,8 @@ function saveReminders(request: Fields, context: Context): void {
   else remindersIn(context).add(reminders);
 }
 
-/** When the business reminds everybody: so many hours before, or some days before at a set hour. */
-function usualOf(settings: Fields, name: string): string {
+/** Describes the default reminder of the business: "24 hours", "2 days before, at 9:00" or "never". */
+function defaultReminderText(settings: Fields, name: string): string {
   const hours = Number(settings[`${name}_before_event_hours`] ?? 0);
   const prior = Number(settings[`${name}_prior_hours`] ?? 0);
   if (hours) return counted(hours, 'hour');
@@ -48,7 +48,7 @@ const sendTo = byMode({
       throw refuse('Client has no email address');
     return { success: 'Message sent successfully!' };
   },
-  // It costs the business.
+  // Text messages cost the business money.
   sms: { needs: TrainerConstants.MESSAGING_PERMISSION, run: sendSms },
 });
 
@@ -83,13 +83,13 @@ export const oneClientMessaging: Area = {
       get: (_request, context) => {
         const settings = notificationsOf(context);
         return {
-          email_default_settings_text: usualOf(settings, 'email_reminder'),
-          sms_default_settings_text: usualOf(settings, 'sms_reminder'),
-          email_upcoming_payment_client_reminder_before_hours: usualOf(
+          email_default_settings_text: defaultReminderText(settings, 'email_reminder'),
+          sms_default_settings_text: defaultReminderText(settings, 'sms_reminder'),
+          email_upcoming_payment_client_reminder_before_hours: defaultReminderText(
             settings,
             'email_upcoming_payment_reminder',
           ),
-          sms_upcoming_payment_client_reminder_before_hours: usualOf(
+          sms_upcoming_payment_client_reminder_before_hours: defaultReminderText(
             settings,
             'sms_upcoming_payment_reminder',
           ),

@@ -3,7 +3,7 @@ import type { Collection } from '../core/store.ts';
 import { flag } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
-/** What clients can be written to about. */
+/** The topics that clients can turn off. */
 const TOPICS = ['booking', 'payment', 'packages_memberships', 'marketing_news_promos'] as const;
 export type Topic = (typeof TOPICS)[number];
 
@@ -25,7 +25,7 @@ export function preferencesOf(context: Context, client: string): object {
   return Object.fromEntries(PREFERENCES.map((name) => [name, off?.includes(name) ? 0 : 1]));
 }
 
-/** What a request doesn't speak of stays: silence is no consent. */
+/** Keeps preferences that the request leaves out, so that nobody is opted in again by accident. */
 export function savePreferences(context: Context, client_id: string, request: Fields): void {
   const before = offFor(context, client_id);
   const off = PREFERENCES.filter((name) =>
@@ -35,5 +35,5 @@ export function savePreferences(context: Context, client_id: string, request: Fi
   else preferencesIn(context).add({ client_id, off });
 }
 
-export const agreesTo = (context: Context, client: string, way: string, topic: Topic): boolean =>
+export const acceptsMessages = (context: Context, client: string, way: string, topic: Topic): boolean =>
   !offFor(context, client)?.off.includes(nameOf(way, topic));

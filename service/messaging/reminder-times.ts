@@ -10,7 +10,7 @@ export const REMINDERS = [
   'sms_upcoming_payment_client_reminder_before_hours',
 ] as const;
 
-/** Hours as text, "" for never; 0 for what the business does for all. */
+/** Hours as text, "" for never, or 0 for the default of the business. */
 export type ClientReminders = Readonly<Record<(typeof REMINDERS)[number], string | 0>> & {
   readonly client_id: string;
 };
@@ -20,10 +20,10 @@ export const remindersIn = (context: Context): Collection<ClientReminders> =>
 
 type Way = 'email' | 'sms';
 
-/** When a client is to be reminded of what begins then; nothing for never. */
+/** Returns when to remind a client of a booking or payment at `start`, or null for never. */
 export type ReminderTime = (clientId: string, way: Way, start: Date) => Date | null;
 
-/** So many hours before, as the client or else the business has it, or some days before at a set hour. */
+/** Uses the client's own interval if there is one, or else the default of the business. */
 export function reminderTimes(context: Context, about: 'booking' | 'payment'): ReminderTime {
   const settings = notificationsOf(context);
   const own = new Map(
@@ -48,21 +48,21 @@ const at = (day: Date, hours: number, minutes = 0) =>
 
 type Settings = Readonly<Record<string, unknown>>;
 
-/** During which hours of that day the business lets texts come. */
+/** The hours of a day in which the business allows text messages. */
 const hoursOn = (day: Date, settings: Settings) =>
   ['sms_time_restrict_from', 'sms_time_restrict_to'].map((name) => {
     const [hours = 0, minutes = 0] = String(settings[name]).split(':').map(Number);
     return at(day, hours, minutes);
   }) as [Date, Date];
 
-/** A reminder for the night comes in the evening before. */
+/** Reminders due at night are sent the evening before. */
 function withinHours(time: Date, settings: Settings): Date {
   const [from, to] = hoursOn(time, settings);
   if (time < from) return subDays(to, 1);
   return time > to ? to : time;
 }
 
-/** When a text goes out that is ready now: news of the night waits for the morning. */
+/** When to send a text message that is ready now. At night, it waits until the morning. */
 export function nextSmsTime(context: Context): Date {
   const { now } = context;
   const [from, to] = hoursOn(now, notificationsOf(context));

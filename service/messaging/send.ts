@@ -12,42 +12,42 @@ import { notificationsOf } from '../settings/notifications.ts';
 import { siteShown } from '../settings/web-address.ts';
 import { messages } from './message-record.ts';
 import type { Message } from './message-record.ts';
-import { agreesTo } from './preferences.ts';
+import { acceptsMessages } from './preferences.ts';
 import type { Topic } from './preferences.ts';
-import { readerOf } from './reader.ts';
+import { recipientFor } from './reader.ts';
 import { nextSmsTime } from './reminder-times.ts';
 
 type Letter = Pick<Message, 'type' | 'subject' | 'text'> & Partial<Pick<Message, 'is_read' | 'request'>>;
 
 interface Sending {
-  /** A longer text costs more, and so do signs that aren't standard ones. */
+  /** For emoji and other special characters, which make a text message more expensive. */
   readonly isUnicode?: boolean;
-  /** Clients may not want to be written to about it. */
+  /** Clients who have turned off this topic don't get the message. */
   readonly topic?: Topic;
-  /** Who signs an e-mail, if not the business. */
+  /** The sender of an email, if not the business. */
   readonly from?: string;
-  /** The document that an e-mail brings. */
+  /** The PDF to attach to an email. */
   readonly attached?: Paper;
-  /** Its hour was chosen for it. Other notices by SMS wait for the hours that the business allows. */
+  /** Sends an SMS notice at once, as its time was chosen. Others wait for the hours that the business allows. */
   readonly isTimed?: boolean;
-  /** From then on a text that has had to wait is no use. */
+  /** Drops an SMS notice that would have to wait until this time or longer. */
   readonly until?: string;
 }
 
-/** Why somebody can't be told. */
+/** Why a message can't be sent. */
 export type Obstacle =
   | 'No email address'
   | 'No mobile number'
   | 'No SMS credits left'
-  | 'Want no such messages'
+  | 'Have turned off these messages'
   | 'Too late for an SMS';
 
 /**
- * The one road from the business to a client. Nothing leaves this service: what would have stands in the outbox, and with
- * the messages that were sent. Returns nothing when it can't be sent, for which `sendOrSay` has the reason. What is written
- * within the app needs no address. Mail for a member of a family goes to its main account.
+ * Sends a message from the business to a client. This service only writes emails and text messages to its outbox.
+ * Returns null if the message can't be sent; `sendOrSay` returns the reason instead. Messages within the app need no
+ * email address.
  *
- * Notices that the business sends by itself count as read.
+ * Automatic notices count as read.
  */
 export function send(
   context: Context,
@@ -65,34 +65,36 @@ export function sendOrSay(
   { type, subject, text, is_read = 1, request }: Letter,
   { isUnicode = false, topic, from, attached, isTimed = false, until }: Sending = {},
 ): Stored<Message> | Obstacle {
-  const way = type === 'sms' ? 'phone1' : 'email';
-  const reader = readerOf(context, client, way);
-  if (!reader[way] && type !== 'message') return type === 'sms' ? 'No mobile number' : 'No email address';
-  if (topic && [client, reader].some(({ id }) => !agreesTo(context, id, type, topic)))
-    return 'Want no such messages';
+  const contact = type === 'sms' ? 'phone1' : 'email';
+  const recipient = recipientFor(context, client, contact);
+  if (!recipient[contact] && type !== 'message')
+    return type === 'sms' ? 'No mobile number' : 'No email address';
+  if (topic && [client, recipient].some(({ id }) => !acceptsMessages(context, id, type, topic)))
+    return 'Have turned off these messages';
   const { business_name } = context.business;
   const date = timeOf(context.now);
-  const words = wordsOf(text);
-  const member = reader.id === client.id ? '' : `${fullName(client)}: `;
+  const plainText = wordsOf(text);
+  const member = recipient.id === client.id ? '' : `${fullName(client)}: `;
   if (type === 'sms') {
-    // What people write goes out as they have counted it, and at once.
+    // Texts written by a trainer are sent at once and unchanged, as the app has shown their length and cost.
     const isNotice = Boolean(is_read);
     const leaves = isNotice && !isTimed ? timeOf(nextSmsTime(context)) : date;
     if (until && leaves > date && leaves >= until) return 'Too late for an SMS';
-    const signed = isNotice && !words.includes(business_name) ? `${words}\n${business_name}` : words;
+    const signed =
+      isNotice && !plainText.includes(business_name) ? `${plainText}\n${business_name}` : plainText;
     if (!payCredits(context, smsCredits(signed.length, isUnicode))) return 'No SMS credits left';
     mail(context.service, {
       from: String(notificationsOf(context)['sms_sender_id']),
-      to: reader.phone1,
+      to: recipient.phone1,
       date: leaves,
       subject: 'SMS',
       text: member + signed,
     });
-  } else if (reader.email) {
-    // Many sign with the name of the business.
-    const signed = words.endsWith(business_name) ? words : `${words}\n\n${business_name}`;
+  } else if (recipient.email) {
+    // Many messages already end with the name of the business.
+    const signed = plainText.endsWith(business_name) ? plainText : `${plainText}\n\n${business_name}`;
     const mailed = `${signed}\n${siteShown(context)}`;
-    const letter = { from, to: reader.email, date, subject: member + subject, text: mailed };
+    const letter = { from, to: recipient.email, date, subject: member + subject, text: mailed };
     mail(context.service, { ...letter, ...(attached && { attached: keepPaper(attached) }) });
   }
   return messages(context).add({
@@ -114,7 +116,7 @@ function payCredits(context: Context, cost: number): boolean {
   return true;
 }
 
-/** What a client writes, or does by themselves, stands in the business's inbox. */
+/** Adds a message to the business's inbox: one that a client wrote, or a notice of something that they did. */
 export const takeIn = (
   context: Context,
   { subject, text, request }: Pick<Message, 'subject' | 'text'> & Partial<Pick<Message, 'request'>>,

@@ -17,8 +17,8 @@ import type { Fields } from '../core/values.ts';
 import { asMarkup, wordsOf } from '../core/words.ts';
 import { bookedSession, isToBook, messageFor, messages } from './message-record.ts';
 import type { Message, SessionRequest } from './message-record.ts';
-import { agreesTo } from './preferences.ts';
-import { readerOf } from './reader.ts';
+import { acceptsMessages } from './preferences.ts';
+import { recipientFor } from './reader.ts';
 import { send, takeIn } from './send.ts';
 import { tellOfRequest } from './tell.ts';
 
@@ -26,18 +26,18 @@ type Letter = Pick<Message, 'subject' | 'text'>;
 
 interface Recipients {
   readonly clients: readonly Stored<Client>[];
-  /** How many have been removed, or given to another trainer, since they were chosen. */
+  /** The number of clients removed or assigned to another trainer since they were chosen. */
   readonly lost: number;
 }
 
-/** All of them or nobody: who has no address or number is named, so that no one is left out without a word. */
+/** Rejects the message if any client has no email address or number, and names them, so that nobody is missed. */
 function recipients(context: Context, ids: unknown, way: 'email' | 'phone1'): Recipients {
   const chosen = [...new Set(idsOf(ids))];
-  const sees = clientVisibilityTest(context);
-  const there = chosen.filter((id) => context.clients.find(id) && sees(id));
-  const clients = (there.length > 0 ? there : chosen).map((id) => clientFor(context, id));
+  const canSee = clientVisibilityTest(context);
+  const available = chosen.filter((id) => context.clients.find(id) && canSee(id));
+  const clients = (available.length > 0 ? available : chosen).map((id) => clientFor(context, id));
   if (clients.length === 0) throw refuse('Please choose a client.');
-  const without = clients.filter((client) => !readerOf(context, client, way)[way]).map(fullName);
+  const without = clients.filter((client) => !recipientFor(context, client, way)[way]).map(fullName);
   const missing = way === 'email' ? 'email address' : 'mobile number';
   if (without.length > 0) throw refuse(markup`No ${missing} is stored for ${without.join(', ')}.`);
   return { clients, lost: chosen.length - clients.length };
@@ -55,63 +55,63 @@ export function writeToClients(request: Fields, context: Context): object | unde
 }
 
 /**
- * What goes to several at once is news, which some don't want: they are named to the sender, who can write to them alone when
- * it matters to them.
+ * Messages to several clients count as news. The reply names the clients who have turned news off, so that the sender
+ * can write to them separately.
  */
 function sendToAll(
   context: Context,
   { clients, lost }: Recipients,
   letter: Letter & Pick<Message, 'type'>,
 ): object {
-  const wants = ({ id }: Stored<Client>) =>
-    clients.length + lost === 1 || agreesTo(context, id, letter.type, 'marketing_news_promos');
-  const names = clients.filter((client) => !wants(client)).map(fullName);
+  const acceptsNews = ({ id }: Stored<Client>) =>
+    clients.length + lost === 1 || acceptsMessages(context, id, letter.type, 'marketing_news_promos');
+  const names = clients.filter((client) => !acceptsNews(client)).map(fullName);
   const not_told = [
     names.length > 0 &&
-      markup`Not sent to ${names.join(', ')}: no news is wanted there. Write to one client alone if it is about something else.`,
+      markup`Not sent to ${names.join(', ')}: news turned off. If this isn't news, write to each client separately.`,
     lost > 0 &&
-      `Not sent to ${counted(lost, 'client')} removed, or given to another trainer, since you chose them.`,
+      `Not sent to ${counted(lost, 'client')}: removed or assigned to another trainer since you chose them.`,
   ]
     .filter(Boolean)
     .join(' ');
   if (names.length === clients.length) throw refuse(not_told);
-  for (const client of clients) if (wants(client)) send(context, client, { ...letter, is_read: 0 });
+  for (const client of clients) if (acceptsNews(client)) send(context, client, { ...letter, is_read: 0 });
   return { success: true, ...(not_told && { not_told }) };
 }
 
-const DONE: readonly string[] = [
+const ANSWERED: readonly string[] = [
   SessionRequestStatus.APPROVED,
   SessionRequestStatus.DECLINED,
   SessionRequestStatus.OTHER_TIME_SUGGESTED,
 ];
 
 function answer(request: Fields, context: Context, answered: Stored<Message>, letter: Letter): void {
-  if (answered.from === 'business') throw refuse('This message can not be answered.');
+  if (answered.from === 'business') throw refuse("You can't reply to this message.");
   const client = clientFor(context, answered.client_id);
   const asked = answered.request;
   if (!asked) {
     send(context, client, { ...letter, type: 'message', is_read: 0 });
     return;
   }
-  const { status, says, suggestion } = decisionIn(request, asked, context);
-  // What isn't booked yet can still be declined, or moved.
+  const { status, outcomeText, suggestion } = decisionIn(request, asked, context);
+  // An approved session can still be declined or moved until it's booked.
   const isOpenAgain = isToBook(context, answered) && status !== SessionRequestStatus.APPROVED;
-  if (DONE.includes(asked.status) && !isOpenAgain) {
-    // Whose answer got lost on the way back gives it again. Another time than the client has read of would be news to them.
-    if (asked.told === says && asked.answered_by === context.trainerId) return;
+  if (ANSWERED.includes(asked.status) && !isOpenAgain) {
+    // Accept the same answer again, as the first reply may have been lost.
+    if (asked.told === outcomeText && asked.answered_by === context.trainerId) return;
     throw refuse('This request has already been answered.');
   }
   const session_id = bookedSession(context, answered)?.id;
-  const given = { ...asked, status, answered_by: context.trainerId, told: says, session_id };
+  const given = { ...asked, status, answered_by: context.trainerId, told: outcomeText, session_id };
   messages(context).change(answered.id, { request: given });
-  const body = `${letter.text}<p>${says}</p>`;
+  const body = `${letter.text}<p>${outcomeText}</p>`;
   send(context, client, { ...letter, text: body, type: 'message', is_read: 0, request: suggestion });
 }
 
 interface Decision {
   readonly status: string;
-  /** Told to the client beneath what the trainer has written. */
-  readonly says: string;
+  /** Sent to the client below the trainer's text. */
+  readonly outcomeText: string;
   readonly suggestion?: SessionRequest;
 }
 
@@ -120,20 +120,20 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
     case SessionRequestReplyType.APPROVED:
       return {
         status: SessionRequestStatus.APPROVED,
-        says: `Your request for ${whenOf(asked)} was approved.`,
+        outcomeText: `Your request for ${whenOf(asked)} was approved.`,
       };
     case SessionRequestReplyType.DECLINED:
       return {
         status: SessionRequestStatus.DECLINED,
-        says: `Your request for ${whenOf(asked)} was declined.`,
+        outcomeText: `Your request for ${whenOf(asked)} was declined.`,
       };
     case SessionRequestReplyType.SUGGEST_OTHER_TIME: {
       const date = `${text(request['date']).split('/').reverse().join('-')} ${timeIn(request['time']) ?? ''}`;
       if (!isDay(date.slice(0, 10)) || date.length < 19) throw refuse('Please choose a date and a time.');
-      if (date < earliestToday(context.now)) throw refuse('Please choose a time that is still to come.');
+      if (date < earliestToday(context.now)) throw refuse('Please choose a time in the future.');
       return {
         status: SessionRequestStatus.OTHER_TIME_SUGGESTED,
-        says: `Other time suggested: ${whenOf({ date })}.`,
+        outcomeText: `Other time suggested: ${whenOf({ date })}.`,
         suggestion: { ...asked, date, status: '', session_id: undefined },
       };
     }
@@ -143,13 +143,13 @@ function decisionIn(request: Fields, asked: SessionRequest, context: Context): D
 }
 
 /**
- * A client's answer to a suggested time is a request for it, which the business can approve in its turn. What they write after
- * that is a message: the same session isn't asked for twice.
+ * A client's reply to a suggested time is a request for that session, which the business can approve. Further replies
+ * are plain messages, so that the same session isn't requested twice.
  */
 export function writeToBusiness(request: Fields, context: Context): void {
   const id = idOf(request['message_answer_id']);
   const answered = id ? messageFor(context, id) : null;
-  if (answered?.from === 'client') throw refuse('This message can not be answered.');
+  if (answered?.from === 'client') throw refuse("You can't reply to this message.");
   const written = longText(request['text']);
   const body = answered ? written : asMarkup(written);
   if (!wordsOf(body)) throw refuse('Please enter a message.');
@@ -162,18 +162,18 @@ export function writeToBusiness(request: Fields, context: Context): void {
 
 export function sendSms(request: Fields, context: Context): object {
   const message = longText(request['message']);
-  const readers = recipients(context, request['client_id'], 'phone1');
-  checkSms(context, message, readers.clients.length);
-  return sendToAll(context, readers, { type: 'sms', subject: '', text: asMarkup(message) });
+  const chosen = recipients(context, request['client_id'], 'phone1');
+  checkSms(context, message, chosen.clients.length);
+  return sendToAll(context, chosen, { type: 'sms', subject: '', text: asMarkup(message) });
 }
 
-/** Before the first one is sent. */
+/** Call this before the first text message is sent. */
 export function checkSms(context: Context, message: string, count: number, isUnicode = false): void {
   if (!message) throw refuse('Please enter SMS text message');
   const most = smsLimit(isUnicode);
-  if (message.length > most) throw refuse(`A text message has at most ${most} characters.`);
+  if (message.length > most) throw refuse(`A text message can have up to ${most} characters.`);
   const cost = smsCredits(message.length, isUnicode) * count;
   const { sms_credits } = context.business;
   if (cost > sms_credits)
-    throw refuse(`This takes ${cost} SMS credits, and ${sms_credits} of yours are left.`);
+    throw refuse(`This needs ${cost} SMS credits, but you only have ${sms_credits} left.`);
 }

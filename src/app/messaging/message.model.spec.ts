@@ -11,7 +11,7 @@ it.each([
   expect([message.label, message.is_sms]).toEqual([label, isSms]);
 });
 
-it('shows how a message begins, without its tags', () => {
+it('shows the beginning of a message without tags', () => {
   expect(new MessageModel({ body_message: '<p>Hi</p>' }).body).toBe(' Hi ');
   expect(new MessageModel({ body_message: 'W'.repeat(300) }).body).toHaveLength(100);
 });

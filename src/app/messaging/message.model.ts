@@ -4,12 +4,12 @@ import { MessagingConstants } from './messaging.constants';
 const TAGS = /<[^>]+>/g;
 const PREVIEW = 100;
 
-/** A row of the inbox or of what was sent. */
+/** A row in the inbox or the sent messages. */
 export class MessageModel extends MessagingConstants {
   declare readonly message_id: string;
   /** "message", "email" or "sms" */
   declare readonly message_type: string;
-  /** Written within the app, and not sent by mail or phone. */
+  /** Sent within the app, not by email or SMS. */
   declare readonly is_message: boolean;
   declare readonly is_read: boolean;
   /** Seconds since 1970. */
@@ -23,7 +23,7 @@ export class MessageModel extends MessagingConstants {
   declare readonly request_id?: string | null;
   /** One of `SessionRequestStatus`, once a request has been answered. */
   declare readonly request_status?: string | null;
-  /** The client has been told that the session takes place, and it isn't in the calendar yet. */
+  /** The request was approved, but the session isn't in the calendar yet. */
   declare readonly request_is_to_book: boolean;
 
   constructor(data: object = {}) {
@@ -56,7 +56,7 @@ export class MessageModel extends MessagingConstants {
     return this.is_sms ? 'SMS' : 'Email';
   }
 
-  /** How it begins. */
+  /** The beginning of the text, without tags. */
   get body(): string {
     return (this.body_message ?? '').slice(0, PREVIEW).replace(TAGS, ' ');
   }

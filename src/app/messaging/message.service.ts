@@ -8,16 +8,15 @@ import { MessageModel as Message } from './message.model';
 import type { SessionRequestReply } from './messaging.constants';
 import { type MessageTab, messagesState } from './messages.state';
 
-/** Which messages are asked for. */
 export interface MessageFilter {
   readonly client_id?: string | null;
-  /** The last ones that are known already. */
+  /** Ids of the last messages loaded. The next page begins after them. */
   readonly last_message_id?: string;
   readonly last_sms_id?: string;
   readonly query?: string;
 }
 
-/** One message, whole. */
+/** A message with its full text. */
 export interface MessageRecord {
   readonly subject?: string | null;
   readonly client_id?: string;
@@ -35,9 +34,9 @@ export interface MessageRecord {
   readonly request_trainer_id?: string | null;
   readonly request_trainer_first?: string | null;
   readonly request_trainer_last?: string | null;
-  /** The session stands in the calendar. */
+  /** The session is in the calendar. */
   readonly request_is_booked?: number | boolean;
-  /** What the client has chosen, by name and for the form of the session. */
+  /** The client's choices: names to show, and ids to prefill the form of the session. */
   readonly request_service?: string;
   readonly request_location?: string;
   readonly request_category?: string;
@@ -47,7 +46,7 @@ export interface MessageRecord {
   readonly request_cost?: number;
 }
 
-/** What the business writes: to several clients, or in answer to one of them. */
+/** An email from the business to several clients, or a reply to one of them. */
 export interface LetterToClients {
   readonly mode: 'pts';
   readonly text: string;
@@ -81,16 +80,17 @@ export class MessageService extends BaseDataService {
   }
 
   readonly sendEmail = (letter: LetterToClients | LetterToTrainer) =>
-    this.#sent(this.hapiSet(Message.SEND_EMAIL, letter));
+    this.#refreshSent(this.hapiSet(Message.SEND_EMAIL, letter));
   readonly sendSMS = (message: string, client_id: readonly string[]) =>
-    this.#sent(this.hapiSet(Message.SEND_SMS, { message, client_id }));
-  /** To one client, from their own page. */
-  readonly sendMessage = (message: object) => this.#sent(this.hapiSet(Client.SEND_MESSAGE_REQUEST, message));
+    this.#refreshSent(this.hapiSet(Message.SEND_SMS, { message, client_id }));
+  /** Sends to one client, from that client's messaging page. */
+  readonly sendMessage = (message: object) =>
+    this.#refreshSent(this.hapiSet(Client.SEND_MESSAGE_REQUEST, message));
   readonly deletePtsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_BUSINESS, id);
   readonly deleteClientsMessage = (id: string) => this.hapiDelete(Message.DELETE_BY_CLIENT, id);
 
-  /** What was sent is asked for again when next seen, after a lost answer too: people look there whether it went out. */
-  #sent(reply: Observable<Reply>): Observable<Reply> {
+  /** Reloads the sent messages when next opened, even after a failure, as users look there if a message was sent. */
+  #refreshSent(reply: Observable<Reply>): Observable<Reply> {
     return reply.pipe(finalize(() => this.state.markStale(this.state.of(messagesState).sent)));
   }
 }

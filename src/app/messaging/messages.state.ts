@@ -6,13 +6,13 @@ export type MessageTab = 'inbox' | 'sent';
 
 class MessagesState {
   readonly activeTab = signal<MessageTab>('inbox');
-  /** The one client whose messages show. */
+  /** Show only the messages of this client. */
   readonly filterId = signal<string | null>(null);
   readonly inbox = new ListState<MessageModel>();
   readonly sent = new ListState<MessageModel>();
 }
 
-/** The inbox says of a session that was agreed to whether it is booked. */
+/** Reload the inbox when events change, as it shows whether approved sessions are booked. */
 export const messagesState = sessionSlice(() => new MessagesState(), {
   events: ({ inbox }) => markStale(inbox),
 });

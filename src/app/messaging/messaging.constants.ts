@@ -1,4 +1,4 @@
-/** What has been answered to a client who asks for a session. */
+/** The answer to a client's session request. */
 export const SessionRequestStatus = {
   APPROVED: '1',
   APPROVED_BY_CLIENT: '2',
@@ -7,7 +7,7 @@ export const SessionRequestStatus = {
   SUGGESTED_BY_CLIENT: '5',
 } as const;
 
-/** How the business answers. */
+/** The replies that the business can give to a session request. */
 export const SessionRequestReplyType = {
   APPROVED: 'approve',
   DECLINED: 'decline',
@@ -26,7 +26,7 @@ export class MessagingConstants {
   static readonly INBOX_TYPE = 'inbox';
   static readonly SENT_TYPE = 'sent';
 
-  /** Written within the app, and not sent by mail or phone. */
+  /** Sent within the app, not by email or SMS. */
   static readonly MESSAGE_TYPE = 'message';
   static readonly EMAIL_TYPE = 'email';
   static readonly SMS_TYPE = 'sms';

@@ -20,7 +20,7 @@ import { defaultSubject } from './default-subject';
 
 addIcons({ alertCircleOutline });
 
-/** Writes an e-mail or an SMS to the client who is open. */
+/** Sends an email or SMS to the open client. */
 @Component({
   selector: 'app-client-letter',
   imports: [FORM, IonIcon, SmsBoxComponent],
@@ -64,7 +64,7 @@ addIcons({ alertCircleOutline });
     }
   `,
   styles: `
-    /* Four lines, before it grows. */
+    /* Four lines, until the text is longer. */
     textarea {
       min-height: 96px;
     }

@@ -3,7 +3,7 @@ import { BaseDataService } from '@core/data/base-data.service';
 import { ClientModel as Client } from '@core/people/client.model';
 import type { ReminderHours } from './reminders';
 
-/** When one client is reminded, what they agree to get, and whether texts can be sent. */
+/** A client's reminders and communication preferences, and whether text messages can be sent. */
 @Injectable({ providedIn: 'root' })
 export class ClientMessagingService extends BaseDataService {
   readonly getMessagingData = (client_id: string) =>

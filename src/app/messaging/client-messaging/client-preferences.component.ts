@@ -13,7 +13,7 @@ import { SkeletonComponent } from '@core/ui/skeleton/skeleton.component';
 import { ClientMessagingService } from './client-messaging.service';
 import type { MessagingTab } from './messaging-tab';
 
-/** What the client agrees to get. Who has signed for it on the client form changes it there. */
+/** The client's communication preferences. If they are part of a signed client form, they can only be changed there. */
 @Component({
   selector: 'app-client-preferences',
   imports: [PreferenceTableComponent, RetryComponent, SkeletonComponent],
@@ -23,8 +23,8 @@ import type { MessagingTab } from './messaging-tab';
       <app-preference-table [(flags)]="flags" [disabled]="disablePref()" />
       @if (disablePref()) {
         <p class="form-note">
-          These choices are part of the client form that is signed. To change them, reset the submission and
-          have the form filled in again.
+          These choices are part of the signed client form. To change them, reset the submission and have the
+          form filled in again.
         </p>
       }
     } @else if (!record.hasFailed()) {

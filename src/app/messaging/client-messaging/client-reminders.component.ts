@@ -21,7 +21,7 @@ import {
 
 const HOURS = [Settings.TIME_BEFORE_EVENT_HOUR_NEVER, ...Settings.TIME_BEFORE_EVENT_HOUR];
 
-/** How long before a booking or a payment the client is reminded. */
+/** Sets how long before a booking or payment the client is reminded. */
 @Component({
   selector: 'app-client-reminders',
   imports: [FORM, RetryComponent, SkeletonComponent],
@@ -77,7 +77,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
 
   protected readonly kinds = REMINDERS;
   protected readonly hours = HOURS;
-  /** What is told about everybody's. */
+  /** Describes the default reminders of the business. */
   protected readonly texts = signal<Readonly<Record<string, string>>>({});
   readonly typed = new Typed('reminders', {
     opened: () => readReminders({}),
@@ -113,7 +113,7 @@ export class ClientRemindersComponent implements MessagingTab, OnInit {
     const { id } = this.client();
     const saved = await this.record.save({
       send: (reminders) => this.#requests.saveNotification(id, toHours(reminders)),
-      names: { isOwn: 'Whose reminder counts', hours: 'Hours before' },
+      names: { isOwn: 'Reminder setting', hours: 'Reminder interval' },
       ok: 'Client reminder settings have been saved successfully',
       refused: 'An error occurred. Please try again later',
     });

@@ -34,7 +34,7 @@ class ClientMessagingState {
 }
 const clientMessaging = clientSlice(() => new ClientMessagingState());
 
-/** Writes to the client who is open, and says when and about what the client is written to. */
+/** Sends messages to the open client, and sets their reminders and communication preferences. */
 @Component({
   selector: 'app-clients-messaging',
   imports: [
@@ -54,7 +54,7 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
     </app-page-header>
     <ion-content class="form">
       <ion-refresher slot="fixed" (ionRefresh)="pull($any($event))"><ion-refresher-content /></ion-refresher>
-      <!-- Each client begins anew. What was opened stays, with what was written there. -->
+      <!-- Another client gets new forms. Opened tabs stay rendered, so that their input is kept. -->
       @for (one of people(); track one.id) {
         <app-client-letter #email way="email" [client]="one" [hidden]="tab() !== EMAIL_TAB" />
         <app-client-letter #sms way="sms" [client]="one" [hidden]="tab() !== SMS_TAB" />
@@ -74,7 +74,7 @@ const clientMessaging = clientSlice(() => new ClientMessagingState());
   `,
 })
 export default class ClientsMessagingPage extends ClientPage {
-  /** Text messages cost the business. */
+  /** Text messages cost the business money. */
   readonly #maySendSms = inject(BusinessService).trainerAllowed(TrainerConstants.MESSAGING_PERMISSION);
   protected readonly tabs = MESSAGING_TABS.filter(({ key }) => key !== SMS_TAB || this.#maySendSms);
   protected readonly EMAIL_TAB = EMAIL_TAB;

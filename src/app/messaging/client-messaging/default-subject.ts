@@ -1,6 +1,6 @@
 import type { UserModel } from '@core/session/user.model';
 
-/** What an e-mail is called until somebody gives it a better name. */
+/** The default subject of an email. */
 export const defaultSubject = ({
   business_name,
   country_name,

@@ -1,15 +1,14 @@
 import type { Signal } from '@angular/core';
 import type { FormOfTab } from '@core/page/leave-tabs';
 
-/** What a tab of the page offers to its button. */
+/** A tab of the messaging page, as its footer button and pull-to-refresh use it. */
 export interface MessagingTab {
-  /** "Send" or "Save"; nothing where the tab is only read. */
+  /** "Send" or "Save", or "" if the tab is read-only. */
   readonly button: string;
-  /** What was never loaded can't be saved. */
+  /** False until the tab has loaded. */
   readonly canSave: Signal<boolean>;
   readonly typed: FormOfTab;
-  /** Resolves to whether it is done, after which the page is left unless another tab still holds something. */
+  /** Resolves to true if saved. The page then closes, unless another tab has unsaved changes. */
   readonly save: () => Promise<boolean>;
-  /** Loads again what it shows. */
   readonly refresh?: () => Promise<void>;
 }

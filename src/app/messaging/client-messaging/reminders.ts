@@ -9,7 +9,7 @@ const SMS = {
 const BOOKING = 'Before session/class starts';
 const PAYMENT = 'Before the payment';
 
-/** What a client is reminded of, in the order in which it shows. `text` names what the business does for all. */
+/** Reminders in display order. `text` is the field that describes the default of the business. */
 export const REMINDERS = [
   {
     key: 'email_client_reminder_before_hours',
@@ -43,10 +43,10 @@ export const REMINDERS = [
 
 export type ReminderKey = (typeof REMINDERS)[number]['key'];
 
-/** Hours as text, "" for never; 0 for what the business does for all. */
+/** Hours as text, "" for never, or 0 for the default of the business. */
 export type ReminderHours = Readonly<Record<ReminderKey, string | 0>>;
 
-/** How a client is reminded of one thing: as all are, or by hours of their own. */
+/** One of a client's reminders. `hours` only counts if `isOwn` is set; otherwise the default of the business does. */
 export interface OwnReminder {
   readonly isOwn: boolean;
   readonly hours: string;

@@ -9,7 +9,7 @@ interface MessagingData {
   readonly empty_sms_balance?: unknown;
 }
 
-/** Whether the business has SMS credits left. Until that is known nobody is kept from writing: the service counts too. */
+/** Whether the business has no SMS credits left. False until loaded, as the service checks the credits anyway. */
 export function injectSmsBalance(idOf: () => string) {
   const requests = inject(ClientMessagingService);
   const balance = new OneRecord('SMS credits', async () =>

@@ -24,13 +24,13 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { MessageModel } from '../message.model';
 import { type MessageRecord, MessageService } from '../message.service';
 import { SessionRequestStatus as Status } from '../messaging.constants';
-import { answerTo } from '../new-message/letter';
+import { replySubject } from '../new-message/letter';
 import { NewMessage } from '../new-message/new-message.component';
 import { MessageReplyToTrainer } from '../to-trainer/message-reply-to-trainer.component';
 
 addIcons({ checkmarkCircleOutline, closeCircleOutline, informationCircleOutline, trashOutline });
 
-/** A session that was asked for and is agreed to, as the page of a new event takes it. */
+/** An approved session request, passed to the page of a new event. */
 export interface SessionRequestModel {
   readonly request_id: string;
   readonly client_id: string;
@@ -50,7 +50,7 @@ interface Change {
   readonly sessionApproved?: SessionRequestModel;
 }
 
-/** What became of a request. After the others of its states it can still be answered. */
+/** The final decisions about a request. In any other state it can still be answered. */
 const OUTCOMES = new Map<string, { readonly look: string; readonly icon: string; readonly text: string }>([
   [Status.APPROVED, { look: 'green', icon: 'checkmark-circle-outline', text: 'Request was approved.' }],
   [Status.DECLINED, { look: 'danger', icon: 'close-circle-outline', text: 'Request was declined.' }],
@@ -60,7 +60,7 @@ const OUTCOMES = new Map<string, { readonly look: string; readonly icon: string;
   ],
 ]);
 
-/** One message, and for a client's session request what is asked for. It can be answered and removed from here. */
+/** Shows a message, including the details of a session request, and lets the user reply or remove it. */
 @Component({
   selector: 'app-message-details',
   imports: [
@@ -106,7 +106,7 @@ export class MessageDetails {
     return isOpen && !this.#isClient && isFuture(parse(request_date, DATE_TIME_PATTERN));
   });
   readonly #mayBook = computed(() => this.#business.isAllowTrainerEdit(this.details().request_trainer_id));
-  /** Whoever has agreed and left before it stood in the calendar can still book it. */
+  /** An approved session can still be booked from here if the trainer didn't do so right after approving it. */
   protected readonly canBook = computed(() => this.isToBook() && this.#mayBook());
   protected readonly book = (): Promise<boolean> =>
     this.handle.dismiss({ isUpdate: true, sessionApproved: toSession(this.details()) });
@@ -115,7 +115,7 @@ export class MessageDetails {
 
   async #reply(): Promise<void> {
     const message = this.message();
-    const subject = answerTo(this.details().subject);
+    const subject = replySubject(this.details().subject);
     if (this.#isClient) {
       const sent = await this.#modal.openModal(MessageReplyToTrainer, { message, subject });
       if (sent) await this.handle.dismiss({ isUpdate: true });
@@ -128,7 +128,7 @@ export class MessageDetails {
       ...(request_id && { asked: this.details() }),
       approvalNote: this.#mayBook()
         ? ''
-        : `You can't book sessions with ${this.trainer()}: somebody else has to, once you have approved this one.`,
+        : `You can't book sessions with ${this.trainer()}. After you approve this one, somebody else needs to book it.`,
       message,
       subject,
     };
@@ -145,11 +145,11 @@ export class MessageDetails {
     const { message_id } = this.message();
     const { request_id, request_date, allow_reply } = this.details();
     const isOpen = request_id && !this.outcome() && isFuture(parse(request_date, DATE_TIME_PATTERN));
-    const stands = this.#isClient && !allow_reply && isOpen;
+    const staysOpen = this.#isClient && !allow_reply && isOpen;
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Confirm removal',
-        message: `${stands ? 'Your request stands, and can still be approved. ' : ''}Are you sure you want to permanently remove this message?`,
+        message: `${staysOpen ? 'Your session request will stay open and can still be approved. ' : ''}Are you sure you want to permanently remove this message?`,
       },
       send: () =>
         this.#isClient

@@ -30,7 +30,7 @@ const ANSWERS = new Map<string, Answer>([
   [Status.SUGGESTED_BY_CLIENT, { icon: 'person-time', text: 'Other times suggested by the client' }],
 ]);
 
-/** A message in a list: who, when, and how it begins. What is new is heavier and carries a dot. */
+/** A message in a list. Unread ones are bold and have a dot. */
 @Component({
   selector: 'app-message-item',
   imports: [AvatarRandomComponent, HelpTipDirective, IonIcon, PlainDirective],
@@ -60,7 +60,7 @@ const ANSWERS = new Map<string, Answer>([
           @if (row.request_is_to_book) {
             <span class="badge yellow">Not booked yet</span>
           }
-          <wbr /><span>{{ begin() }}</span>
+          <wbr /><span>{{ preview() }}</span>
         </span>
         @if (answer(); as is) {
           <ion-icon
@@ -79,12 +79,12 @@ const ANSWERS = new Map<string, Answer>([
 export class MessageItemComponent {
   readonly message = input.required<MessageModel>();
   readonly photo = input<string | null>();
-  /** The user wants to read it. */
+  /** Emits when the user taps the message. */
   readonly getOne = output<void>();
 
   protected readonly answer = computed(() => ANSWERS.get(this.message().request_status ?? ''));
-  /** The cut may have gone through a tag or a character reference. */
-  protected readonly begin = computed(() => wordsOf(this.message().body.replace(/(<[^>]*|&#?\w*)$/, '')));
+  /** The text may have been cut off within a tag or a character reference, which is removed. */
+  protected readonly preview = computed(() => wordsOf(this.message().body.replace(/(<[^>]*|&#?\w*)$/, '')));
   protected readonly time = computed(() => {
     const { date } = this.message();
     return format(toDay(date) === toDay(phoneNow()) ? 'h:mm a' : 'dd MMM yyyy', date);

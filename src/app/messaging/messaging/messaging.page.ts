@@ -34,7 +34,7 @@ const TABS = [
   { key: 'sent', title: 'Sent' },
 ] as const;
 
-/** The messages between a business and its clients, as either side has them. */
+/** The inbox and sent messages, for the business and for clients. */
 @Component({
   selector: 'app-messaging',
   imports: [
@@ -85,7 +85,7 @@ export default class MessagingPage extends BasePage {
   readonly #storage = inject(StorageService);
   readonly #toast = inject(ToastService);
   readonly #opening = new Guard();
-  /** Where it was opened: the page of a new event leads back here, and mustn't be where the way back goes on to. */
+  /** Where the user came from. Saved now, as the page of a new event also returns here. */
   readonly #origin = this.#state.previousRoute;
 
   protected readonly tabs = TABS;
@@ -108,7 +108,7 @@ export default class MessagingPage extends BasePage {
       }),
     record: MessageModel,
     idOf: ({ message_id }) => message_id,
-    // It goes on until a page brings nothing.
+    // Keep loading until a page is empty.
     pageSize: 1,
     isQuiet: true,
   });
@@ -121,14 +121,14 @@ export default class MessagingPage extends BasePage {
 
   async ngOnEnter(): Promise<void> {
     this.isClient.set(this.#storage.isClientApp());
-    // The rows don't wait for their photos.
+    // Show the messages without waiting for the photos.
     if (!this.isClient()) void this.#clients.load();
-    this.#expectCounted();
+    this.#refreshIfOutdated();
     await this.list.enter();
   }
 
-  /** The sign that leads here may count messages that have come since the inbox was loaded. */
-  #expectCounted(): void {
+  /** The unread badge may count messages that have arrived since the inbox was loaded. */
+  #refreshIfOutdated(): void {
     const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
     const { inbox } = this.#state.of(messagesState);
     if (unread() && lastestUpdateUnread() > inbox.lastestUpdateTime()) this.#state.markStale(inbox);
@@ -162,7 +162,7 @@ export default class MessagingPage extends BasePage {
   protected async open(message: MessageModel): Promise<void> {
     const details = await this.#opening.run(() => this.#read(message));
     if (!details) return;
-    // Another trainer may have answered it meanwhile.
+    // Another trainer may have answered since the list was loaded.
     const { request_status = message.request_status } = details;
     this.list.changed(new MessageModel({ ...message, request_status, is_read: true }));
     if (!message.is_read) this.#countRead();
@@ -190,7 +190,7 @@ export default class MessagingPage extends BasePage {
   #countRead(): void {
     const { unread, lastestUpdateUnread } = this.#state.of(messagingState);
     unread.update((count) => Math.max(0, count - 1));
-    // The number that the service gave before may arrive only now.
+    // Mark the count as outdated, as an older one from the service may still arrive.
     lastestUpdateUnread.update((time) => Math.min(time, 1) - 1);
   }
 }

@@ -1,6 +1,6 @@
 import { setClock } from '@core/records/clock';
 import { MessageModel } from '../message.model';
-import { type Letter, SUGGESTED_TIMES, answerTo, missing, toRequest } from './letter';
+import { type Letter, SUGGESTED_TIMES, replySubject, missing, toRequest } from './letter';
 
 const letter: Letter = {
   clientIds: ['4'],
@@ -23,7 +23,7 @@ it('offers every quarter of an hour', () => {
   ]);
 });
 
-it('says what is missing, a time only where one is suggested', () => {
+it('finds missing fields, and requires a time only when suggesting one', () => {
   setClock('2026-03-12T14:05:00');
   const wrong = (changes: Partial<Letter>, isRequest = false) =>
     Object.entries(missing({ ...letter, ...changes }, isRequest))
@@ -42,7 +42,7 @@ it('says what is missing, a time only where one is suggested', () => {
   setClock();
 });
 
-it('suggests no time that is over', () => {
+it('rejects a suggested time in the past', () => {
   setClock('2026-03-13T14:05:00');
   const wrong = (time: string, date = letter.date) => {
     const { suggestedDate, suggestedTime } = missing({ ...letter, request: 'suggest', date, time }, true);
@@ -54,11 +54,11 @@ it('suggests no time that is over', () => {
   setClock();
 });
 
-it('answers under the old subject', () => {
-  expect(['Classes', 'RE: Classes', undefined].map(answerTo)).toEqual(['Re: Classes', 'RE: Classes', '']);
+it('replies with the same subject', () => {
+  expect(['Classes', 'RE: Classes', undefined].map(replySubject)).toEqual(['Re: Classes', 'RE: Classes', '']);
 });
 
-it('sends a new letter to all, and an answer to one with what was decided', () => {
+it('sends a new email to all, and a reply with the decision to its sender', () => {
   const answered = new MessageModel({ message_id: '9' });
   expect(toRequest(letter)).toEqual({ ...text, clients: ['4'] });
   const answer = { ...text, clients: '4', message_answer_id: '9' };

@@ -5,14 +5,14 @@ import type { MessageModel } from '../message.model';
 import type { LetterToClients } from '../message.service';
 import { SessionRequestReplyType as Reply, type SessionRequestReply } from '../messaging.constants';
 
-/** An e-mail to clients as it is written, and how a session request is answered with it. */
+/** The form of an email to clients, with the answer to a session request if it replies to one. */
 export interface Letter {
   readonly clientIds: readonly string[];
   readonly subject: string;
   /** Markup. */
   readonly body: string | null | undefined;
   readonly request: SessionRequestReply;
-  /** Suggested instead: "yyyy-MM-dd", and one of `SUGGESTED_TIMES`. */
+  /** The suggested date as "yyyy-MM-dd", and one of `SUGGESTED_TIMES`. */
   readonly date: string;
   readonly time: string;
 }
@@ -30,17 +30,17 @@ export function missing({ clientIds, subject, body, request, date, time }: Lette
     emailSubject: isEmpty(subject),
     emailBody: isEmpty(body),
     suggestedDate: isSuggestion && isDateWrong,
-    // Today's hours are all on offer, also those that are over.
+    // The list offers all times, even those already past today.
     suggestedTime:
       isSuggestion && (!time || (!isDateWrong && !isFuture(parse(`${date} ${time}`, 'yyyy-MM-dd h:mm a')))),
   };
 }
 
-/** What an answer is called. */
-export const answerTo = (subject: string | null | undefined): string =>
+/** The subject of a reply. */
+export const replySubject = (subject: string | null | undefined): string =>
   subject && !/^re:/i.test(subject) ? `Re: ${subject}` : (subject ?? '');
 
-/** What the service gets. An answer goes to the one who has asked. */
+/** Builds the request to the service. A reply goes only to the sender of the message. */
 export function toRequest(
   { clientIds, subject, body, request, date, time }: Letter,
   answered?: MessageModel,

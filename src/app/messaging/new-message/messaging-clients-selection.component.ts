@@ -19,7 +19,7 @@ const STATUS = new Map([
   [ClientModel.INACTIVE_STATUS, '(inactive)'],
 ]);
 
-/** Picks to whom something is sent. Who was chosen stays so, whichever way it is left. */
+/** Selects the recipients of a message. The selection is kept however the modal is closed. */
 @Component({
   selector: 'app-messaging-clients-selection',
   imports: [ClientAvatarComponent, IonIcon, PlainDirective, SelectionFrameComponent],
@@ -61,14 +61,14 @@ export class MessagingClientsSelection {
   readonly handle = injectModal<{
     readonly dismissed: true;
     readonly selectedOptions: readonly string[];
-    /** As they were loaded again in here. */
+    /** The latest list, which may have been reloaded in the modal. */
     readonly clients: readonly ClientModel[];
   }>();
   readonly #clientService = inject(ClientService);
   readonly #loader = inject(LoaderService);
 
   readonly clients = input<readonly ClientModel[]>([]);
-  /** Only those show who are reached this way. */
+  /** Only clients with this contact detail are shown. */
   readonly way = input.required<'email' | 'phone1'>();
   readonly selectedIds = input<readonly string[]>([]);
 
@@ -80,7 +80,7 @@ export class MessagingClientsSelection {
     textOf: ({ shownName }) => shownName,
     chosen: this.selectedIds,
   });
-  /** Of those whom the search finds, all that are reached by "all". */
+  /** The clients that "All active clients" selects: those that match the search. */
   protected readonly active = computed(() =>
     this.list
       .found()
@@ -98,14 +98,14 @@ export class MessagingClientsSelection {
     this.#current.set(await this.#clientService.getAllLike(ids, true));
   }
 
-  /** Who has signed up since the phone read its list is one of all, too. */
+  /** Reloads the clients first, as "all" includes those who have signed up since. */
   protected async toggleAll(box: HTMLInputElement): Promise<void> {
     const isOn = box.checked;
     try {
       if (isOn) await this.#loader.during(() => this.#load());
       this.list.toggleAll(this.active(), isOn);
     } catch {
-      // The data road has told the user that they couldn't be read.
+      // The user has already seen an error message.
       box.checked = this.isAll();
     }
   }

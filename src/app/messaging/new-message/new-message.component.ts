@@ -58,7 +58,7 @@ interface Sent {
   readonly is_session_request_approved?: boolean;
 }
 
-/** The business writes to clients, by e-mail or SMS, or answers one of them. */
+/** Lets the business write to clients by email or SMS, or reply to one of them. */
 @Component({
   selector: 'app-new-message',
   imports: [
@@ -95,14 +95,13 @@ export class NewMessage {
 
   readonly handle = injectModal<Sent>();
   readonly clients = input<readonly ClientModel[]>([]);
-  /** With `message`, which this answers. */
+  /** The recipient of a reply. `message` is the one replied to. */
   readonly selectedClient = input<Recipient>();
-  /** The session request that is answered. */
+  /** The session request to answer. */
   readonly asked = input<MessageRecord>();
-  /** What to know before a session is approved. */
+  /** Shown when the user chooses to approve the session. */
   readonly approvalNote = input('');
   readonly message = input<MessageModel>();
-  /** What the answer is called. */
   readonly subject = input('');
 
   protected readonly EMAIL_TAB = EMAIL_TAB;
@@ -112,7 +111,7 @@ export class NewMessage {
   ]);
   protected readonly isRequest = computed(() => Boolean(this.asked()));
   readonly #isApproved = computed(() => this.asked()?.request_status === Status.APPROVED);
-  /** What was approved can still be taken back. */
+  /** An approved request can still be declined or moved, but not approved again. */
   protected readonly decisions = computed(() =>
     DECISIONS.filter(({ key }) => !this.#isApproved() || key !== Reply.APPROVED),
   );
@@ -124,7 +123,7 @@ export class NewMessage {
   readonly #email = new Typed<Letter>('email', {
     opened: () => ({
       clientIds: this.#answeredIds(),
-      // A profile that loads meanwhile mustn't begin the letter anew.
+      // Untracked, as the form would be reset if the profile loads later.
       subject: this.subject() || untracked(() => defaultSubject(this.#state.globalState.user())),
       body: '',
       request: this.#isApproved() ? Reply.DECLINED : Reply.APPROVED,
@@ -137,7 +136,7 @@ export class NewMessage {
     save: () => this.#sendEmail(),
   });
   readonly #letter = this.#email.form;
-  /** When the session is to be, by the answer as it is chosen. */
+  /** The start of the session if the chosen answer is sent: requested, suggested, or "" if there is none. */
   protected readonly start = computed(() => {
     const { request, date, time } = this.#letter();
     if (request === Reply.APPROVED) return this.asked()?.request_date ?? '';
@@ -170,11 +169,10 @@ export class NewMessage {
     [EMAIL_TAB, this.#email],
     [SMS_TAB, this.#sms],
   ] as const;
-  /** Choosing to whom it is to go was work, too. Beside a text that is lost, nobody is asked about that. */
+  /** Asks before unsent messages are lost. Chosen recipients alone also count, but only if neither tab has a text. */
   protected readonly mayLeave = async (): Promise<boolean> => {
-    const written = this.#written();
-    if (!(await mayLeaveTabs(written.length ? written : this.#forms, (tab) => this.choose(tab))))
-      return false;
+    const unsent = this.#unsent();
+    if (!(await mayLeaveTabs(unsent.length ? unsent : this.#forms, (tab) => this.choose(tab)))) return false;
     for (const [, form] of this.#forms) if (!form.isOpen()) form.drop();
     return true;
   };
@@ -191,15 +189,15 @@ export class NewMessage {
     this.frame().scrollToTop();
   }
 
-  /** What was written by the other way as well has yet to be sent. */
+  /** After sending, continues with the other tab if it has an unsent message. */
   protected readonly onSend = async (): Promise<void> => {
     if (!(await (this.tab() === EMAIL_TAB ? this.#sendEmail() : this.#sendSms()))) return;
-    const [other] = this.#written();
+    const [other] = this.#unsent();
     if (other) this.choose(other[0]);
     else await this.leave();
   };
 
-  #written() {
+  #unsent() {
     return this.#forms.filter(([tab]) => !isEmpty(tab === EMAIL_TAB ? this.letter.body() : this.sms.body()));
   }
 

@@ -8,15 +8,14 @@ import { LinkFieldComponent } from '@core/ui/field/link-field.component';
 import { MoreTextComponent } from '@core/ui/more-text/more-text.component';
 import { MessagingClientsSelection } from './messaging-clients-selection.component';
 
-/** Who is answered. */
 export interface Recipient {
   readonly id: string;
   readonly name: string;
 }
 
 /**
- * To whom something is sent. Only who can be reached is offered; who can't is named before it goes out, but for the members
- * of families, whose holder hears for them.
+ * Selects the recipients of a message. Only clients with an email address or mobile number are offered. The others are
+ * listed below, except for family members, whose messages go to the master account.
  */
 @Component({
   selector: 'app-recipients-field',
@@ -57,7 +56,7 @@ export class RecipientsFieldComponent {
 
   readonly way = input.required<'email' | 'phone1'>();
   readonly clients = input<readonly ClientModel[]>([]);
-  /** An answer has its recipient. */
+  /** The fixed recipient of a reply. */
   readonly answered = input<Recipient>();
   readonly chosen = model<readonly string[]>([]);
   readonly hasError = input(false);

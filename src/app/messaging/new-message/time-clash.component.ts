@@ -10,7 +10,7 @@ import { EventService } from '@app/events/event.service';
 import { rosterWarning } from '@app/events/roster-warning';
 import type { MessageRecord } from '../message.service';
 
-/** Says before a client is promised a session at some time what is against it: that it's over, or the trainer's calendar. */
+/** Warns if the session's time has passed or the trainer isn't available, before the client gets the answer. */
 @Component({
   selector: 'app-time-clash',
   imports: [RetryComponent, SafePipe],
@@ -32,7 +32,7 @@ export class TimeClashComponent {
   readonly #events = inject(EventService);
 
   readonly asked = input.required<MessageRecord>();
-  /** "yyyy-MM-dd HH:mm:ss"; "" until one is chosen. */
+  /** "yyyy-MM-dd HH:mm:ss", or "" until chosen. */
   readonly start = input.required<string>();
   protected readonly clash = new OneRecord("trainer's calendar", () => this.#read());
 

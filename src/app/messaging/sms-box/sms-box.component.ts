@@ -15,7 +15,7 @@ const PARTS =
 const UNICODE =
   'UNICODE is useful to support Emojis and languages such as Arabic. Maximum length allowed for UNICODE content is 70 characters. Only enable UNICODE to send characters that are not standard characters.';
 
-/** A text message as it is written: what is too long is cut, also what was pasted, and the credits are counted. */
+/** The input for a text message. Cuts off text that is too long, even if pasted, and shows the credits needed. */
 @Component({
   selector: 'app-sms-box',
   imports: [FieldComponent, HelpTipDirective, IonIcon, LimitToDirective, SwitchFieldComponent],
@@ -59,7 +59,7 @@ const UNICODE =
       display: block;
     }
 
-    /* Four lines, before it grows. */
+    /* Four lines, until the text is longer. */
     textarea {
       min-height: 96px;
     }
@@ -87,7 +87,7 @@ const UNICODE =
 })
 export class SmsBoxComponent {
   readonly text = model('');
-  /** Nothing until somebody has touched the switch. */
+  /** Undefined until the user taps the switch. */
   readonly isUnicode = model<boolean>();
   readonly hasError = input(false);
 

@@ -23,7 +23,7 @@ interface Letter {
   readonly text: string | null | undefined;
 }
 
-/** A client answers a message of the business. */
+/** Lets a client reply to a message from the business. */
 @Component({
   selector: 'app-message-reply-to-trainer',
   imports: [FORM, IonIcon, ModalFrameComponent, RichTextComponent, SaveFooterComponent],
@@ -54,9 +54,8 @@ export class MessageReplyToTrainer {
   readonly #writes = inject(WriteService);
 
   readonly handle = injectModal<{ readonly isUpdate: true }>();
-  /** The one that is answered. */
+  /** The message to reply to. */
   readonly message = input(new MessageModel());
-  /** What the answer is called. */
   readonly subject = input('');
   protected readonly typed = new Typed<Letter>('reply', {
     opened: () => ({ subject: this.subject(), text: '' }),

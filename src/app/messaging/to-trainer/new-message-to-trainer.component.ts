@@ -10,7 +10,7 @@ import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component'
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
 import { MessageService } from '../message.service';
 
-/** A client writes to the business. */
+/** Lets a client write to the business. */
 @Component({
   selector: 'app-new-message-to-trainer',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -23,7 +23,7 @@ import { MessageService } from '../message.service';
     </app-modal-frame>
   `,
   styles: `
-    /* Five lines, before it grows. */
+    /* Five lines, until the text is longer. */
     textarea {
       min-height: 120px;
     }
