@@ -153,7 +153,7 @@ test('a question added during the sign-up appears, and all answers are kept', as
   const submitWithNewQuestion = async (form: Locator, button: string, label: string) => {
     await add(label);
     await form.getByRole('button', { name: button }).click();
-    await expect(page.getByText('This form has changed in the meantime.')).toBeVisible();
+    await expect(page.getByText('This form has changed since you opened it.')).toBeVisible();
     await expect(form.getByLabel('What would you like to achieve')).toHaveValue('Run to work');
     await expect(form.getByLabel('Asthma')).toBeChecked();
     await form.getByLabel(label).fill('Yes');

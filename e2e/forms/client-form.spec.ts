@@ -49,7 +49,7 @@ test('a form is designed, filled in and signed on phones, and read by the traine
   await editor.getByRole('button', { name: 'Remove Option 3' }).click();
   await editor.getByRole('button', { name: 'Save' }).click();
   await expect(editor).toHaveCount(0);
-  await setup.getByRole('button', { name: 'Change the order' }).click();
+  await setup.getByRole('button', { name: 'Change order' }).click();
   await moveUp(page);
   await expect(questions).toContainText(['Coffee or tea?', 'What hurts?']);
   await page.route('**/set/pt_questions/', (route) => route.abort(), { times: 1 });
@@ -91,9 +91,7 @@ test('a form is designed, filled in and signed on phones, and read by the traine
     .toBeGreaterThan(0);
 });
 
-test('a client form is signed by strokes or the typed name, not by the finger that scrolls it', async ({
-  page,
-}) => {
+test('a client form is signed by drawing or typing, not by scrolling over it', async ({ page }) => {
   await page.goto('/');
   await signInByForm(page, 'aaliyah.brooks@example.com');
   const form = page.locator('app-client-questions');
@@ -130,7 +128,7 @@ test('a client form is signed by strokes or the typed name, not by the finger th
   await form.getByLabel('Sign by typing your name').fill('Aaliyah Brooks');
   await expect(clear).toBeVisible();
 
-  // Who can't fill it in now isn't locked in.
+  // A client who can't fill it in now can sign out.
   await form.getByRole('button', { name: 'Back' }).click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   await expect(page.getByRole('heading', { name: 'Sign in' })).toBeVisible();
@@ -159,7 +157,7 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   await expect(page.getByText('Changes have been saved')).toBeVisible();
   await setup.getByRole('button', { name: 'Back' }).click();
 
-  // What can't be read is no empty form.
+  // If loading fails, the form doesn't appear empty.
   await form.getByRole('button', { name: 'Back' }).click();
   await page.route('**/get/answers_questions/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Client Form', exact: true }).click();
@@ -182,10 +180,7 @@ test('a trainer turns the form on, fills it in for a client, and clears it again
   await expect(form.getByText('There are no client form submissions for this client.')).toBeVisible();
 });
 
-test('the fields of the sign-up form are chosen, and none is lost when they cannot be read', async ({
-  page,
-  signIn,
-}) => {
+test('the sign-up fields can be chosen, and none is lost if loading fails', async ({ page, signIn }) => {
   await signIn('owner@example.com', SETUP);
   const fields = page.locator('app-signup-form-custom-modal');
   await page.route('**/get/custom_sign_up_fields/', (route) => route.abort(), { times: 1 });

@@ -11,7 +11,7 @@ async function pick(page: Page, name: string, mimeType: string): Promise<void> {
   await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from('A plan') });
 }
 
-test('a file is kept for a client, renamed, shared, read by the client, and taken back', async ({
+test("a client's file is uploaded, renamed, shared, opened by the client and unshared", async ({
   page,
   signIn,
 }) => {
@@ -29,7 +29,9 @@ test('a file is kept for a client, renamed, shared, read by the client, and take
   await pick(page, 'plan.txt', 'text/plain');
   await page.getByLabel('File name').fill('March');
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('File uploaded successfully. Clients see it once you share it.')).toBeVisible();
+  await expect(
+    page.getByText('File uploaded successfully. Clients will see it once you share it.'),
+  ).toBeVisible();
   await expect(uploads.locator('app-document-row').first()).toContainText('March.txt');
 
   await actionsFor(page, 'March.txt').click();
@@ -57,7 +59,7 @@ test('a file is kept for a client, renamed, shared, read by the client, and take
   await expect(page.locator('app-client-document-photos')).toBeVisible();
 });
 
-test('what belongs to a form is kept with it', async ({ page, signIn }) => {
+test("a client's form can have attachments", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tab', { name: 'Clients' }).click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -78,7 +80,7 @@ test('what belongs to a form is kept with it', async ({ page, signIn }) => {
 test.describe('with a thousand files', () => {
   test.use({ furtherDocuments: 1000 });
 
-  test('the first ones show at once, and the others on the way down', async ({ page, signIn }) => {
+  test('the first ones appear at once, and the others while scrolling', async ({ page, signIn }) => {
     await signIn('owner@example.com', '/setting-menu');
     await page.getByRole('button', { name: 'Shared Items' }).click();
     const rows = page.locator('app-setting-shared-documents app-document-row');

@@ -3,7 +3,7 @@ import { signInByForm } from '../accounts/sign-in-by-form.ts';
 import { pullDown } from '../app/pull-down.ts';
 import { expect, test } from '../test.ts';
 
-test('a half-filled form is left by no way back without a question', async ({ page, signIn }) => {
+test('every way back from a half-filled form asks first', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -24,11 +24,11 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await open();
   await goal.fill('A pull-up');
   await form.getByRole('tab', { name: 'Attachments' }).click();
-  // Playwright's own way back waits for the page that doesn't come.
+  // Playwright's `goBack` would wait for a page that never loads.
   await page.evaluate(() => history.back());
   await expect(question).toBeVisible();
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
-  // What is missing shows, and nothing is lost.
+  // The missing field is marked, and the input is kept.
   await expect(form.getByText('Digital signature is empty')).toBeVisible();
   await expect(goal).toHaveValue('A pull-up');
   await form.getByRole('button', { name: 'Back' }).click();
@@ -36,13 +36,13 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(page).toHaveURL(/clients-setting/);
 
-  // While it is being saved, the page is about to go by itself.
+  // No question while saving, as the page closes by itself afterwards.
   await open();
   await answer(form);
   await form.getByLabel('My answers are true').check();
   await sign(page, form);
   await page.route('**/set/answers_questions/', async (route) => {
-    // There and back again, as the page stays for now.
+    // Two steps, as the page cancels the first and returns.
     await page.evaluate(async () => {
       const step = () => new Promise((done) => addEventListener('popstate', done, { once: true }));
       history.back();
@@ -57,7 +57,7 @@ test('a half-filled form is left by no way back without a question', async ({ pa
   await expect(question).toHaveCount(0);
 });
 
-test('who is signed out while a form is saved goes on from there', async ({ page, signIn, owner }) => {
+test('a form can be continued after the session ended while saving', async ({ page, signIn, owner }) => {
   await owner.set('my_website_settings', { force_client_fill_questions: 0 });
   const client = 'aaliyah.brooks@example.com';
   await signIn(client, '/my-client-form');
@@ -79,7 +79,7 @@ test('who is signed out while a form is saved goes on from there', async ({ page
   await begin();
   const question = page.getByText('You have unsaved changes to this client form');
   await expect(question).toBeVisible();
-  // However late: a tap beside it would give up what was filled in.
+  // A tap outside must never close the question, as the draft would be lost.
   await page.waitForTimeout(1500);
   await page.mouse.click(195, 30);
   await page.waitForTimeout(500);
@@ -94,10 +94,7 @@ test('who is signed out while a form is saved goes on from there', async ({ page
   await expect(form.getByText('Run to work by June')).toBeVisible();
 });
 
-test('new questions of the form are lost neither on the way back nor by a save of the other tab', async ({
-  page,
-  signIn,
-}) => {
+test('new questions survive going back and saving the other tab', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/setting-menu');
   const setup = page.locator('app-setting-client-area');
   const question = page.getByText('Would you like to save the changes?');
@@ -125,7 +122,7 @@ test('new questions of the form are lost neither on the way back nor by a save o
   await open();
   await expect(questions).toHaveCount(count + 1);
 
-  // What is saved with a switch comes back, and leaves alone what was added after that.
+  // Reloading questions saved with a switch keeps those added since.
   await setup.getByRole('switch', { name: 'Add Communication Preferences' }).uncheck();
   await expect(page.getByText('Changes have been saved')).toBeVisible();
   await setup.getByRole('button', { name: 'Add Question' }).click();

@@ -24,7 +24,7 @@ const answer = (visitor: Visitor, quests_answers: string, digital_signature = SI
   visitor.set('answers_questions', { client_id, quests_answers, digital_signature });
 const stored = () => owner.get('answers_questions', { cid: client_id });
 
-it('keeps a form as it was designed, and refuses one that nobody could read', async () => {
+it('saves a form as designed, and rejects one that is unreadable', async () => {
   const form = {
     formData: JSON.stringify([question]),
     need_add_signature: 1,
@@ -40,17 +40,17 @@ it('keeps a form as it was designed, and refuses one that nobody could read', as
   });
 });
 
-it('takes no answers that are incomplete, unsigned or unreadable, and loses none that are there', async () => {
+it('rejects incomplete, unsigned or unreadable answers, and keeps earlier ones', async () => {
   const cases: [answers: string, signature: string, refusal: RegExp][] = [
     [answered(''), SIGNATURE, /enter all fields/],
     ['[]', SIGNATURE, /enter all fields/],
     ['', SIGNATURE, /enter all fields/],
-    // What is needed is for the business to say.
+    // Only the business decides which questions are required.
     [JSON.stringify([{ ...question, required: false, userData: [''] }]), SIGNATURE, /enter all fields/],
     [JSON.stringify([{ ...question, type: 'header' }]), SIGNATURE, /enter all fields/],
     [JSON.stringify([{ id: 2, type: 'text', userData: ['Run'] }]), SIGNATURE, /has changed/],
     [JSON.stringify([{ ...question, label: 'Nothing', userData: ['Run'] }]), SIGNATURE, /has changed/],
-    // Nor words that the business hasn't asked for, or no longer does.
+    // Texts that aren't in the business's form, or no longer are.
     [
       JSON.stringify([...JSON.parse(answered('Run')), { id: 3, type: 'paragraph', label: 'Free of charge' }]),
       SIGNATURE,
@@ -66,14 +66,14 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
 
   assert.ok((await answer(owner, answered('By the trainer'))).success);
   assert.ok((await answer(client, answered('Run'))).success);
-  // The trainer's form was still open.
-  assert.match((await answer(owner, answered('By the trainer'))).error, /in the meantime/);
+  // The trainer still had the form open.
+  assert.match((await answer(owner, answered('By the trainer'))).error, /already filled in/);
   const { quests_builder_answer, digital_signature } = await stored();
   assert.equal(quests_builder_answer, answered('Run'));
   const picture = await fetch(digital_signature.signature);
   assert.deepEqual(Buffer.from(await picture.arrayBuffer()), PICTURE);
 
-  // Two parents had the form open, each on a phone. One of them sends it again, as no answer came.
+  // Two parents had the form open on their phones. One of them sends it again, as the first reply was lost.
   const send = (form_key: string, quests_answers: string) =>
     client.set('answers_questions', { client_id, quests_answers, digital_signature: SIGNATURE, form_key });
   await owner.remove('answers_questions', client_id);
@@ -87,7 +87,7 @@ it('takes no answers that are incomplete, unsigned or unreadable, and loses none
   assert.deepEqual(await stored(), { quests_builder_answer: '' });
 });
 
-it('keeps no choice under other words than the client has read', async () => {
+it('rejects a choice if the options have changed since the client read them', async () => {
   const terms = (...labels: string[]) => ({
     ...{ id: 2, type: 'radio-group', label: 'Photos of me' },
     values: labels.map((label, at) => ({ label, value: `option-${at + 1}` })),
@@ -100,7 +100,7 @@ it('keeps no choice under other words than the client has read', async () => {
   assert.ok((await answer(client, given)).success);
 });
 
-it('changes the preferences that a request names, and no others', async () => {
+it('changes only the preferences in the request', async () => {
   const save = (flags: object) => client.set('save_communication_preferences', { client_id, ...flags });
   await save({ sms_payment_notifications: 0 });
   await save({ email_marketing_news_promos_notifications: false });

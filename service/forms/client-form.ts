@@ -12,22 +12,22 @@ import { clientArea, clientForm } from '../settings/client-area-record.ts';
 import { questionsIn } from '../settings/questions.ts';
 import { answeredForm } from './form-check.ts';
 
-/** What a client has answered in the business's own form. */
+/** A client's submission of the business's form. */
 export interface Answers {
   readonly client_id: string;
   /** JSON text. */
   readonly answers: string;
   readonly date: string;
-  /** Address of the picture, or nothing. */
+  /** Address of the picture, or null if no signature is required. */
   readonly signature: string | null;
   readonly title: string;
-  /** A trainer has filled it in for the client. */
+  /** A trainer filled in the form for the client. */
   readonly isByTrainer?: boolean;
-  /** Names the form that a phone has had open. */
+  /** Identifies the opened form, so that a repeated request isn't taken for another submission. */
   readonly key?: string;
 }
 
-const FILLED = 'This form has been filled in on another phone meanwhile. You find it in your settings.';
+const FILLED = "This form has already been filled in on another phone. You'll find it in your settings.";
 
 const CLIENTS = TrainerConstants.CLIENTS_PERMISSION;
 
@@ -48,13 +48,13 @@ export function saveAnswers(
   const isByTrainer = !context.isClient;
   const before = answersOf(context, client_id);
   if (isByTrainer && before && !before.isByTrainer)
-    throw refuse('The client has filled in this form in the meantime.');
-  // What one parent has signed of a child's health isn't replaced unread by what the other one knows.
+    throw refuse('The client has already filled in this form.');
+  // Two parents may fill in a child's form on two phones. The second submission mustn't replace the first unread.
   if (key && before && !before.isByTrainer && before.key !== key) throw refuse(FILLED);
   const given = questionsIn(answered);
   const { questions, signature_label } = clientForm(context);
   const asked = questionsIn(questions);
-  // An empty list would stand in place of real answers, and the client would never be asked again.
+  // Saving an empty list would count as a submission, so the client would never be asked again.
   if (!given.length && asked.length) throw refuse('Please enter all fields');
   const form = answeredForm(asked, given);
   const drawing = drawingIn(signature);
@@ -79,7 +79,7 @@ export function removeAnswers(context: Context, client_id: string): void {
   answersIn(context).remove(answers.id);
 }
 
-/** The signature arrives as an address that holds the picture itself, percent-encoded. */
+/** The signature is sent as a percent-encoded data URL. */
 function drawingIn(signature: unknown): Uint8Array | null {
   const given = pictureText(signature);
   if (!given) return null;

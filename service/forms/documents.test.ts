@@ -50,7 +50,7 @@ const seenBy = async (visitor: Visitor): Promise<{ mine: string[]; all: string[]
   return { mine: names(shared_individually), all: names(shared_globally) };
 };
 
-it('shows a client what is shared, and closes the address that they knew afterwards', async () => {
+it('shows clients shared files, and changes their address when unshared', async () => {
   assert.equal(await upload(owner, 'client_files', 'Plan.txt', { client_id: clientId }), undefined);
   const file = await last('client_files', { cid: clientId });
   assert.ok(!(await seenBy(client)).mine.includes('Plan.txt'));
@@ -68,7 +68,7 @@ it('shows a client what is shared, and closes the address that they knew afterwa
   assert.equal((await fetch(original_file)).status, 404);
 });
 
-it('changes only what was meant, when two windows change the same file', async () => {
+it('keeps both changes when two windows change the same file', async () => {
   await upload(owner, 'client_files', 'Scan.txt', { client_id: clientId });
   const shown = await last('client_files', { cid: clientId });
   const fields = { client_id: clientId, file_id: shown.id, public_filename: 'Scan.txt', rotate: false };
@@ -88,7 +88,7 @@ it('changes only what was meant, when two windows change the same file', async (
   await owner.remove('client_files', shown.id);
 });
 
-it('shares a file of the business with every client', async () => {
+it("shares the business's files with all clients", async () => {
   await upload(owner, 'shared_documents', 'Timetable.pdf');
   const file = await last('shared_documents');
   await share('shared_documents', file, true);
@@ -100,7 +100,7 @@ it('shares a file of the business with every client', async () => {
   await owner.set('client_area_settings', { hide_shared: 0 });
 });
 
-it('never shows clients what belongs to their form', async () => {
+it('never shows clients the attachments of their form', async () => {
   await upload(owner, 'waivers_questionnaires_files', 'Signed.pdf', { client_id: clientId });
   const file = await last('waivers_questionnaires_files', { cid: clientId });
   await share('shared_documents', file, true);
@@ -108,7 +108,7 @@ it('never shows clients what belongs to their form', async () => {
   assert.ok(![...mine, ...all].includes('Signed.pdf'));
 });
 
-it('leaves nothing to open of a client who is removed', async () => {
+it("deletes a removed client's files", async () => {
   const { new_id } = await owner.set('client', { first: 'Ada' });
   for (const code of ['client_files', 'waivers_questionnaires_files'])
     await upload(owner, code, 'Scan.pdf', { client_id: new_id });
@@ -122,7 +122,7 @@ it('leaves nothing to open of a client who is removed', async () => {
   assert.deepEqual(await statuses(), [404, 404]);
 });
 
-it('takes no file that could run, and hands out none as a page', async () => {
+it('rejects files that could run, and never serves one as a web page', async () => {
   for (const name of ['page.html', 'drawing.svg', 'script.js', 'nothing', 'constructor', 'old.bmp'])
     assert.match((await upload(owner, 'shared_documents', name)) ?? '', /not accepted/, name);
   const big = new Uint8Array(30 * 1024 * 1024 + 1);
@@ -138,7 +138,7 @@ it('takes no file that could run, and hands out none as a page', async () => {
   assert.match(headers.get('Content-Disposition') ?? '', /^attachment/);
 });
 
-it('lets only those upload and change who may', async () => {
+it('requires permission to upload and change files', async () => {
   const clerk = await trainerWith(service.visitor, [TrainerConstants.CLIENTS_PERMISSION]);
   const away = await trainerWith(service.visitor, [
     TrainerConstants.CLIENTS_PERMISSION,

@@ -13,15 +13,15 @@ import type { Stored } from '../core/store.ts';
 import { countOf, flag, pick, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 
-/** Whose file it is: for all clients, for one of them, or kept with the form that a client has filled in. */
+/** Where a file belongs: to the business, to a client, or to a client's form. */
 export type Place = 'business' | 'client' | 'form';
 
 export interface StoredDocument {
   readonly place: Place;
-  /** Nobody, for the files of the business. */
+  /** Null for files of the business. */
   readonly client_id: string | null;
   readonly public_filename: string;
-  /** The address of the file. */
+  /** Address of the file. */
   readonly original_file: string;
   readonly filesize: number;
   readonly is_shared: 0 | 1;
@@ -29,14 +29,14 @@ export interface StoredDocument {
   readonly date: string;
 }
 
-/** In pixels. Phones take some of 108 million; lists show each that has few bytes. */
+/** In pixels. Phones take photos of up to 108 million. Even a small file can hold a picture too large to display. */
 const LARGEST_PHOTO = 128_000_000;
 
 const { CLIENTS_PERMISSION: CLIENTS, SETTINGS_PERMISSION: SETTINGS } = TrainerConstants;
 
 const documents: Records<StoredDocument> = (context) => context.collection('document');
 
-/** Keeps a file under an address that nobody can guess. Its type goes by its name, and none of them can run. */
+/** Stores a file at an address that can't be guessed. Its extension sets its type, and no accepted type can run. */
 export function addDocument(
   context: Context,
   { title, content }: Upload,
@@ -60,7 +60,7 @@ export function addDocument(
   });
 }
 
-const written = (file: Stored<StoredDocument>) => ({
+const toRow = (file: Stored<StoredDocument>) => ({
   ...pick(file, 'id', 'public_filename', 'original_file', 'filesize', 'rotate'),
   extension: splitName(file.public_filename).extension,
   is_shared: file.place === 'business' ? 0 : file.is_shared,
@@ -68,8 +68,8 @@ const written = (file: Stored<StoredDocument>) => ({
   web_date: dayText(file.date),
 });
 
-/** The oldest first. */
-const listed = (
+/** Oldest first. */
+const listFiles = (
   context: Context,
   place: Place,
   client: string | null,
@@ -79,9 +79,9 @@ const listed = (
     documents(context).where((file) => file.place === place && file.client_id === client && where(file)),
   )
     .reverse()
-    .map(written);
+    .map(toRow);
 
-/** The file, for who may change it. */
+/** Returns the file if the user can change it. */
 function documentFor(context: Context, id: unknown, places: readonly Place[]): Stored<StoredDocument> {
   const file = documents(context).find(text(id));
   if (!file || !places.includes(file.place)) throw refuse('This file no longer exists.');
@@ -90,7 +90,7 @@ function documentFor(context: Context, id: unknown, places: readonly Place[]): S
   return file;
 }
 
-/** A request that names what it has `changed` leaves the rest alone: another window may have changed that since. */
+/** Saves only the field named in `changed`, if any, as another window may have changed the others. */
 function save(context: Context, file: Stored<StoredDocument>, request: Fields): object {
   const changed = text(request['changed']);
   const sent = (name: 'public_filename' | 'is_shared') =>
@@ -101,14 +101,14 @@ function save(context: Context, file: Stored<StoredDocument>, request: Fields): 
   const { public_filename, is_shared, original_file } = documents(context).change(file.id, {
     public_filename: openableName(name, acceptedType(file.public_filename) ?? ''),
     is_shared: isShared,
-    // Clients may have kept the address.
+    // Move the file when it's unshared, as clients may have saved its address.
     ...(file.is_shared && !isShared && { original_file: context.service.files.move(file.original_file) }),
     ...(Boolean(request['rotate']) && { rotate: countOf(request['rotate']) }),
   });
   return { success: true, public_filename, is_shared, original_file };
 }
 
-/** Changes and deletions of files in these places. */
+/** Handlers to change and delete files in these places. */
 const writesIn = (...places: readonly Place[]): Required<Pick<Handlers, 'set' | 'delete'>> => ({
   set: (request, context) => save(context, documentFor(context, request['file_id'], places), request),
   delete: (request, context) => remove(context, documentFor(context, request['delete_id'], places)),
@@ -119,19 +119,25 @@ function remove(context: Context, file: Stored<StoredDocument>): void {
   context.service.files.remove(file.original_file);
 }
 
-/** Somebody may still know the addresses of what a client had here. */
+/** Also deletes the files themselves, as their addresses may be known. */
 export function removeDocuments(context: Context, client: string): void {
   for (const file of documents(context).where(({ client_id }) => client_id === client)) remove(context, file);
 }
 
-function keep(context: Context, uploads: readonly Upload[], place: Place, client_id: string | null): void {
-  if (!uploads.length) throw refuse('No file has arrived.');
+function addFiles(
+  context: Context,
+  uploads: readonly Upload[],
+  place: Place,
+  client_id: string | null,
+): void {
+  if (!uploads.length) throw refuse("We didn't receive a file. Please try again.");
   for (const upload of uploads) addDocument(context, upload, { place, client_id });
 }
 
 const ofOneClient = (place: Place): Required<Pick<Handlers, 'get' | 'upload'>> => ({
-  get: (request, context) => listed(context, place, requestedClient(context, request).id),
-  upload: (uploads, request, context) => keep(context, uploads, place, requestedClient(context, request).id),
+  get: (request, context) => listFiles(context, place, requestedClient(context, request).id),
+  upload: (uploads, request, context) =>
+    addFiles(context, uploads, place, requestedClient(context, request).id),
 });
 
 export const documentCodes: Area = {
@@ -139,10 +145,10 @@ export const documentCodes: Area = {
     shared_documents: {
       reads: SETTINGS,
       writes: [SETTINGS, CLIENTS],
-      get: (_request, context) => listed(context, 'business', null),
+      get: (_request, context) => listFiles(context, 'business', null),
       upload: (uploads, _request, context) => {
         context.demand(SETTINGS);
-        keep(context, uploads, 'business', null);
+        addFiles(context, uploads, 'business', null);
       },
       ...writesIn('business', 'client', 'form'),
     },
@@ -154,8 +160,8 @@ export const documentCodes: Area = {
       get: (_request, context) => {
         const isShared = ({ is_shared }: StoredDocument) => is_shared === 1;
         return {
-          shared_globally: listed(context, 'business', null, isShared),
-          shared_individually: listed(context, 'client', context.clientId, isShared),
+          shared_globally: listFiles(context, 'business', null, isShared),
+          shared_individually: listFiles(context, 'client', context.clientId, isShared),
         };
       },
     },

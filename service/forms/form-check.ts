@@ -4,26 +4,26 @@ import type { QuestionRecord } from '../../src/app/core/people/client-questions/
 import { refuse } from '../core/refusal.ts';
 
 /**
- * The form of the business with the answers that came back. Its words, and what it needs to know, are the business's: nobody
- * signs others than they have read, nor can anybody change them.
+ * Adds the submitted answers to the business's form. Rejects them if the form's texts have changed, as clients must only
+ * sign what they have read.
  */
 export function answeredForm(
   asked: readonly QuestionRecord[],
   given: readonly QuestionRecord[],
 ): readonly QuestionRecord[] {
-  const changed = refuse('This form has changed in the meantime. Please look at it again.');
+  const changed = refuse('This form has changed since you opened it. Please check it again.');
   if (given.length > asked.length) throw changed;
   return asked.map((question) => {
     const answer = answerTo(question, given);
-    if (!answer || wordsOf(answer) !== wordsOf(question)) throw changed;
+    if (!answer || textsOf(answer) !== textsOf(question)) throw changed;
     const answered = withAnswerOf({ ...question, answers: undefined }, answer);
     if (isUnanswered(answered)) throw refuse('Please enter all fields');
     return toClientAnswer(answered);
   });
 }
 
-/** All that is to be read of a question: "option 1" may have been a no when it was ticked. */
-const wordsOf = ({ label, description, helpText, values }: QuestionRecord): string =>
+/** All texts of a question, including its options: "option-1" may have meant "No" when the client chose it. */
+const textsOf = ({ label, description, helpText, values }: QuestionRecord): string =>
   JSON.stringify(
     [label, description, helpText, ...(values ?? []).map((option) => option.label)].map((text) => text ?? ''),
   );

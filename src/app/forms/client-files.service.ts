@@ -7,7 +7,7 @@ import type { Reply, ServerRecord } from '@core/data/reply';
 import { SharedDocumentModel } from '@core/people/client-document.model';
 import { ClientModel as Client } from '@core/people/client.model';
 
-/** What the client's documents page shows: the files shared with all clients, and those shared with this one. */
+/** The files shared with all clients, and those shared only with this one. */
 export interface ClientSharedFiles {
   readonly shared_globally: readonly SharedDocumentModel[];
   readonly shared_individually: readonly SharedDocumentModel[];
@@ -15,25 +15,25 @@ export interface ClientSharedFiles {
 
 const { API_REQUEST, ROTATE_ACTION, SHARE_ACTION } = SharedDocumentModel;
 
-/** The documents and photos that a business keeps for its clients. */
+/** The business's documents and photos for its clients. */
 @Injectable({ providedIn: 'root' })
 export class ClientFilesService extends BaseDataService {
   readonly getClientFiles = (cid: string) => this.hapiGet(Client.FILES_REQUEST, { cid });
   readonly saveClientFile = (client_id: string, file: SharedDocumentModel, action?: string) =>
     this.hapiSet(Client.FILES_REQUEST, { client_id, ...changeOf(file, action) });
   readonly deleteClientFile = (id: string) => this.hapiDelete(Client.FILES_REQUEST, id);
-  /** The signed forms and the like that are kept with a client's form. */
+  /** Attachments of a client's form, such as a signed waiver. */
   readonly getQuestionnairesFiles = (cid: string) => this.hapiGet(Client.FORM_FILES_REQUEST, { cid });
   readonly getMyFiles = () =>
     this.hapiGet(Client.MY_FILES).pipe(map((reply) => toSharedFiles(payloadOf(reply))));
 
-  /** The files of the business itself. Its save and its deletion work for any other file too. */
+  /** The business's own files. `save` and `delete` also work for clients' files. */
   readonly getAll = () => this.hapiGet(API_REQUEST);
   readonly save = (file: SharedDocumentModel, action?: string) =>
     this.hapiSet(API_REQUEST, changeOf(file, action));
   readonly delete = (id: string) => this.hapiDelete(API_REQUEST, id);
 
-  /** The action is the code of the list that the file joins. */
+  /** `action` is the request code of the list to add the file to. */
   upload(action: string, file: File, clientId?: string): Observable<Reply> {
     const form = new FormData();
     form.append('files', file);
@@ -48,7 +48,7 @@ export class ClientFilesService extends BaseDataService {
   }
 }
 
-/** `changed` says what is meant: the rest is as this phone knows it, and may be another by now. */
+/** `changed` names the only field to save, as the others may be outdated. */
 function changeOf(file: SharedDocumentModel, action?: string) {
   const { id: file_id, public_filename, is_shared } = file;
   const isRotated = action === ROTATE_ACTION;

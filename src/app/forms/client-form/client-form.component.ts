@@ -17,8 +17,8 @@ import type { ClientForm } from './client-form';
 addIcons({ alertCircleOutline });
 
 /**
- * A client's form: the answers, or the questions to fill in, with the button that belongs to them. What stands inside shows
- * while the business has its form turned off.
+ * A client's form: the submitted answers or the questions to fill in, with the matching button. Projected content
+ * is shown if the business has turned its form off.
  */
 @Component({
   selector: 'app-client-form',

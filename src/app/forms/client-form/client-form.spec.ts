@@ -48,7 +48,7 @@ describe('ClientForm', () => {
     )(SETTINGS);
   };
 
-  it("shows no client another one's answers, however late these come", async () => {
+  it("never shows another client's answers, even if they arrive late", async () => {
     void form.open('1');
     const first = await asked('answers_questions');
     void form.open('2');
@@ -58,7 +58,7 @@ describe('ClientForm', () => {
     expect([form.stage(), form.given()?.questions]).toEqual(['given', [{ type: 'text', userData: ['Run'] }]]);
   });
 
-  it('keeps what is being filled in when the page is entered again, or an older load ends', async () => {
+  it('keeps the input when the page is entered again or an older load ends', async () => {
     await openUnanswered();
     void form.load();
     const late = await asked('answers_questions');
@@ -69,7 +69,7 @@ describe('ClientForm', () => {
     expect([form.stage(), form.questions.questions()[0]?.userData]).toEqual(['filling', 'Run']);
   });
 
-  it('takes nothing that cannot be read for an empty form', async () => {
+  it('shows an error if loading fails, not an empty form', async () => {
     void form.open('1');
     await (
       await asked('answers_questions')
@@ -88,7 +88,7 @@ describe('ClientForm', () => {
     expect([form.stage(), form.hasFailed()]).toEqual(['loading', true]);
   });
 
-  it('asks what the business has added meanwhile, and keeps the answers', async () => {
+  it('adds new questions of the business, and keeps the answers', async () => {
     await openUnanswered();
     await form.fillIn();
     form.questions.change(0, { ...form.questions.questions()[0], userData: 'Run' });
@@ -105,10 +105,10 @@ describe('ClientForm', () => {
       ['Sleep', undefined],
       ['Goal', 'Run'],
     ]);
-    expect(form.fault()).toBe('Please enter all fields');
+    expect(form.error()).toBe('Please enter all fields');
   });
 
-  it('sends preferences only after one was changed here, and both once more when they were refused', async () => {
+  it('sends preferences only if changed here, and again after a failure', async () => {
     await openUnanswered();
     await form.fillIn();
     await (

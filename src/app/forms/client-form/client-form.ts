@@ -23,7 +23,7 @@ import { merge } from '@core/records/merge';
 import { isEqual } from '@core/records/objects';
 import { ClientMessagingService } from '@app/messaging/client-messaging/client-messaging.service';
 
-/** What is there: answers to read, a form that the business has turned off, or one that can be, or is being, filled in. */
+/** "given": answers were submitted. "off": the business has turned its form off. "open": the form can be filled in. */
 type Stage = 'loading' | 'given' | 'off' | 'open' | 'filling';
 
 interface Given {
@@ -32,7 +32,7 @@ interface Given {
   readonly signature: { readonly label?: string; readonly picture?: string } | null;
 }
 
-/** One client's form, for the page that shows it. */
+/** The state of a page with a client's form. */
 export class ClientForm {
   readonly #answers = inject(AnswersService);
   readonly #area = inject(ClientAreaService);
@@ -59,10 +59,10 @@ export class ClientForm {
   readonly questions = new QuestionForm('client', this.#input.questions);
   readonly signature = this.#input.signature;
   readonly preferences = this.#input.preferences;
-  /** Those of the client as they are stored. */
+  /** The client's saved preferences. */
   readonly #stored = new OneRecord('communication preferences', () => this.#readPreferences());
 
-  /** For `app-retry`. */
+  /** Used by `app-retry`, as are the next three. */
   readonly name = 'client form';
   readonly hasFailed = this.#latest.hasFailed;
   readonly refusal = this.#latest.refusal;
@@ -73,14 +73,14 @@ export class ClientForm {
   readonly isUnsigned = computed(
     () => this.#wasSubmitted() && this.definition()?.signature != null && !this.signature(),
   );
-  /** What stands in the way of the last try to save. It goes by itself. */
-  readonly fault = computed(() => {
+  /** The error of the last attempt to save. It disappears once the input is corrected. */
+  readonly error = computed(() => {
     if (this.isUnsigned()) return 'Digital signature is empty';
     const isMissing = this.questions.questions().some((question) => question.isInValidAnswer);
     return this.#wasSubmitted() && isMissing ? 'Please enter all fields' : '';
   });
 
-  /** At each arrival on the page. What somebody is filling in for this client stays. */
+  /** Call this whenever the page is entered. A form being filled in for the same client is kept. */
   async open(clientId: string): Promise<void> {
     const isSame = clientId === this.clientId();
     if (isSame && this.stage() === 'filling') return;
@@ -111,18 +111,18 @@ export class ClientForm {
   /** Saves the form, then leaves. If that fails, the input stays. */
   readonly save = async (): Promise<void> => {
     this.#wasSubmitted.set(true);
-    if (!this.questions.check() || this.fault()) return;
+    if (!this.questions.check() || this.error()) return;
     const submission = {
       questions: this.questions,
       signature: this.signature(),
       preferences: this.#changedPreferences(),
       renew: () => this.#renew(),
     };
-    // It can't be stored any more if the session ends at this request.
+    // If the session ends with this request, it would be too late to store a draft.
     this.typed.storeDraft();
     if (!(await this.#answers.store(this.clientId(), submission))) return;
     this.typed.end();
-    // Whoever comes back finds the answers.
+    // Show the answers when the user returns.
     this.stage.set('loading');
     await this.leave();
   };
@@ -130,7 +130,7 @@ export class ClientForm {
   async #renew(): Promise<void> {
     const before = this.definition();
     const definition = await this.#readDefinition();
-    // The client may have left meanwhile, or begun anew.
+    // The user may have left or started over while this was loading.
     if (!definition || this.stage() !== 'filling' || this.definition() !== before) return;
     this.questions.renew(definition.questions);
     this.definition.set(definition);
@@ -171,7 +171,7 @@ export class ClientForm {
     };
   }
 
-  /** None while the business has its form turned off. */
+  /** Null if the business has turned its form off. */
   async #readDefinition(): Promise<FormDefinition | null> {
     const reply = await lastValueFrom(this.#area.getClientAreaSettings());
     const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
@@ -185,7 +185,7 @@ export class ClientForm {
     return preferences;
   }
 
-  /** Only a choice that was made here is stored: the others may have changed elsewhere. */
+  /** Null if no preference was changed here. Others may have changed elsewhere, and keep their latest value. */
   #changedPreferences(): CommunicationPreferences | null {
     const [stored, chosen] = [this.#stored.record(), this.preferences()];
     const before = this.typed.opened().preferences ?? stored;

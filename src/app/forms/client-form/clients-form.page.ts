@@ -11,7 +11,7 @@ import { ClientFormAttachmentsComponent } from '../documents/client-form-attachm
 import { ClientForm } from './client-form';
 import { ClientFormComponent } from './client-form.component';
 
-/** What a client has answered in the business's form. The trainer reads it, clears it, or fills it in for them. */
+/** Lets trainers read a client's form, clear it, or fill it in for the client. */
 @Component({
   selector: 'app-clients-client-form',
   imports: [
@@ -58,10 +58,10 @@ export default class ClientsFormPage extends ClientPage {
   protected readonly tab = signal<string | null>(this.FORM_TAB);
   protected readonly form = new ClientForm(() => this.leave());
   protected readonly maySetUp = inject(BusinessService).trainerAllowed(TrainerConstants.SETTINGS_PERMISSION);
-  /** Not to the page seen last: that can be the one where the form is set up. */
+  /** Always goes to the client's menu, as the previous page may be the form's settings. */
   protected readonly back = (): unknown => this.#nav.navigateBack('/clients-setting');
   protected readonly leave = (): unknown => this.isOnTop() && this.back();
-  /** A save on the way back shows on the form what is missing there. */
+  /** Opens the form's tab first, as saving may show errors there. */
   readonly mayLeave = (): Promise<boolean> => {
     if (this.form.typed.isChanged()) this.tab.set(this.FORM_TAB);
     return this.form.typed.mayLeave();

@@ -8,7 +8,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { ClientForm } from './client-form';
 import { ClientFormComponent } from './client-form.component';
 
-/** The signed-in client's own answers in the business's form. */
+/** The signed-in client's own form. */
 @Component({
   selector: 'app-setting-client-form',
   imports: [ClientFormComponent, EmptyStateComponent, PageHeaderComponent],

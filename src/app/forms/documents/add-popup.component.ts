@@ -9,7 +9,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { ClientFilesService } from '../client-files.service';
 import { acceptedType, openableName } from './file-name';
 
-/** Sends a file that was picked, under the name that it is given here. */
+/** Asks for the name of the chosen file, then uploads it. */
 @Component({
   selector: 'app-shared-document-add-popup-component',
   imports: [FORM, PopupFrameComponent],
@@ -35,10 +35,10 @@ export class SharedDocumentAddPopupComponent {
 
   readonly handle = injectModal<{ readonly dismissed: true; readonly file: File }>();
   readonly file = input.required<File>();
-  /** The code of the list that the file joins. */
+  /** The request code of the list to add the file to. */
   readonly action = input.required<string>();
   readonly clientId = input<string>();
-  /** Files are shared from there, each by itself. */
+  /** Files in this list can be shared with clients. */
   readonly isShared = input(false);
 
   protected readonly name = linkedSignal(() => this.file().name);
@@ -59,7 +59,7 @@ export class SharedDocumentAddPopupComponent {
       send: () => this.#files.upload(this.action(), file, this.clientId()),
       adds: 'file',
       rule: 'result',
-      ok: `File uploaded successfully${this.isShared() ? '. Clients see it once you share it.' : ''}`,
+      ok: `File uploaded successfully${this.isShared() ? '. Clients will see it once you share it.' : ''}`,
       refused: 'File upload failed',
     });
     if (saved) await this.handle.dismiss({ dismissed: true, file });

@@ -20,7 +20,7 @@ interface Shared {
   readonly isMine: boolean;
 }
 
-/** What the business shares with the client who is signed in: with them alone, and with everybody. */
+/** The files shared with the signed-in client, and those shared with all clients. */
 @Component({
   selector: 'app-client-document-photos',
   imports: [DocumentListComponent, EmptyStateComponent, ListFrameComponent, PageHeaderComponent],
@@ -65,7 +65,7 @@ export default class ClientDocumentPhotosPage extends BasePage {
           ]),
         ),
   });
-  /** Each section says for itself that there is nothing in it. */
+  /** Never empty as a whole, as each section has its own text for that. */
   protected readonly shown: ShownList = {
     isLoaded: this.#list.isLoaded,
     hasFailed: this.#list.hasFailed,
@@ -81,7 +81,7 @@ export default class ClientDocumentPhotosPage extends BasePage {
     const filesOf = (isMine: boolean) => rows.filter((row) => row.isMine === isMine).map(({ file }) => file);
     const [mine, all] = [filesOf(true), filesOf(false)];
     const sections = [{ title: 'Shared items (only for me)', files: mine }];
-    // It begins only where the section before it has ended.
+    // Only show this section once the one before it has loaded completely.
     if (all.length || !this.#list.hasMore()) sections.push({ title: 'Shared items (everyone)', files: all });
     return sections;
   });
@@ -98,6 +98,6 @@ export default class ClientDocumentPhotosPage extends BasePage {
   }
 }
 
-/** The service names the oldest first. */
+/** Latest first; the service returns the oldest first. */
 const toRows = (files: readonly SharedDocumentModel[], isMine: boolean): readonly Shared[] =>
   files.map((file) => ({ id: file.id, file, isMine })).reverse();

@@ -4,7 +4,7 @@ import { ClientFilesService } from '../client-files.service';
 import { DocumentFolder } from './document-folder';
 import { DocumentFolderComponent } from './document-folder.component';
 
-/** The files that belong to a client's form, such as a signed waiver. Clients never see them. */
+/** Attachments of a client's form, such as a signed waiver. Clients can't see them. */
 @Component({
   selector: 'app-client-form-attachments-component',
   imports: [DocumentFolderComponent],

@@ -8,7 +8,7 @@ import { clientFiles } from '../forms.state';
 import { DocumentFolder } from './document-folder';
 import { DocumentFolderComponent } from './document-folder.component';
 
-/** What the business keeps about one client, who sees what is shared of it. */
+/** The business's files about one client. The client only sees those that are shared. */
 @Component({
   selector: 'app-clients-document-photos',
   imports: [DocumentFolderComponent, PageHeaderComponent],

@@ -7,7 +7,7 @@ import { DocumentListComponent } from './document-list.component';
 
 addIcons({ cloudUploadOutline });
 
-/** The body of a page that shows a `DocumentFolder`. */
+/** Shows the files of a `DocumentFolder`. */
 @Component({
   selector: 'app-document-folder',
   imports: [DocumentListComponent, ListFrameComponent],

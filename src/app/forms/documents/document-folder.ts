@@ -24,25 +24,25 @@ const { ACCESS_TYPE, DOCUMENT_TYPE, PHOTO_TYPE, SHARE_ACTION, SIZE_LIMIT } = Sha
 const ACCEPTED = [...ACCESS_TYPE, ...[...PHOTO_TYPE, ...DOCUMENT_TYPE].map((type) => `.${type}`)].join();
 
 interface FolderOptions {
-  /** The code under which files are uploaded. */
+  /** The request code for uploads. */
   readonly action: string;
-  /** The client whom the files are about. */
+  /** The client that the files belong to. */
   readonly clientId?: () => string;
   readonly slice?: () => ListSlice<SharedDocumentModel>;
   readonly load: () => Observable<Reply>;
   readonly save: (file: SharedDocumentModel, action?: string) => Observable<Reply>;
   readonly remove: (id: string) => Observable<Reply>;
-  /** What is shared here is shared with every client. */
+  /** Shared files are visible to all clients. */
   readonly isForAll?: boolean;
-  /** What is told after a file was shared. Without it there is no sharing here. */
+  /** The message after sharing a file. If absent, files can't be shared. */
   readonly shared?: () => string;
-  /** What was downloaded is opened too. */
+  /** Opens files after downloading them. */
   readonly isViewAfter?: boolean;
-  /** How the removal is called. */
+  /** The menu text for removing a file. */
   readonly removal?: string;
 }
 
-/** Files that the business keeps in one place, and all that it can do with them. Make it in a field of a page. */
+/** A list of the business's files, with their actions. Create it in a field of a component, as it injects services. */
 export class DocumentFolder {
   readonly #modal = inject(ModalService);
   readonly #toast = inject(ToastService);
@@ -62,7 +62,7 @@ export class DocumentFolder {
     this.list = new PagedList({
       slice,
       load: () => options.load().pipe(map((reply) => rowsOf(reply).map(toFile))),
-      // The service names the oldest first.
+      // The service returns the oldest first.
       arrange: (files) => [...files].reverse(),
     });
   }

@@ -9,7 +9,7 @@ import { DocumentRowComponent } from './document-row.component';
 
 addIcons({ ellipsisVertical });
 
-/** Files below each other, each with the menu of what can be done with it. */
+/** A list of files with an action menu each. */
 @Component({
   selector: 'app-document-list',
   imports: [DocumentRowComponent, IonIcon],
@@ -47,7 +47,7 @@ export class DocumentListComponent {
 
   readonly files = input.required<readonly SharedDocumentModel[]>();
   readonly actions = input.required<(file: SharedDocumentModel) => readonly MenuAction[]>();
-  /** A tap anywhere on a row opens its menu, not only one on the dots. */
+  /** A tap anywhere on a row opens its menu, not only on the dots. */
   readonly opensByRow = input(true);
 
   protected readonly chosen = signal(new SharedDocumentModel());

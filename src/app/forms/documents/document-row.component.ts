@@ -7,10 +7,10 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 
 addIcons({ peopleOutline });
 
-/** Larger photos would cost a phone on the road more than they tell. */
+/** In bytes. Larger photos aren't previewed, to save mobile data. */
 const LARGEST_SHOWN = 1_000_000;
 
-/** A file as it stands in a row: its page or the photo itself, its name, day and size, and whether it is shared. */
+/** A file in a list, with a preview if it's a photo. */
 @Component({
   selector: 'app-document-row',
   imports: [IonIcon, PlainDirective],

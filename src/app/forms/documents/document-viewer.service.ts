@@ -9,13 +9,13 @@ import { SharedDocumentPreviewPopupComponent } from './preview-popup.component';
 
 addIcons({ downloadOutline, eyeOutline });
 
-/** What everybody can do with a file who sees it. */
+/** The actions for everybody who can see a file. */
 @Injectable({ providedIn: 'root' })
 export class DocumentViewer {
   readonly #downloads = inject(DownloadService);
   readonly #modal = inject(ModalService);
 
-  /** `isViewAfter` also opens what was downloaded, on a phone. */
+  /** `isViewAfter` opens the file after the download, on phones only. */
   actions(
     file: SharedDocumentModel,
     isViewAfter: boolean,

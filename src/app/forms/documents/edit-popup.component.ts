@@ -12,7 +12,7 @@ import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popu
 import { splitName } from './file-name';
 import { storedFile } from './stored-file';
 
-/** Gives a file another name. Its extension stays. */
+/** Renames a file, but keeps its extension. */
 @Component({
   selector: 'app-shared-document-edit-popup-component',
   imports: [FORM, PopupFrameComponent],

@@ -40,7 +40,7 @@ export class SharedDocumentPreviewPopupComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    // Nothing is typed here that the way back could lose.
+    // There is no input to lose, so Back can close the popup.
     this.handle.canDismiss = () => Promise.resolve(true);
   }
 }

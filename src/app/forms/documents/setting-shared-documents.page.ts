@@ -9,7 +9,7 @@ import { sharedDocuments } from '../forms.state';
 import { DocumentFolder } from './document-folder';
 import { DocumentFolderComponent } from './document-folder.component';
 
-/** What the business can share with all of its clients at once. */
+/** The files that the business can share with all clients. */
 @Component({
   selector: 'app-setting-shared-documents',
   imports: [DocumentFolderComponent, PageHeaderComponent],

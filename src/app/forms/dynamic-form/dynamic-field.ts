@@ -1,35 +1,35 @@
 import { FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
 
 interface FieldOption {
-  /** The option's value, or the name of its tick. */
+  /** The option's value, or the name of its checkbox. */
   readonly key: string;
   readonly label: string;
-  /** Whether it is ticked at first, where several can be. */
+  /** Whether the checkbox is ticked at first. */
   readonly value?: boolean;
 }
 
-/** One field of a form that is made from a list. */
+/** A field of a `dynamic-form-builder`. */
 export interface DynamicField {
   readonly type: 'text' | 'dropdown' | 'checkbox' | 'radio' | 'toggle' | 'editor';
   readonly name: string;
   readonly label: string;
   readonly value?: unknown;
   readonly validate?: ValidatorFn | readonly ValidatorFn[];
-  /** Marks it; `validate` is what refuses. */
+  /** Only marks the field as required. Add a validator to `validate` too. */
   readonly required?: boolean;
   readonly placeholder?: string;
   readonly multiline?: boolean;
   readonly options?: readonly FieldOption[];
 }
 
-/** A control for each field; for ticks a group with a control for each option. */
+/** Creates a control for each field. Checkboxes get a group with a control for each option. */
 export function toFormGroup(fields: readonly DynamicField[]): FormGroup {
   return new FormGroup(
     Object.fromEntries(
       fields.map(({ type, name, value = '', validate = [], options = [] }) => {
         if (type !== 'checkbox') return [name, new FormControl(value, [validate].flat())];
-        const ticks = options.map((option) => [option.key, new FormControl(option.value ?? false)]);
-        return [name, new FormGroup(Object.fromEntries(ticks), [validate].flat())];
+        const checkboxes = options.map((option) => [option.key, new FormControl(option.value ?? false)]);
+        return [name, new FormGroup(Object.fromEntries(checkboxes), [validate].flat())];
       }),
     ),
   );

@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { type DynamicField, toFormGroup } from './dynamic-field';
 import { FieldBuilder } from './field-builder.component';
 
-/** A form that is made from a list of fields. The fields that it starts with stay. */
+/** A form built from a list of fields. Later changes to the list have no effect on its controls. */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- a block of its own, as its fields are
   selector: 'dynamic-form-builder',
@@ -24,7 +24,7 @@ export class DynamicFormBuilder {
 
   protected readonly form = computed(() => toFormGroup(untracked(this.fields)));
 
-  /** What every control holds, by its field's name. */
+  /** The values by field name. */
   get values(): Readonly<Record<string, unknown>> {
     return this.form().getRawValue() as Readonly<Record<string, unknown>>;
   }

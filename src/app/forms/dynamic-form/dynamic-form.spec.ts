@@ -13,7 +13,7 @@ const FIELDS: readonly DynamicField[] = [
   { type: 'toggle', name: 'on', label: 'On', value: false },
 ];
 
-it('makes a form from a list, and says what is missing once it was changed', async () => {
+it('builds a form from a list, and names missing fields after a change', async () => {
   const fixture = TestBed.createComponent(DynamicFormBuilder);
   fixture.componentRef.setInput('fields', FIELDS);
   await fixture.whenStable();

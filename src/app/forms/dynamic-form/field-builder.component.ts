@@ -5,7 +5,7 @@ import { FieldComponent } from '@core/ui/field/field.component';
 import { RichTextComponent } from '@core/ui/rich-text/rich-text.component';
 import type { DynamicField } from './dynamic-field';
 
-/** One field of a `dynamic-form-builder`: its label, its control, and what is wrong with it. */
+/** A field of a `dynamic-form-builder`, with its label and error message. */
 @Component({
   // eslint-disable-next-line @angular-eslint/component-selector -- part of `dynamic-form-builder`
   selector: 'field-builder',
@@ -41,7 +41,7 @@ import type { DynamicField } from './dynamic-field';
 export class FieldBuilder {
   readonly field = input.required<DynamicField>();
   readonly form = input.required<FormGroup>();
-  /** Drawn around the field, which it gets as a template. */
+  /** A template to wrap the field in. It receives the field as a template. */
   readonly container = input<TemplateRef<unknown> | null>(null);
 
   get control(): AbstractControl {
@@ -56,7 +56,7 @@ export class FieldBuilder {
     return this.control.dirty;
   }
 
-  protected get isWrong(): boolean {
+  protected get hasError(): boolean {
     return this.isDirty && !this.isValid;
   }
 

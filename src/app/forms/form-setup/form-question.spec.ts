@@ -11,7 +11,7 @@ describe('the questions of a form', () => {
   beforeEach(() => setClock('2026-03-05 09:30'));
   afterEach(() => setClock());
 
-  it('tells questions apart that are made or loaded in the same moment', () => {
+  it('have unique ids even if created or loaded at the same time', () => {
     const first = make('radio-group');
     const second = make('radio-group', [first]);
     const copy = copyQuestion(second, [first, second]);
@@ -22,7 +22,7 @@ describe('the questions of a form', () => {
     expect([copy.label, copy.values, loaded[2]?.id]).toEqual([second.label, second.values, 7]);
   });
 
-  it('offers each kind with what it needs, and chooses beforehand in a drop-down alone', () => {
+  it('have the fields of their kind, and a preselected option only in a dropdown', () => {
     const chosen = (type: string) => make(type).values?.map(({ selected }) => selected);
     expect(['select', 'radio-group', 'checkbox', 'text'].map(chosen)).toEqual([
       [true, false, false],

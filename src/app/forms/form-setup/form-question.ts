@@ -1,27 +1,27 @@
 import { now } from '@core/records/clock';
 import type { QuestionRecord } from '@core/people/client-questions/question';
 
-/** A question while the business works on its form. */
+/** A question in the business's form editor. */
 export interface FormQuestion extends QuestionRecord {
   readonly id: number;
   readonly name?: string;
   readonly className?: string;
-  /** For the web site's own editor: the kind of question, with its sign. */
+  /** The kind of question with its icon, used by the editor on the website. */
   readonly text?: string;
 }
 
 export interface QuestionTemplate {
   readonly type: string;
   readonly title: string;
-  /** The web site's sign. */
+  /** The icon on the website. */
   readonly mark: string;
   readonly icon: string;
   readonly options?: readonly string[];
 }
 
-const THREE = ['Option 1', 'Option 2', 'Option 3'];
+const THREE_OPTIONS = ['Option 1', 'Option 2', 'Option 3'];
 
-/** The kinds of questions, in the order in which they are offered. */
+/** The kinds of questions, in display order. */
 export const QUESTION_TEMPLATES: readonly QuestionTemplate[] = [
   { type: 'header', title: 'Header', mark: 'fal fa-heading', icon: 'text-outline' },
   { type: 'paragraph', title: 'Paragraph', mark: 'fas fa-paragraph', icon: 'reader-outline' },
@@ -47,24 +47,24 @@ export const QUESTION_TEMPLATES: readonly QuestionTemplate[] = [
     title: 'Radio Group',
     mark: 'fal fa-ballot',
     icon: 'radio-button-on-outline',
-    options: THREE,
+    options: THREE_OPTIONS,
   },
   {
     type: 'select',
     title: 'Select Dropdown',
     mark: 'fal fa-tasks-alt',
     icon: 'chevron-expand-outline',
-    options: THREE,
+    options: THREE_OPTIONS,
   },
   { type: 'date', title: 'Date Field', mark: 'fal fa-calendar-alt', icon: 'calendar-outline' },
 ];
 
-/** The stored questions. One without an id gets its own, by which an edit finds it again. */
+/** Gives an id to questions without one, so that they can be edited. */
 export function withIds(questions: readonly QuestionRecord[]): readonly FormQuestion[] {
   const time = now();
-  return questions.map((question, place) => ({
+  return questions.map((question, index) => ({
     ...question,
-    id: Number((question as Partial<FormQuestion>).id) || time + place,
+    id: Number((question as Partial<FormQuestion>).id) || time + index,
   }));
 }
 
@@ -72,16 +72,16 @@ export function newQuestion(
   { type, title, mark, options }: QuestionTemplate,
   others: readonly FormQuestion[],
 ): FormQuestion {
-  const values = options?.map((label, place) => ({
+  const values = options?.map((label, index) => ({
     label,
-    value: `option-${place + 1}`,
-    selected: type === 'select' && place === 0,
+    value: `option-${index + 1}`,
+    selected: type === 'select' && index === 0,
   }));
   const text = `${title} <i class="${mark}"></i>${type === 'header' ? ' ' : ''}`;
   return copyQuestion({ type, label: title, text, ...(values && { values }) }, others);
 }
 
-/** The same question under an id and name of its own. Two can be made within the same millisecond. */
+/** Copies a question with a new id and name. The id is unique even if two copies are made in the same millisecond. */
 export function copyQuestion(
   question: Omit<FormQuestion, 'id'>,
   others: readonly FormQuestion[],

@@ -97,8 +97,8 @@ const toSettings = (definition: FormDefinition | null, formData: Setup['formData
 });
 
 /**
- * The business designs its client form. Its switches are stored at once; the questions with them, or when the page that
- * hosts it calls `save`. It hands back the settings after a switch, so that the host doesn't store the old ones.
+ * Edits the business's client form. Switches are saved at once. Questions are saved with the switches below them, or when
+ * the host page calls `save`. `settings` is updated after a switch, so that the host page doesn't save old values.
  */
 @Component({
   selector: 'app-form-setup',
@@ -124,15 +124,15 @@ export class FormSetup {
   readonly #writes = inject(WriteService);
 
   readonly settings = model<ClientAreaSettingsModel | null>(null);
-  /** The questions that were last saved here, as they come back. */
+  /** The questions last saved here, as the service returns them. */
   readonly #saved = signal<string | null>(null);
-  /** The same form that comes again leaves alone what was changed meanwhile. */
+  /** Unchanged if the same form is loaded again, so that unsaved changes are kept. */
   readonly #stored = computed(() => this.settings()?.quests_builder_options, {
     equal: (one, other) =>
       JSON.stringify(one) === JSON.stringify(other) ||
       (this.#saved() !== null && other?.quests_builder_data === this.#saved()),
   });
-  /** None while there is nothing that a save may replace: before the settings have come, or when the form can't be read. */
+  /** Null until the settings have loaded, and if the form can't be read. Saving would then overwrite it. */
   readonly #definition = computed(() => {
     const stored = this.#stored();
     if (!this.#isLoaded()) return null;
@@ -156,7 +156,7 @@ export class FormSetup {
   readonly questions = this.setup.formData;
   protected readonly signatureField = computed(() => ({ ...SIGNATURE, label: this.setup.signature_label() }));
   protected readonly enableReorder = signal(false);
-  /** As a client finds them. */
+  /** The questions with a preview of what clients see. */
   protected readonly shown = computed(() =>
     this.questions().map((question) => ({ question, preview: startQuestion(question, false) })),
   );
@@ -169,7 +169,7 @@ export class FormSetup {
   protected readonly isEnabled = computed(() => this.#switches().quests_enabled);
   protected readonly isForced = computed(() => this.#switches().force_client_fill_questions);
 
-  /** Stores the questions and what stands under them. Resolves to whether that was done. */
+  /** Saves the questions and the settings below them. Resolves to false if that failed. */
   async save(ok = SAVED): Promise<boolean> {
     return this.#store(this.questions(), { ok });
   }
@@ -239,7 +239,7 @@ export class FormSetup {
     );
   }
 
-  /** The copy comes right above. */
+  /** Inserts the copy above the question. */
   #duplicate(question: FormQuestion): void {
     this.questions.update((questions) =>
       questions.toSpliced(questions.indexOf(question), 0, copyQuestion(question, questions)),
@@ -275,7 +275,7 @@ export class FormSetup {
     const settings = new ClientAreaSettingsModel(payloadOf<object>(reply));
     const definition = formDefinition(settings.quests_builder_options);
     const { formData } = this.typed.opened();
-    // Questions without an id get another one each time that they are read.
+    // Questions without an id get a new one whenever they are loaded, so compare them without ids.
     const latest = withIds(definition.questions);
     return toSettings(
       definition,

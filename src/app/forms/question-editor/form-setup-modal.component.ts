@@ -11,7 +11,7 @@ import { DynamicFormBuilder } from '../dynamic-form/dynamic-form-builder.compone
 import {
   type EditedOption,
   type QuestionChange,
-  chosenBeforehand,
+  preselectedOption,
   editFields,
   hasOptions,
   toChange,
@@ -21,7 +21,7 @@ import {
 
 addIcons({ addOutline, closeOutline });
 
-/** One question of the business's client form, or the words over the signature. The question itself stays as it is. */
+/** Edits a question of the client form, or the label of the signature. Returns the changes without applying them. */
 @Component({
   selector: 'app-form-setup-modal',
   imports: [DynamicFormBuilder, FormsModule, IonIcon, ModalFrameComponent, SaveFooterComponent],
@@ -36,7 +36,7 @@ export class FormSetupModal {
   protected readonly hasOptions = computed(() => hasOptions(this.field()));
   protected readonly isSingle = computed(() => isChosen(this.field()));
   protected readonly options = linkedSignal(() => toOptions(this.field()));
-  protected readonly chosen = linkedSignal(() => chosenBeforehand(this.field()));
+  protected readonly chosen = linkedSignal(() => preselectedOption(this.field()));
   protected readonly builder = viewChild.required(DynamicFormBuilder);
 
   protected choose({ value }: EditedOption, isOn: boolean): void {

@@ -1,8 +1,8 @@
 import type { QuestionRecord } from '@core/people/client-questions/question';
-import { chosenBeforehand, editFields, toChange, toOptions, withNewOption } from './question-edit';
+import { preselectedOption, editFields, toChange, toOptions, withNewOption } from './question-edit';
 
 const values = ['a', 'b', 'c'].map((value) => ({ value, label: `<b>${value}</b>`, selected: value === 'b' }));
-const change = (question: QuestionRecord, chosen = chosenBeforehand(question)) =>
+const change = (question: QuestionRecord, chosen = preselectedOption(question)) =>
   toChange(question, { required: true }, toOptions(question), chosen);
 
 describe('editing a question', () => {
@@ -28,7 +28,7 @@ describe('editing a question', () => {
     expect([result.answers, marked, result.required]).toEqual([answers, selected, true]);
   });
 
-  it('keeps the looks of a label that was left alone, and takes what is typed to the letter', () => {
+  it('keeps the formatting of unchanged labels, and escapes new text', () => {
     const question = { type: 'radio-group', values };
     const [first, ...others] = toOptions(question);
     if (!first) throw new Error('There are no options');
@@ -37,7 +37,7 @@ describe('editing a question', () => {
     expect(labels).toEqual(['Tom &amp; &lt;b&gt;Jerry', '<b>b</b>', '<b>c</b>']);
   });
 
-  it('gives no two options the same value', () => {
+  it('gives every option its own value', () => {
     const options = ['option-1', 'option-3', 'option-3'].map((value) => ({ value }));
     const edited = withNewOption(withNewOption(toOptions({ values: options })));
     expect(edited.map(({ value }) => value)).toEqual([

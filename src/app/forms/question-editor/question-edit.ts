@@ -10,16 +10,16 @@ import { escapeText } from '@core/records/markup';
 import { wordsOf } from '@core/records/show-markup';
 import type { DynamicField } from '../dynamic-form/dynamic-field';
 
-/** An option while it is edited. */
+/** An option in the question editor. */
 export interface EditedOption extends QuestionOption {
   readonly name?: string;
-  /** Its label as it reads, without markup. */
+  /** The label without markup. */
   readonly text: string;
 }
 
-/** What the editor gives back: the fields of the question that it has to do with. */
+/** The fields that the question editor returns. */
 export interface QuestionChange extends Omit<QuestionRecord, 'answers'> {
-  /** The options chosen beforehand: the value of one, or a list where several can be. */
+  /** The preselected options: one value, or a list if several can be chosen. */
   readonly answers?: string | readonly string[];
 }
 
@@ -40,28 +40,28 @@ export function editFields(question: QuestionRecord): readonly DynamicField[] {
   ];
 }
 
-/** Whether the business writes the options itself. That of a single box never shows. */
+/** Whether the options can be edited. A single checkbox has one too, but it's never shown. */
 export const hasOptions = (question: QuestionRecord) =>
   isChosen(question) || question.type === 'checkbox-group';
 
-/** Answers are told apart by the value: of two with the same one, the second gets its own. */
+/** Answers refer to options by value, so an option with the same value as an earlier one gets a new value. */
 export function toOptions({ values }: QuestionRecord): readonly EditedOption[] {
   const taken = (values ?? []).map(({ value }) => value);
-  return (values ?? []).map((option, place) => {
-    if (taken.indexOf(option.value) < place) taken[place] = freeValue(taken);
-    return { ...option, value: taken[place] ?? option.value, text: wordsOf(option.label) };
+  return (values ?? []).map((option, index) => {
+    if (taken.indexOf(option.value) < index) taken[index] = freeValue(taken);
+    return { ...option, value: taken[index] ?? option.value, text: wordsOf(option.label) };
   });
 }
 
-/** A number in use is passed over, as it stays with its option when another one goes. */
+/** Returns the next unused value. Options keep their values when others are removed, so there may be gaps. */
 function freeValue(taken: readonly string[]): string {
   let number = taken.length + 1;
   while (taken.includes(`option-${number}`)) number++;
   return `option-${number}`;
 }
 
-/** The option that is chosen beforehand, where only one can be. */
-export const chosenBeforehand = (question: QuestionRecord): string =>
+/** The value of the preselected option, or "" if several can be chosen. */
+export const preselectedOption = (question: QuestionRecord): string =>
   isChosen(question) ? (startQuestion(question, true).answers ?? '') : '';
 
 export function withNewOption(options: readonly EditedOption[]): readonly EditedOption[] {
@@ -79,7 +79,7 @@ export function toChange(
   const { type } = question;
   const values = options.map(({ text, ...option }) => ({
     ...option,
-    // A label that was left alone keeps its looks.
+    // An unchanged label keeps its formatting.
     label: text === wordsOf(option.label) ? option.label : escapeText(text),
     selected: isChosen(question) ? option.value === chosen : Boolean(option.selected),
   }));

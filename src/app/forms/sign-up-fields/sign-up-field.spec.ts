@@ -4,7 +4,7 @@ const FIXED = ['firstname', 'lastname', 'email', 'password'].flatMap((key) => [k
 const default_fields = { phone1: { name: 'Phone' }, city: { name: 'City' }, zip: { name: 'Zip' } };
 const added_fields = { phone1: { value: 1, mandatory: 1 }, zip: { value: 1, mandatory: 0 } };
 
-it('stores the fields of the sign-up form as they were read, and the terms where they show', () => {
+it('saves the sign-up fields as loaded, with the terms only if shown', () => {
   const fields = toSignUpFields({ default_fields, added_fields }, false);
   expect(fields.map(({ name }) => name).slice(4)).toEqual(['Phone', 'City', 'Zip']);
   expect(toStoredFields(fields)).toEqual([...FIXED, 'phone1', 'phone1_mandatory', 'zip']);

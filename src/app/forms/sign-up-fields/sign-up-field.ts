@@ -1,16 +1,16 @@
 import type { ServerRecord } from '@core/data/reply';
 import { toBoolean } from '@core/records/base-model-helpers';
 
-/** A field of the form with which clients create their account. */
+/** A field of the clients' sign-up form. */
 export interface SignUpField {
   readonly key: string;
   readonly name: string;
   /** The field is on the form. */
   readonly value: boolean;
   readonly mandatory: boolean;
-  /** Nobody can take it away. */
+  /** The business can't remove the field. */
   readonly disabled: boolean;
-  /** The terms and conditions, which are no field to type in. */
+  /** The checkbox for the terms and conditions. */
   readonly isTc?: boolean;
 }
 
@@ -31,7 +31,7 @@ export const FIXED_FIELDS: readonly SignUpField[] = [
 
 type Fields = Readonly<Record<string, ServerRecord | undefined>>;
 
-/** All fields in their order: those that nobody can do without, the business's own choice, and the terms if it shows any. */
+/** All fields in display order: the fixed ones, the optional ones, and the terms if the business shows them. */
 export function toSignUpFields(
   { default_fields, added_fields }: ServerRecord,
   hasTerms: boolean,
@@ -48,12 +48,12 @@ export function toSignUpFields(
   return [...FIXED_FIELDS, ...offered, ...(hasTerms ? [terms] : [])];
 }
 
-/** What was chosen of each field, by its key: others may change some of them too. */
+/** The settings by field key, to merge them with changes that others have made. */
 export const choicesIn = (fields: readonly SignUpField[]) => ({
   chosen: Object.fromEntries(fields.map(({ key, value, mandatory }) => [key, { value, mandatory }])),
 });
 
-/** As they are stored: the key of each field on the form, and once more marked when it must be filled in. */
+/** The stored format: the key of each field on the form, plus "{key}_mandatory" if it's required. */
 export const toStoredFields = (fields: readonly SignUpField[]): readonly string[] =>
   fields.flatMap(({ key, value, mandatory }) => [
     ...(value ? [key] : []),

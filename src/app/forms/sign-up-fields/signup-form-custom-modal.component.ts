@@ -16,7 +16,7 @@ import { SegmentComponent } from '@core/ui/segment/segment.component';
 import { TcControl } from '@core/ui/terms/tc-control.component';
 import { FIXED_FIELDS, type SignUpField, choicesIn, toSignUpFields, toStoredFields } from './sign-up-field';
 
-/** What new clients are asked for when they create their account, and how that will look. */
+/** Selects the fields of the clients' sign-up form, and shows a preview of it. */
 @Component({
   selector: 'app-signup-form-custom-modal',
   imports: [
@@ -42,9 +42,9 @@ export class SignupFormCustomModal {
   ] as const;
   protected readonly tab = signal<'FORM_FIELDS' | 'FORM_PREVIEW' | null>('FORM_FIELDS');
   protected readonly frame = viewChild.required(ModalFrameComponent);
-  /** For the terms in the preview. */
+  /** Used by the terms in the preview. */
   protected readonly settings = signal<ClientAreaSettingsModel | null>(null);
-  /** A save before they have come would take the business's own fields away. */
+  /** Must load before saving, as the business's selected fields would be lost otherwise. */
   protected readonly fields = new Choices<SignUpField>('sign up fields', async () => {
     const fields = await this.#read();
     this.#opened.set(fields);
