@@ -201,15 +201,15 @@ for (const [title, address, begin, end] of [
   ],
 ] as const)
   test(`the client form waits until the client ${title}`, async ({ page, signIn }) => {
-    const asked = Promise.withResolvers<void>();
+    const released = Promise.withResolvers<void>();
     await page.route('**/client_force_questions_filling/', async (route) => {
-      await asked.promise;
+      await released.promise;
       await route.continue();
     });
     await signIn('aaliyah.brooks@example.com', address);
     await begin(page);
     const reply = page.waitForResponse('**/client_force_questions_filling/');
-    asked.resolve();
+    released.resolve();
     await reply;
     await page.waitForTimeout(1000);
     const form = page.locator('app-client-questions');

@@ -82,15 +82,15 @@ test('choosing an account can take two steps, and "Back" returns to the first', 
   await page.route('**/hapi/login/', (route) => {
     const { diff_account_id, password } = JSON.parse(route.request().postData() ?? '{}');
     const family = [{ client_id: '1', first: diff_account_id, last: 'Lee' }];
-    const places = ['North', 'South'].map((name) => ({ account_id: name, account_name: name }));
-    const result = diff_account_id ? { family_clients: family } : { available_accounts: places };
+    const businesses = ['North', 'South'].map((name) => ({ account_id: name, account_name: name }));
+    const result = diff_account_id ? { family_clients: family } : { available_accounts: businesses };
     return route.fulfill({ json: password ? { message: 'success', result } : { error: true } });
   });
   await page.goto('/');
   await signInByForm(page, 'client@example.com');
-  for (const place of ['North', 'South']) {
-    await page.getByRole('button', { name: place }).click();
-    await expect(page.getByRole('button', { name: `${place} Lee` })).toBeVisible();
+  for (const business of ['North', 'South']) {
+    await page.getByRole('button', { name: business }).click();
+    await expect(page.getByRole('button', { name: `${business} Lee` })).toBeVisible();
     await page.locator('app-authentication-family-accounts').getByLabel('Back').click();
     await expect(page).toHaveURL(/authentication-diffirent-accounts$/);
   }

@@ -57,16 +57,16 @@ test('a client pays any amount and sees the payment right away', async ({ page, 
 
 test('a payment made in another window is not repeated by mistake', async ({ page, signIn, service }) => {
   await signIn(CLIENT, PAY_NOW);
-  const other = await page.context().newPage();
-  await other.goto(PAY_NOW);
+  const otherWindow = await page.context().newPage();
+  await otherWindow.goto(PAY_NOW);
   const pay = async (window: Page) => {
     await enterAmount(window, '46.1');
     await till(window).getByRole('button', { name: 'Pay with Card' }).click();
     await answer(window, 'Yes').click();
   };
   await expect(due(page)).toBeVisible();
-  await pay(other);
-  await expect(menu(other)).toBeVisible();
+  await pay(otherWindow);
+  await expect(menu(otherWindow)).toBeVisible();
   await pay(page);
   await expect(page.getByText('Your payments have changed since you opened this page')).toBeVisible();
   await expect(due(page)).toContainText('$278.36');

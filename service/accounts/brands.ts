@@ -33,7 +33,7 @@ export function brandOf(service: Service, name: unknown): Stored<Brand> | undefi
 }
 
 /** Ids of the brand's business and all its locations. */
-export function placesOf(service: Service, { business }: Brand): readonly string[] {
+export function businessIds(service: Service, { business }: Brand): readonly string[] {
   return [business, ...service.accounts.businesses.get(business).locations];
 }
 
@@ -82,6 +82,6 @@ export const branding: Area = {
   routes: (app, service) =>
     addSignOn(app, service, (name) => {
       const brand = brandOf(service, name);
-      return brand ? placesOf(service, brand) : [];
+      return brand ? businessIds(service, brand) : [];
     }),
 };

@@ -5,7 +5,7 @@ import type { Service } from '../core/context.ts';
 import { Refusal, refuse } from '../core/refusal.ts';
 import { flag, idOf, text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { brandOf, placesOf } from './brands.ts';
+import { brandOf, businessIds } from './brands.ts';
 import { signOnAccount } from './sign-on.ts';
 import { nameAndPhoto, userOf } from './user.ts';
 
@@ -51,7 +51,7 @@ function atBusiness(service: Service, opens: readonly Account[], request: Fields
   const businesses = selected
     ? [selected.business]
     : brand?.business === id
-      ? placesOf(service, brand)
+      ? businessIds(service, brand)
       : [id];
   return opens.filter(({ business }) => businesses.includes(business));
 }
@@ -156,9 +156,9 @@ function choicesOf(service: Service, choice: readonly Account[], email: string):
 function rememberLast(service: Service, previous: Account, account: Account, deviceToken: string): void {
   const { remembered } = service.accounts;
   const device = digest(deviceToken);
-  const known = remembered.where((entry) => entry.device === device);
-  const entry = known.find((entry) => sameAccount(entry.account, previous));
-  if (entry && !known.some((entry) => sameAccount(entry.account, account)))
+  const onDevice = remembered.where((entry) => entry.device === device);
+  const entry = onDevice.find((entry) => sameAccount(entry.account, previous));
+  if (entry && !onDevice.some((entry) => sameAccount(entry.account, account)))
     remembered.change(entry.id, { account });
 }
 
@@ -166,7 +166,7 @@ function remember(service: Service, account: Account, opens: readonly Account[],
   const { remembered } = service.accounts;
   const device = digest(deviceToken);
   for (const entry of remembered.where(
-    (known) => known.device === device && sameAccount(known.account, account),
+    (entry) => entry.device === device && sameAccount(entry.account, account),
   )) {
     remembered.remove(entry.id);
   }

@@ -113,10 +113,10 @@ export function addOutbox(app: Hono, service: Service): void {
     const { accounts } = service;
     const link = accounts.links
       .all()
-      .find((one) => one.token === token && one.until > service.now().getTime());
+      .find((entry) => entry.token === token && entry.until > service.now().getTime());
     if (!link) return [];
-    const theirs = accounts.withEmail(link.to);
-    return link.accounts.filter((account) => theirs.some((other) => sameAccount(other, account)));
+    const currentAccounts = accounts.withEmail(link.to);
+    return link.accounts.filter((account) => currentAccounts.some((other) => sameAccount(other, account)));
   };
   const expiredPage = (c: Call) =>
     page(

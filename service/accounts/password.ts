@@ -4,7 +4,7 @@ import { refuse } from '../core/refusal.ts';
 import { text } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
 import { areaIn } from '../settings/web-address.ts';
-import { brandOf, placesOf } from './brands.ts';
+import { brandOf, businessIds } from './brands.ts';
 import { addOutbox, hasReachedLinkLimit, mailPasswordLink } from './outbox.ts';
 
 const UNKNOWN_AREA = "Sorry, we can't find that Client Area name.";
@@ -30,7 +30,7 @@ function reset(request: Fields, service: Service): void {
   const brand = brandOf(service, request['brand_name']);
   const businesses = request['client_area']
     ? findBusinesses(service, request['client_area'])
-    : brand && placesOf(service, brand);
+    : brand && businessIds(service, brand);
   const found = accounts
     .withEmail(email)
     .filter(

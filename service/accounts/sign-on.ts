@@ -32,7 +32,11 @@ export function signOnAccount(service: Service, token: unknown): Account | undef
     : undefined;
 }
 
-export function addSignOn(app: Hono, service: Service, placesOf: (brand: string) => readonly string[]): void {
+export function addSignOn(
+  app: Hono,
+  service: Service,
+  businessIds: (brand: string) => readonly string[],
+): void {
   guardPages(app, `${SIGN_ON}/*`);
   const guard = guessGuard(service);
   const form = (c: Call, note: string) =>
@@ -52,13 +56,13 @@ export function addSignOn(app: Hono, service: Service, placesOf: (brand: string)
   app.get(`${SIGN_ON}/:brand`, (c) => form(c, 'Sign in with your member account.'));
   app.post(`${SIGN_ON}/:brand`, async (c) => {
     const data = await c.req.formData();
-    const places = placesOf(c.req.param('brand'));
+    const businesses = businessIds(c.req.param('brand'));
     const [email, password] = [String(data.get('email')), String(data.get('password'))];
     let account: Account | undefined;
     await guard(LOGIN, getConnInfo(c).remote.address ?? '', { email, password }, () => {
       account = service.accounts
         .open(email, password)
-        .find(({ role, business }) => role === 'client' && places.includes(business));
+        .find(({ role, business }) => role === 'client' && businesses.includes(business));
       return { error: !account };
     });
     if (!account) return form(c, "That email and password don't match.");

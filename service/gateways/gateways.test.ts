@@ -80,23 +80,23 @@ const CASES: readonly Row[] = [
 
 it("lists collected payments in pages, but not for staff who can't see payment methods", async () => {
   await open({});
-  const asked = { cid: client_id, offset: 0, limit: 20 };
-  const before = await owner.get('past_clientpay_payments', asked);
+  const query = { cid: client_id, offset: 0, limit: 20 };
+  const before = await owner.get('past_clientpay_payments', query);
   for (const type of ['stripe', 'cash'])
     await owner.set('payment', { client_id, type, amount: 16.99, date: '2026-03-10 23:00:00', notes: type });
   const [first, ...others] = await owner.get('past_clientpay_payments', {
-    ...asked,
+    ...query,
     limit: before.length + 1,
   });
   assert.equal(first.payment_formatted_trans.description, 'stripe');
   assert.deepEqual(others, before);
-  assert.deepEqual(await client.get('past_clientpay_payments', { ...asked, offset: 1 }), before.slice(0, 20));
+  assert.deepEqual(await client.get('past_clientpay_payments', { ...query, offset: 1 }), before.slice(0, 20));
   const { CLIENTS_PERMISSION, CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION } = TrainerConstants;
   const trainer = await trainerWith(service.visitor, [
     CLIENTS_PERMISSION,
     CLIENTS_HIDE_PAYMENT_METHOD_PERMISSION,
   ]);
-  assert.ok((await trainer.get('past_clientpay_payments', asked)).error);
+  assert.ok((await trainer.get('past_clientpay_payments', query)).error);
 });
 
 describe('a payment method', () => {
@@ -223,13 +223,13 @@ describe('a payment method', () => {
     await owner.set('client_area_settings', { send_receipt_after_online_payments: true });
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
     await client.set('save_client_payment', { amount: 16.99 });
-    const told = async () => [
+    const mandateAndReceipt = async () => [
       (await owner.get('gc_get_setting_for_scheme', { cid: client_id })).gocardless_info.mandate_status,
       (await (await fetch(`${service.url}/outbox`)).text()).includes('your payment of $16.99'),
     ];
-    assert.deepEqual(await told(), ['pending_submission', false]);
+    assert.deepEqual(await mandateAndReceipt(), ['pending_submission', false]);
     now = new Date(2026, 2, 13, 8);
-    assert.deepEqual(await told(), ['active', true]);
+    assert.deepEqual(await mandateAndReceipt(), ['active', true]);
   });
 
   it('without funds is tried again, unless the payment was cancelled', async () => {
@@ -238,19 +238,19 @@ describe('a payment method', () => {
     const terms = { payment_start_date: '2026-03-10', payment_term_count: 0, unlimited_payment: 1 };
     const recurring_data = { name: 'Coaching', payment_amount: 12.5, payment_term_period: '30', ...terms };
     await owner.set('recurring_payment', { client_id, recurring_data });
-    const told = async () => {
+    const statusTooltip = async () => {
       const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 20 });
       return rows.find(({ notes }: { readonly notes: string }) => notes === 'Coaching').status_tooltip;
     };
     now = new Date(2026, 2, 14, 8);
     assert.equal(
-      await told(),
+      await statusTooltip(),
       'The payment was refused. It is tried again on 16 Mar 2026 if it is still owed.',
     );
     const [{ id }] = await owner.get('recurring_payments', { cid: client_id, offset: 0, limit: 20 });
     await owner.set('manage_recurring_payment', { mode: 'cancel', id });
     now = new Date(2026, 2, 17, 8);
-    assert.equal(await told(), 'The payment was refused.');
+    assert.equal(await statusTooltip(), 'The payment was refused.');
   });
 
   it("without funds gets no refund for a cancelled booking, and isn't charged again", async () => {
@@ -259,18 +259,18 @@ describe('a payment method', () => {
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10499995') });
     const { id: event_id } = await save(owner, newClass());
     assert.ok((await client.set('client_do_class_booking', { event_id, mode: 'pay_with_card' })).success);
-    const told = async () =>
+    const refundNotice = async () =>
       (await client.get('client_booking_cancellation_data', { event_id })).refund_notification;
     // The bank hasn't replied yet.
-    assert.equal(await told(), '');
+    assert.equal(await refundNotice(), '');
     now = new Date(2026, 2, 14, 8);
-    assert.equal(await told(), '');
+    assert.equal(await refundNotice(), '');
     assert.ok((await client.set('client_cancel_class_booking', { event_id })).success);
     await client.set('gc_add_bank_account', { cid: client_id, ...mandate('10492211') });
     now = new Date(2026, 2, 20, 8);
     const rows = await owner.get('payments', { filter_client_ids: [client_id], limit: 50 });
-    const asked = rows.filter(({ notes }: { readonly notes: string }) => notes === 'Circuit');
-    assert.partialDeepStrictEqual(asked, [{ refunded: 0, status: 'Failed' }]);
+    const bookingPayments = rows.filter(({ notes }: { readonly notes: string }) => notes === 'Circuit');
+    assert.partialDeepStrictEqual(bookingPayments, [{ refunded: 0, status: 'Failed' }]);
   });
 
   it('is charged again only for the amount still owed', async () => {

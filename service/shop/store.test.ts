@@ -332,8 +332,8 @@ describe('buying in the store', () => {
     assert.match(String(await costs(otherWindow)), /You already have this/);
     const otherPhone = { ...otherWindow, has_duplicate: 1, latest: '2026-01-01 10:00:00' };
     assert.match(String(await costs(otherPhone)), /You already have this/);
-    const known = await client.get('client_store_check_buy_duplicates', otherWindow);
-    assert.equal(await costs({ ...otherWindow, ...known }), 10);
+    const duplicate = await client.get('client_store_check_buy_duplicates', otherWindow);
+    assert.equal(await costs({ ...otherWindow, ...duplicate }), 10);
     assert.match(String(await costs({ ...request, purchase_key: 'a2' })), /as many times as you can/);
     assert.ok((await client.get('client_check_store_promocode', request)).fail);
   });

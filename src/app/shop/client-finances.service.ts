@@ -9,7 +9,7 @@ import { ClientRecurringPaymentModel, PaymentMethodModel, PaymentOnlineModel } f
 
 /** A payment that the client has confirmed. */
 export interface OwnPayment {
-  /** As typed. */
+  /** As entered. */
   readonly amount: string;
   /** Identifies the payment, so that a repeated request doesn't pay twice. */
   readonly payment_key: string;

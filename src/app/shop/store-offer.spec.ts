@@ -21,13 +21,13 @@ it.each<[string, StorePackageModel, seen: StorePackageModel, isSame: boolean]>([
 
 it("keeps a client's choices for a membership if they are still offered", () => {
   const fresh = { id: '1', startDate: '2026-05-01', membership_full_cost: 210 };
-  const known = new StoreMembershipModel({
+  const previous = new StoreMembershipModel({
     ...fresh,
     startDate: '2026-04-01',
     membership_once_off_purchase: 1,
   });
   const keep = (now: object, enforced = '') =>
-    withChoices(new StoreMembershipModel({ ...fresh, ...now }), known, {
+    withChoices(new StoreMembershipModel({ ...fresh, ...now }), previous, {
       membership_enforce_start_date: enforced,
     });
   expect(keep({})).toMatchObject({ startDate: '2026-04-01', membership_once_off_purchase: true });

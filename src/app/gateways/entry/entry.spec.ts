@@ -27,8 +27,8 @@ describe('a card', () => {
 });
 
 describe('a bank account', () => {
-  const typed = { bsb1: '12', bsb2: '3456', accountNo1: '7654321', accountNo2: '00', accountName: 'Ada' };
-  const account = { ...newBankAccount(), ...typed };
+  const entered = { bsb1: '12', bsb2: '3456', accountNo1: '7654321', accountNo2: '00', accountName: 'Ada' };
+  const account = { ...newBankAccount(), ...entered };
 
   it.each([
     ['554', '765432100', false],

@@ -9,7 +9,7 @@ import {
 } from './gocardless-account';
 
 const ADDRESS = ['Address', 'City', 'Zip/post code'];
-const known = { email: 'a@example.com', address: '1 Road', city: 'Perth', zip: '6000' };
+const contact = { email: 'a@example.com', address: '1 Road', city: 'Perth', zip: '6000' };
 const nz = { bankCode: '12', branchCode: '3456', accountNo1: '7654321', accountNo2: '00', phone: '5550' };
 const common = { cid: '9', client_email: 'a@example.com', address: '1 Road', city: 'Perth', zip: '6000' };
 
@@ -72,7 +72,7 @@ describe('a bank account for GoCardless', () => {
     ],
   ])('has the fields, bank lookup, summary and request of the scheme %s', (...row) => {
     const [scheme, entered, labels, lookup, sent, shown] = row;
-    const account = { ...known, ...entered };
+    const account = { ...contact, ...entered };
     const rows = accountRows({ scheme, account_number_text: 'Number' });
     expect(rows.map(({ label }) => label)).toEqual(labels);
     expect(Object.values(missingInRows(rows, account))).not.toContain(true);
