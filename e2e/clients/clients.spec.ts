@@ -86,7 +86,7 @@ test('a rejected status is reverted, and an inactive client can be deleted', asy
   const status = menu(page).getByLabel('Status');
   const remove = menu(page).getByRole('button', { name: 'Delete' });
   const question = page.getByRole('alertdialog');
-  // No question here: only making a client inactive asks one.
+  // Only making a client inactive needs confirmation.
   await status.selectOption('Active lead');
   await expect(page.getByText('Client has been changed')).toBeVisible();
   await status.selectOption('Active');
@@ -169,7 +169,7 @@ test('family members can be shown, opened, added and removed', async ({ page, si
   await family.getByText('Ife Okafor').click();
   await page.getByRole('menuitem', { name: 'Remove' }).click();
   await page.route('**/data/delete/delete_family_account/', async (route) => {
-    // The dialog is just closing, and can swallow the first step back.
+    // While the dialog is closing, the first step back may have no effect.
     await expect(async () => {
       if (await family.count()) await page.goBack();
       await expect(family).toHaveCount(0, { timeout: 2000 });

@@ -20,12 +20,12 @@ export const clientFields = (context: Context) => context.collection<ClientField
 export function clientWriter(context: Context): (client: Stored<Client>) => object {
   const fields = clientFields(context).all();
   const withPassword = context.accounts.withPassword();
-  const isWhole = context.isClient || context.allowed(TrainerConstants.CLIENTS_PERMISSION);
+  const seesDetails = context.isClient || context.allowed(TrainerConstants.CLIENTS_PERMISSION);
   const familyHeads = new Set(clientsFor(context).map((client) => client.parent_family_account_id));
   return (client) => {
     const hasPassword = withPassword.has(client.id) ? 1 : 0;
     const { custom_values } = client;
-    const known = {
+    const record = {
       ...client,
       // Left out of the reply. Setting it to undefined is three times as fast as copying all other fields,
       // which matters with thousands of clients.
@@ -45,8 +45,8 @@ export function clientWriter(context: Context): (client: Stored<Client>) => obje
       ),
     };
     // The business's notes are hidden from the client.
-    if (context.isClient) return { ...known, important_notes: '' };
+    if (context.isClient) return { ...record, important_notes: '' };
     // Without the clients right, staff see who is booked, but no notes or health details.
-    return isWhole ? known : { ...known, ...NOTHING_KNOWN, custom_fields: {} };
+    return seesDetails ? record : { ...record, ...NOTHING_KNOWN, custom_fields: {} };
   };
 }

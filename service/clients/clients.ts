@@ -147,12 +147,12 @@ function saveClient(request: Fields, context: Context): object {
   return before ? { new_client: record, old_id: client.id } : { new_client: record, new_id: client.id };
 }
 
-/** The app sends these along with an unchanged birthday. */
-const KNOWN_TO_CLIENTS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'email'];
+/** The app sends all of these to save a birthday. */
+const BIRTHDAY_REQUEST_FIELDS: readonly string[] = [...BIRTHDAY, 'cid', 'gender', 'email'];
 
 /** The only part of this record that clients can change. `personal-info.ts` handles the rest. */
 function saveBirthday(request: Fields, context: Context): object {
-  if (Object.keys(request).some((name) => !KNOWN_TO_CLIENTS.includes(name))) throw refuse(NOT_ALLOWED);
+  if (Object.keys(request).some((name) => !BIRTHDAY_REQUEST_FIELDS.includes(name))) throw refuse(NOT_ALLOWED);
   const { id } = requestedClient(context, request);
   const client = context.clients.change(id, birthdayIn(request));
   return { new_client: clientWriter(context)(client), old_id: id };

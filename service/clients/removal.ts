@@ -71,7 +71,7 @@ function checkSeen(
   const name = fullName(client);
   const seesMoney = context.isClient || SEES_MONEY.some((right) => context.allowed(right));
   if (owing && !seesMoney)
-    throw refuse(markup`Money is still owed for ${name}. Please ask somebody with access to Finances.`);
+    throw refuse(markup`Money is still owed for ${name}. Please ask someone with access to Finances.`);
   const uncovered = costWithoutCredits(context, client);
   const sum = seesMoney ? owing || settled || priceOf(renewals) || uncovered : 0;
   if (!sum || numberOf(request['owing_seen']) === sum) return;
@@ -103,7 +103,7 @@ function debtText(context: Context, client: Stored<Client>, owing: number, settl
 /** The cost of the family's upcoming bookings that this client's credits would have paid for. */
 function costWithoutCredits(context: Context, client: Stored<Client>): number {
   const now = timeOf(context.now);
-  const places = events(context)
+  const upcoming = events(context)
     .where(({ date, cancelled }) => date > now && !cancelled)
     .toSorted((a, b) => a.date.localeCompare(b.date))
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
@@ -113,7 +113,7 @@ function costWithoutCredits(context: Context, client: Stored<Client>): number {
   // In order, as each booking uses up a credit.
   return context.service.store.preview(() =>
     addMoney(
-      ...places.map(({ event, booking }) => {
+      ...upcoming.map(({ event, booking }) => {
         const proposal = proposed(context, event, booking);
         const payer = proposal.payer ?? choicesFor(context, event, booking)[0] ?? null;
         const isCovered = isTheirs(outcomeFor(context, { ...proposal, payer }, booking));
@@ -127,12 +127,12 @@ function costWithoutCredits(context: Context, client: Stored<Client>): number {
 const priceOf = (renewals: readonly Renewal[]) => addMoney(...renewals.map(({ price }) => price));
 
 export function removeRequestedClient(context: Context, client: Stored<Client>, request: Fields): void {
-  settleLeaving(context, client, request);
+  settleBeforeRemoval(context, client, request);
   removeClient(context, client);
 }
 
 /** Requires the right to change a client's status. */
-function settleLeaving(context: Context, client: Stored<Client>, request: Fields): void {
+function settleBeforeRemoval(context: Context, client: Stored<Client>, request: Fields): void {
   if (context.isRestrictedBy(TrainerConstants.CLIENTS_PREVENT_CHANGING_CLIENT_STATUS_PERMISSION))
     throw refuse(NOT_ALLOWED);
   if (context.isClient) checkBookings(context, client);
@@ -154,11 +154,11 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   // Don't renew the packages of a client who is being removed.
   for (const held of clientPackages(context).where(({ client_id, renew }) => client_id === id && renew === 1))
     clientPackages(context).change(held.id, { renew: 0 });
-  const places = events(context)
+  const past = events(context)
     .where(({ date }) => date <= now)
     .flatMap((event) => event.bookings.map((booking) => ({ event, booking })))
     .filter(({ booking }) => !booking.is_reconciled);
-  for (const { event, booking } of places) {
+  for (const { event, booking } of past) {
     const isTheirs = booking.client_id === id;
     if (!isTheirs && accountOf(context, booking.client_id) !== id) continue;
     const decision = proposed(context, event, booking);
@@ -174,8 +174,8 @@ function settlePast(context: Context, { id }: Stored<Client>): readonly Renewal[
   return renewals;
 }
 
-/** Upcoming bookings cost nothing, and their credits go back to the family. */
-function freePlaces(context: Context, clientId: string): void {
+/** Makes upcoming bookings free, and returns their credits to the family. */
+function freeUpcomingBookings(context: Context, clientId: string): void {
   const now = timeOf(context.now);
   for (const event of events(context).where((one) => isBooked(one, clientId) && one.date > now)) {
     const { id, is_reconciled } = placeOf(event, clientId);
@@ -184,7 +184,7 @@ function freePlaces(context: Context, clientId: string): void {
 }
 
 /** Family members' bookings that were paid with this client's credits stay reconciled. */
-function keepPaid(context: Context, clientId: string): void {
+function keepPaidBookings(context: Context, clientId: string): void {
   const isPaid = (booking: Booking) =>
     booking.is_reconciled === 1 && holdingOf(context, booking)?.client_id === clientId;
   for (const event of events(context).where(({ bookings }) => bookings.some(isPaid)))
@@ -195,8 +195,8 @@ function keepPaid(context: Context, clientId: string): void {
 /** Deletes everything about the client except what the business needs for its accounts. */
 function removeClient(context: Context, client: Stored<Client>): void {
   const { store } = context.service;
-  freePlaces(context, client.id);
-  keepPaid(context, client.id);
+  freeUpcomingBookings(context, client.id);
+  keepPaidBookings(context, client.id);
   closeBooks(context, client);
   if (events(context).where((event) => isBooked(event, client.id)).length)
     keepPayer(context, client.id, payerIn(client));

@@ -11,7 +11,7 @@ import type { FieldErrors } from '@core/ui/field/field-errors';
 /** A client with the fields that exist only in the form. */
 export class ClientForm extends ClientDetailsModel {
   /**
-   * The current birthday, and the one when the form opened. While they are equal, the stored parts are sent.
+   * The current birthday, and the one when the form opened. If it hasn't changed, its stored parts are sent.
    */
   declare readonly birthday: Date | string | null | undefined;
   declare readonly birthdayCore: string;

@@ -124,10 +124,10 @@ export class ClientsDetailsComponent {
     save: () => this.onSave(),
   });
   readonly mayLeave = this.#typed.mayLeave;
-  readonly #work = fields(this.#typed.form);
-  readonly record = this.#work.form;
+  readonly #values = fields(this.#typed.form);
+  readonly record = this.#values.form;
   /** Null until the business's custom fields have loaded. */
-  protected readonly fields = this.#work.fields;
+  protected readonly fields = this.#values.fields;
   protected readonly errors = new FieldErrors(() => validateClient(this.record()));
 
   constructor() {
@@ -150,7 +150,7 @@ export class ClientsDetailsComponent {
 
   readonly onDelete = (): Promise<void> => this.#clients.onDelete(this.client().id);
 
-  /** Returns the client's id once everything is saved. Otherwise the user has been told what failed. */
+  /** Returns the client's id, or null if something wasn't saved. The user has already seen why. */
   async #save(): Promise<string | null> {
     const [form, fields, storedFields] = [this.record(), this.fields(), this.#storedFields()];
     const cid = form.id || (form.addedId ?? '');
@@ -195,12 +195,12 @@ export class ClientsDetailsComponent {
     this.record.update((typed) => new ClientForm({ ...typed, addedId: id }));
     this.#typed.keep();
 
-    const isWhole = await this.#saveRest(form, sent, id);
+    const isAllSaved = await this.#saveRest(form, sent, id);
     const { custom_fields, ...rest } = toRest(sent);
     const stored = { ...this.client(), ...new_client, ...(custom_fields && { custom_fields }), id };
-    const info = isWhole && isActivating(form) && (await this.#reload(id));
-    await this.#keep(new ClientDetailsModel({ ...stored, ...(isWhole && rest), ...info }));
-    return isWhole ? id : null;
+    const info = isAllSaved && isActivating(form) && (await this.#reload(id));
+    await this.#updateStored(new ClientDetailsModel({ ...stored, ...(isAllSaved && rest), ...info }));
+    return isAllSaved ? id : null;
   }
 
   /**
@@ -229,7 +229,7 @@ export class ClientsDetailsComponent {
   }
 
   /** Updates the stored client list, and the open client if it is this one. */
-  async #keep(client: ClientDetailsModel): Promise<void> {
+  async #updateStored(client: ClientDetailsModel): Promise<void> {
     // Another user may have signed in since.
     if (this.#state.globalState.user().id !== this.#user.id) return;
     await this.#clients.updateInStorage(client);

@@ -55,7 +55,7 @@ export class ClientsInfoComponent {
   protected readonly isDisableChangeStatus = computed(
     () => Boolean(this.client().id) && !this.#mayChangeStatus,
   );
-  /** A trainer limited to their own clients would lose access halfway through saving. */
+  /** A trainer limited to their own clients would lose access to this one halfway through saving. */
   protected readonly isDisableChangeTrainer = seesOwnClientsOnly();
   protected readonly isLockedName = computed(() => isTrue(this.client().is_sso_client));
   /** The address comes from single sign-on or from the family's master account. */

@@ -60,7 +60,7 @@ export class ClientFamilyMemberPopupComponent {
   readonly #typed = new Typed('family member', { opened: () => this.member(), save: () => this.save() });
   protected readonly form = fields(this.#typed.form);
   protected readonly errors = new FieldErrors<'first' | 'last'>();
-  /** Two of these contain control characters. */
+  /** These ids contain the control character U+0008. */
   protected readonly ids = {
     first: 'family-\u0008member-form-\u0008first',
     last: 'family-\u0008member-form-last',

@@ -16,7 +16,7 @@ import { seesMoney, seesPaymentMethod } from '../client-rights';
 
 /** At a business with two providers, the client's payment method decides which page opens. */
 const EITHER_GATEWAY = 'stripe-gocardless';
-const PAGES_OF_EITHER = ['stripe', 'gocardless', EITHER_GATEWAY];
+const EITHER_GATEWAY_PAGES = ['stripe', 'gocardless', EITHER_GATEWAY];
 
 /** A client's transactions, invoices and payment method. */
 @Component({
@@ -67,7 +67,7 @@ export default class ClientsPaymentsPage extends ClientPage {
     }
     // Saving or removing a payment method can switch between these pages.
     const key = this.router.url.split(/[/?#]/)[2];
-    if (gatewayRoute === EITHER_GATEWAY && this.#seesPaymentMethod && PAGES_OF_EITHER.includes(key))
+    if (gatewayRoute === EITHER_GATEWAY && this.#seesPaymentMethod && EITHER_GATEWAY_PAGES.includes(key))
       tabs.update((list) => (list.at(-1)?.key === key ? list : [...list.slice(0, -1), { key, title }]));
   }
 

@@ -122,11 +122,11 @@ export default class ClientsSettingPage extends ClientPage {
     ].filter(({ isShown = true }) => isShown);
   });
 
-  /** Opens the list on the client's status. */
+  /** Opens the client list at the tab with this client. */
   protected readonly back = (): unknown => {
     const { activeTab } = this.state.of(clientsState);
-    const isClients = ({ key }: { readonly key: string }) => key === this.client().status;
-    const status = ClientModel.STATUS_ARRAY.find(isClients)?.key ?? activeTab();
+    const isOwnStatus = ({ key }: { readonly key: string }) => key === this.client().status;
+    const status = ClientModel.STATUS_ARRAY.find(isOwnStatus)?.key ?? activeTab();
     activeTab.set(status);
     this.navParams.state = { ...this.navParams.state, client: undefined, status };
     return this.#nav.navigateBack('/clients-list');
