@@ -125,7 +125,7 @@ test('an empty business can sell, train, collect a payment and write an invoice'
   await button(page, 'Assign one now?').click();
   await page.getByText('Select workout').click();
   await button(page, 'Others').click();
-  await expect(page.getByText('Plans are made in Clients, under Workout Planner.')).toBeVisible();
+  await expect(page.getByText('Workout plans are created in Clients, under Workout Planner.')).toBeVisible();
   // Leaves the plans, their categories, the form and the client's training.
   for (let left = 4; left > 0; left--) await back(page);
 

@@ -37,8 +37,8 @@ export const listAdaptedChanges = (context: Context, adapted: readonly Copy[], i
   );
 
 /**
- * Clients who have the same days without their changes, although the trainer wanted them: a colleague has
- * just assigned those days.
+ * Names clients whose days lack their own changes although the trainer asked for them, because a colleague
+ * has just assigned the same days.
  */
 export const tellUnchanged = (context: Context, clients: readonly string[]): object => ({
   unchanged_for: clients.map((id) => fullName(context.clients.get(id))),

@@ -57,7 +57,7 @@ export const recordsOf = (context: Context, clientId: string, planId: string): S
     .where(({ client_id, workout_id }) => client_id === clientId && workout_id === planId)
     .sort((a, b) => b.date.localeCompare(a.date));
 
-/** Deletes a record. The workout is then to be done again. */
+/** Deletes a record, so that the workout no longer counts as done. */
 export function removeRecord(context: Context, record: Stored<WorkoutRecord>): void {
   workoutRecords(context).remove(record.id);
   const plan = assigned(context).find(record.assign_id);

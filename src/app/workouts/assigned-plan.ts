@@ -4,7 +4,7 @@ import type { WorkoutModel } from './workout.model';
 export interface AssignedPlan extends Pick<WorkoutModel, 'id' | 'name' | 'is_qz_workout'> {
   readonly assign_id?: string;
   readonly assigned_date?: string | null;
-  /** Archived if not. */
+  /** False if archived. */
   readonly is_active?: boolean | number | string | null;
   readonly isCompleted?: boolean;
 }

@@ -58,7 +58,7 @@ export class WorkoutHistoryRecordModel {
   declare readonly client_id?: string;
   declare readonly date_history?: string;
   declare readonly record_notes?: unknown;
-  /** The key that the recording phone gave it. */
+  /** The key that the app created when the workout was recorded. */
   declare readonly record_key?: string | null;
   /** A list of sets or, for older plans, the exercises by key. */
   declare readonly data?: readonly Dated[] | Readonly<Record<string, RecordedExercise>>;

@@ -14,7 +14,7 @@ import { ExerciseModel } from './library/exercise.model';
 import { toSavedExercises } from './plan-exercise';
 import { WorkoutModel, isQzPlan } from './workout.model';
 
-/** A newer plan as saved by its editor, and whose plan it is. */
+/** A newer plan to save. */
 export interface SavedQzWorkout {
   readonly workout_id?: string;
   /** Set to save a client's own copy. */

@@ -38,7 +38,7 @@ export function planGiver() {
     if (unchanged.length)
       await alert.tell({
         header: 'Assigned without the changes',
-        message: markup`<b>${unchanged.join(', ')}</b>: these days were already assigned without the changes, and will stay that way. Please check them.`,
+        message: markup`These days were already assigned to <b>${unchanged.join(', ')}</b> without the changes, and will stay that way. Please check them.`,
       });
     return result;
   };

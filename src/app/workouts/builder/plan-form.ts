@@ -47,7 +47,7 @@ export interface PlanForm {
   readonly groups: readonly PlanGroup[];
 }
 
-/** Exercises after the first one, as their labels end with the letter z. */
+/** The exercises after the first one are labelled "b" to "z". */
 const MAX_MEMBERS = 25;
 /** The planner's id for plans without a category. */
 const NO_CATEGORY = 'others';

@@ -4,10 +4,10 @@ import type { Reply } from '@core/data/reply';
 import { WriteService } from '@core/data/write.service';
 import { newKey } from '@core/records/new-key';
 import { ANOTHER, recordQuestions } from './moved-record';
-import { ALREADY_RECORDED } from './recorded-meanwhile';
+import { ALREADY_RECORDED } from './already-recorded';
 
 /** How to save a workout. Stored on the phone together with the draft. */
-export interface Storing {
+export interface SaveOptions {
   /** Identifies a new record, so that the service stores it only once even if it is sent again. */
   readonly key: string;
   /** The record to change, or "" for a new one. */
@@ -18,7 +18,7 @@ export interface Storing {
   readonly moved?: { readonly day: string; readonly isAnother: boolean };
 }
 
-export interface Sending {
+export interface SaveRequest {
   readonly day: string;
   /** The date of the record being changed, or "". */
   readonly recordedDay: string;
@@ -30,13 +30,13 @@ export interface Sending {
 export class RecordSaver {
   readonly #questions = recordQuestions();
   readonly #writes = inject(WriteService);
-  readonly how = signal<Storing>({ key: newKey(), recordId: '', isAnother: false });
+  readonly how = signal<SaveOptions>({ key: newKey(), recordId: '', isAnother: false });
 
   start(recordId: string, isAnother = false): void {
     this.how.update((how) => ({ ...how, recordId, isAnother }));
   }
 
-  async save({ day, recordedDay, send }: Sending): Promise<boolean> {
+  async save({ day, recordedDay, send }: SaveRequest): Promise<boolean> {
     const { recordId, isAnother, moved } = this.how();
     if (recordId && !isAnother && moved?.day !== day) {
       const answer = await this.#questions.beforeMoving(recordedDay, day);
@@ -62,7 +62,7 @@ export class RecordSaver {
   }
 }
 
-function toRecordFields({ key, recordId, isAnother, moved }: Storing): object {
+function toRecordFields({ key, recordId, isAnother, moved }: SaveOptions): object {
   const isNew = isAnother || Boolean(moved?.isAnother);
   return { ...((isNew || !recordId) && { record_key: key }), ...(isNew && ANOTHER) };
 }

@@ -4,7 +4,7 @@ import { ToastService } from '@core/feedback/toast.service';
 import { newKey } from '@core/records/new-key';
 import { Drafts } from '@core/session/drafts';
 import type { AssignedPlan } from '../assigned-plan';
-import { RecordSaver, type Sending, type Storing } from './record-saver';
+import { RecordSaver, type SaveRequest, type SaveOptions } from './record-saver';
 import { unsavedWorkout } from './unsaved-workout';
 
 interface Opened {
@@ -16,7 +16,7 @@ interface Opened {
 
 interface Draft<T> {
   readonly entered: T;
-  readonly how: Storing;
+  readonly how: SaveOptions;
 }
 
 /**
@@ -43,7 +43,8 @@ export class WorkoutDraft<T extends object> {
     const repeated = `again/${subjectId}/${plan.id}`;
     this.#name = isAnother ? repeated : own;
     this.#saver.start(recordId, isAnother);
-    // A repeated workout may already be stored as another day's plan.
+    // A repeated workout may have been saved although the response was lost. Its draft then belongs to the
+    // plan on which it was saved.
     const isRepeated = plan.record_key && this.#drafts.find(repeated)?.how.key === plan.record_key;
     if (isRepeated) this.#name = repeated;
     const draft = this.#drafts.find(this.#name);
@@ -67,9 +68,9 @@ export class WorkoutDraft<T extends object> {
   }
 
   /** Saves the workout, and deletes the draft if that succeeds. */
-  async save(sending: Sending): Promise<boolean> {
+  async save(request: SaveRequest): Promise<boolean> {
     this.#renewKeyIfSaved();
-    const isSaved = await this.#saver.save(sending);
+    const isSaved = await this.#saver.save(request);
     if (isSaved) this.drop();
     return isSaved;
   }

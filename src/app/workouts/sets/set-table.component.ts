@@ -81,7 +81,7 @@ export class SetTableComponent {
   protected earlierOf(row: number, column: number): string {
     const { names, rows } = this.earlier() ?? NO_SETS;
     const name = this.table().names[column];
-    // The last rest time is of no interest.
+    // The rest times of the last workout don't matter.
     if (/^rest/i.test(name)) return '';
     const cell = rows.at(row)?.at(names.at(column) === name ? column : names.indexOf(name));
     return cell?.value && names.includes(name) ? cellText(name, cell) : '';

@@ -28,7 +28,7 @@ import { noAddressText } from './plan-email';
         (markupChange)="text.set($event ?? '')"
       />
       @if (text() === '') {
-        <p class="note" role="status">This is empty, so no email will be sent.</p>
+        <p class="note" role="status">The text is empty, so no email will be sent.</p>
       }
     }
     @if (pdfAddress(); as address) {

@@ -23,7 +23,7 @@ addIcons({ checkmarkOutline });
       moreText="Loading more workouts..."
     >
       @if (!workouts().length) {
-        <p slot="empty" class="form-note">Plans are made in Clients, under Workout Planner.</p>
+        <p slot="empty" class="form-note">Workout plans are created in Clients, under Workout Planner.</p>
       }
       @for (plan of list.shown(); track plan.id) {
         <button

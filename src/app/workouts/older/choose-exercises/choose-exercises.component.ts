@@ -61,7 +61,7 @@ class CustomExercise extends ExerciseModel {
 export interface ChosenExercises {
   /** The new entries for the plan, in the order of selection. Undefined if the user cancelled. */
   readonly exercises?: readonly PlanEntry[];
-  /** Own exercises that were deleted while choosing. */
+  /** The business's own exercises that were deleted while choosing. */
   readonly deletedCustomExerciseIds: readonly string[];
 }
 
@@ -98,7 +98,7 @@ export class ChooseExercisesModal implements OnInit {
   protected readonly category = computed(() => this.#category() ?? this.categories.rows().at(0));
   readonly #basics = injectSetBasics();
 
-  /** Own exercises created here. They are listed last, so that they are easy to find. */
+  /** Exercises created here. They are listed last, so that they are easy to find. */
   readonly #created = signal<readonly ExerciseModel[]>([]);
   readonly #deletedIds = signal<readonly string[]>([]);
   protected readonly selected = signal<readonly ExerciseModel[]>([]);

@@ -22,9 +22,9 @@ import { WorkoutModel } from '../../workout.model';
 import { WorkoutService } from '../../workout.service';
 import { type AssignedClient, unassignQuestion } from './assigned-clients';
 
-type Receivers = 'newly' | 'all';
+type Recipients = 'newly' | 'all';
 
-const RECEIVERS: readonly Choice<Receivers>[] = [
+const RECIPIENTS: readonly Choice<Recipients>[] = [
   { key: 'newly', title: 'Email this workout to newly assigned clients only' },
   { key: 'all', title: 'Email this workout to ALL assigned clients from the list above' },
 ];
@@ -63,7 +63,7 @@ const FAILED = 'An error occurred. Please try again';
           <app-retry [lists]="[email]" />
           <app-choice-switches
             label="Who to email"
-            [options]="receivers"
+            [options]="recipients"
             [isEitherOr]="true"
             [(value)]="emailClientChoose"
           />
@@ -89,7 +89,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   readonly handle = injectModal<{ readonly isUpdate?: true; readonly workoutEdited?: WorkoutModel }>();
   readonly workout = input(new WorkoutModel());
 
-  protected readonly receivers = RECEIVERS;
+  protected readonly recipients = RECIPIENTS;
   protected readonly clients = new Choices('clients', () => this.#clients.getAll());
   readonly #loadAssigned = async () =>
     rowsOf<AssignedClient>(await lastValueFrom(this.#workouts.getClientsAssigned(this.workout().id)));
@@ -111,7 +111,7 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
   }));
   protected readonly days = signal<readonly string[]>([]);
   protected readonly isEmailToClients = signal(false);
-  protected readonly emailClientChoose = signal<Receivers | null | undefined>('newly');
+  protected readonly emailClientChoose = signal<Recipients | null | undefined>('newly');
   protected readonly isPreviewEmail = signal(false);
   /** Keeps what the user wrote before the default text has loaded. */
   protected readonly body = linkedSignal<readonly string[], string | null | undefined>({
@@ -168,9 +168,9 @@ export class LegacyWorkoutAssignClientModal implements OnInit {
     this.#training.markChanged();
     this.#assigning.showKeptDays(saved.payload);
     await this.handle.dismiss({ isUpdate: true });
-    const receivers =
+    const recipients =
       this.emailClientChoose() === 'all' ? client_ids : client_ids.filter((id) => !before.has(id));
-    if (this.isEmailToClients() && receivers.length) await this.#sendEmails(receivers);
+    if (this.isEmailToClients() && recipients.length) await this.#sendEmails(recipients);
   };
 
   /** The plan is already assigned, even if sending the emails fails. */

@@ -27,7 +27,7 @@ export const toWorkoutForm = (planned: ReadonlyMap<string, PlanEntry>): WorkoutF
     }),
   );
 
-/** Restores a draft. Exercises that the trainer has changed since start with their planned values. */
+/** Restores a draft, except for exercises that the trainer has changed since. */
 export function resumedForm(entered: WorkoutForm, opened: WorkoutForm): WorkoutForm {
   const remaining = Object.entries(entered);
   // The key ends with the position in the plan.

@@ -48,7 +48,7 @@ export type ListedRecord = Partial<WorkoutHistoryRecordModel> & {
   readonly exercises?: readonly QzPlanItem[];
 };
 
-interface Work {
+interface RecordForm {
   readonly date: string | Date | null | undefined;
   readonly summary: string;
   readonly tables: RecordTables;
@@ -92,33 +92,33 @@ export class QzWorkoutRecord {
       summary: notesOf({ record_notes }).summary,
       // Skipped exercises have no sets, even if the plan has some.
       tables: plannedTables(this.#items()).map(
-        (planned, at) => planned && (recorded[at] ?? { ...planned, rows: [] }),
+        (planned, index) => planned && (recorded[index] ?? { ...planned, rows: [] }),
       ),
     };
   });
   protected readonly today = toDay(now());
-  protected readonly typed = new Typed<Work>('workout record', {
+  protected readonly typed = new Typed<RecordForm>('workout record', {
     opened: () => this.#opened(),
     of: () => String(this.#recordId() ?? ''),
     isThere: () => !this.isPreview(),
     save: () => this.save(),
   });
-  protected readonly work = fields(this.typed.form);
-  readonly #tables = this.work.tables;
+  protected readonly form = fields(this.typed.form);
+  readonly #tables = this.form.tables;
 
   protected readonly groups = computed(() => {
-    let at = 0;
+    let index = 0;
     return groupItems(this.#items()).map((items) => {
-      const first = at;
-      at += items.length;
-      return { first, items, tables: this.#tables().slice(first, at) };
+      const first = index;
+      index += items.length;
+      return { first, items, tables: this.#tables().slice(first, index) };
     });
   });
   protected readonly startNotes = computed(() => typedNote(this.workout().qz_start_notes));
   protected readonly endNotes = computed(() => typedNote(this.workout().qz_end_notes));
 
-  protected setTable(at: number, table: SetTable): void {
-    this.#tables.update((tables) => tables.with(at, table));
+  protected setTable(index: number, table: SetTable): void {
+    this.#tables.update((tables) => tables.with(index, table));
   }
 
   protected openActionsMenu(): Promise<void> {
@@ -143,12 +143,12 @@ export class QzWorkoutRecord {
     const { id, assign_id } = this.workout();
     const { client_id, id: assigned_id, date_history } = this.data();
     const record_id = this.#recordId();
-    const day = toDay(this.work.date());
+    const day = toDay(this.form.date());
     const record = {
       workout_id: id,
       workout_assign_id: assign_id,
       record_date: day,
-      ...(this.isClientApp && { record_notes: this.work.summary() }),
+      ...(this.isClientApp && { record_notes: this.form.summary() }),
       ...(record_id && { record_id }),
       qzworkout_record: toQzRecord(this.#items(), this.#tables()),
       client_id,

@@ -123,7 +123,7 @@ export const withTable = (record: StepRecord, index: number, table: SetTable): S
   marks: marksAfterSets(record),
 });
 
-/** Groups without a status count as completed as shown. */
+/** Marks groups without a status as completed. */
 export const withAllMarks = (record: StepRecord, items: readonly QzPlanItem[]): StepRecord => ({
   ...groupItems(items).reduce(
     (all, _, step) => (all.marks[step] ? all : withMark({ ...all, step }, items, 'completed')),
