@@ -193,6 +193,9 @@ test('clients see how they are getting on, as far as their business shows it', a
   await view.locator('.age').click();
   const birthday = page.locator('app-edit-client-info-modal');
   await expect(birthday.getByLabel('Birthday')).toHaveValue(/^\d/);
+  await page.goBack();
+  await expect(birthday).toHaveCount(0);
+  await view.locator('.age').click();
   await birthday.getByLabel('Birthday').fill('2000-01-01');
   await birthday.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText("Client's info has been changed!")).toBeVisible();

@@ -62,10 +62,10 @@ export class PopupFrameComponent {
   readonly close = input<() => unknown>(() => this.#handle.dismiss());
 
   constructor() {
-    // The phone's back button does the same as the close button.
+    // The phone's back button does the same as the close button, even if there is none.
     this.#handle.canDismiss = (_result, role) => {
       const isBack = role === 'backdrop';
-      if (isBack && this.hasClose()) void this.guard.run(this.close());
+      if (isBack) void this.guard.run(this.close());
       return Promise.resolve(!isBack);
     };
   }
