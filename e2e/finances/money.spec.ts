@@ -242,5 +242,6 @@ test('a payment is listed after its form is closed, even if the reply to it was 
   await expect(page.getByText('Unable to reach the server')).toBeVisible();
   await page.unrouteAll({ behavior: 'wait' });
   await form.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(history.getByText('+ $61.25')).toBeVisible();
 });
