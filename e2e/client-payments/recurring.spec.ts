@@ -182,7 +182,7 @@ test('a failed payment stays as it is if nothing is owed when it is tried again'
   await tab(page, 'Recurring payments').click();
   await act(page, 'Coaching', 'Edit');
   await tap(page, /^Retry/);
-  await expect(page.getByText('What has been paid since then is left out.')).toBeVisible();
+  await expect(page.getByText('Anything paid since then will be deducted.')).toBeVisible();
   await confirm(page, 'Nothing is owed today');
   await expect(periods(page).getByText('(Failed)')).toHaveCount(1);
 });

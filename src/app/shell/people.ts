@@ -29,7 +29,7 @@ export const clientsAndVisitors: People = () => {
   return isTrainer ? inject(Router).parseUrl('/tabs/dashboard') : true;
 };
 
-/** For pages to sign in or up. Users who are already signed in can't return to them with the browser's back button. */
+/** Visitors, for the pages to sign in and sign up. Signed-in users can't go back to these pages. */
 export const visitors: People = () => {
   const router = inject(Router);
   const isBack = router.currentNavigation()?.trigger === 'popstate';

@@ -4,8 +4,8 @@ import { ConfigToken } from '@ionic/angular/config';
 import { type IonicConfig, initialize } from '@ionic/core/components';
 
 /**
- * Replaces Ionic's `provideIonicAngular`, which also loads modals and popovers, a tenth of the first load. The first
- * page needs neither, so `ModalService` loads them later.
+ * Replaces Ionic's `provideIonicAngular`, which also loads modals and popovers, a tenth of the first download. The
+ * first page needs neither, so `ModalService` loads them later.
  */
 export function provideIonic(
   config: IonicConfig & { readonly useSetInputAPI: boolean },

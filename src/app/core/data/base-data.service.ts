@@ -30,13 +30,13 @@ import { EMPTY_REPLY, type Reply, type ServerRecord, stripData } from './reply';
 const HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
 
 const SECOND = 1000;
-/** How long to wait for a response. Changes get more time, as users who give up on one may make it twice. */
+/** How long to wait for a response. Changes get more time, as users repeat one that seems to have failed. */
 const READ_TIMEOUT = 30 * SECOND;
 const WRITE_TIMEOUT = 90 * SECOND;
 const UPLOAD_TIMEOUT = 600 * SECOND;
 
-/** These aren't requested again after they were refused themselves, as every refused read reloads them. */
-const AFTER_REFUSALS: readonly string[] = [
+/** These are reloaded after any refused read, except one of these, as that would never end. */
+const RELOADED_AFTER_REFUSAL: readonly string[] = [
   ClientSettingsModel.CLIENT_SETTINGS_CODE,
   UserConstants.USER_LOGINED_CODE,
 ];
@@ -161,7 +161,7 @@ export abstract class BaseDataService {
     if (isRead) {
       const markRefusal = ({ error }: Reply) => {
         // Visitors have no permissions to reload, and requesting them would open the login page.
-        if (error && !isSessionless && !AFTER_REFUSALS.includes(code))
+        if (error && !isSessionless && !RELOADED_AFTER_REFUSAL.includes(code))
           this.state.globalState.lastestRefusedRead.set(now());
       };
       const send = (token: string | null) => this.#send(path, body(token), READ_TIMEOUT);
@@ -217,7 +217,7 @@ export abstract class BaseDataService {
   }
 }
 
-/** Some codes only accept writes, and return their data for the action or mode "get". */
+/** Some data can only be read by a write request with the action or mode "get". */
 function isReading(record: object): boolean {
   const { action, mode } = record as ServerRecord;
   return action === 'get' || mode === 'get';

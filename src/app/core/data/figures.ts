@@ -31,16 +31,16 @@ export class Figures<T> {
   /**
    * The navigation during which the figures were last loaded, to tell whether the user is still on that page.
    */
-  #asked?: Navigation | null;
+  #loadedDuring?: Navigation | null;
 
   constructor(source: Source<T>) {
     this.#source = source;
     this.name = source.name;
     effect(() => {
-      const doubt = this.#state.globalState.lastestRefusalTime();
+      const refusalTime = this.#state.globalState.lastestRefusalTime();
       untracked(() => {
-        const isInSight = this.#asked === this.#router.lastSuccessfulNavigation();
-        if (isInSight && !this.hasFailed() && doubt > source.time()()) void this.load();
+        const isVisible = this.#loadedDuring === this.#router.lastSuccessfulNavigation();
+        if (isVisible && !this.hasFailed() && refusalTime > source.time()()) void this.load();
       });
     });
   }
@@ -53,11 +53,11 @@ export class Figures<T> {
 
   /** Never rejects. */
   readonly load = (): Promise<void> => {
-    const [time, asked] = [this.#source.time(), now()];
-    this.#asked = this.#router.lastSuccessfulNavigation();
+    const [time, requestedAt] = [this.#source.time(), now()];
+    this.#loadedDuring = this.#router.lastSuccessfulNavigation();
     return this.#latest.run(timed(time, this.#source.read()), (figures) => {
       this.#source.show(figures);
-      time.set(asked);
+      time.set(requestedAt);
     });
   };
 }

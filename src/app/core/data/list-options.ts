@@ -3,7 +3,8 @@ import type { ListState, Timed } from '@core/state/slice';
 import type { Reply } from './reply';
 
 /**
- * The rows to load. Services page by page number, by offset or by the last row, so a request has all three.
+ * The rows to load. Some services need the page number, others the offset or the last row, so a request
+ * has all three.
  */
 export interface ListRequest<T> {
   /** Starts at 1. */
@@ -46,7 +47,7 @@ export type ListOptions<T> = Source<T> & {
    * service returns all rows at once. With 1, the list continues until a page has no new rows.
    */
   readonly pageSize?: number;
-  /** Reload without covering the previous rows by a loader, as they can still be used. */
+  /** Reload without a loader over the previous rows, as they can still be used. */
   readonly isQuiet?: boolean;
   /** Identifies a row. Defaults to its `id`. */
   readonly idOf?: (row: T) => unknown;

@@ -5,9 +5,10 @@ import { isExpriedTime } from '@core/records/clock';
 const loadTimes = new WeakMap<object, number>();
 
 /**
- * Wait at least this many times as long as the last load took, so that loading takes at most 5% of the time.
+ * The shortest pause between two loads, as a multiple of how long the last one took. Loading then takes at
+ * most 5% of the time.
  */
-const SHARE = 20;
+const PAUSE_FACTOR = 20;
 
 /** Measures how long a load takes. `kept` is the slice or signal that stores the result. */
 export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
@@ -24,6 +25,6 @@ export async function timed<T>(kept: object, reading: Promise<T>): Promise<T> {
  * it was loaded a moment ago (a longer moment if loading is slow), and not while offline.
  */
 export function shouldRefresh(kept: object, readAt: number): boolean {
-  const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, SHARE * (loadTimes.get(kept) ?? 0));
+  const pause = Math.max(AppConstants.TIME_REFRESH_15SECONDS, PAUSE_FACTOR * (loadTimes.get(kept) ?? 0));
   return navigator.onLine && isExpriedTime(readAt, pause);
 }

@@ -54,28 +54,28 @@ export class MergeService {
       });
       return payload && { record: typed, payload };
     }
-    const met: { latest?: T; merged?: Merged<T>; reason?: string } = {};
+    const attempt: { latest?: T; merged?: Merged<T>; reason?: string } = {};
     const payload = await this.#writes.runWrite({
       ...write,
       refused: (error) =>
-        met.reason ||
+        attempt.reason ||
         (typeof refused === 'function' ? refused(error) : (!ignoresServiceText && error) || (refused ?? '')),
       send: (answers) =>
         from(read()).pipe(
           switchMap((latest) => {
             const merged = merge(opened, typed, latest, together);
-            Object.assign(met, { latest, merged });
+            Object.assign(attempt, { latest, merged });
             return merged.both.length ? EMPTY : send(merged.mine, answers);
           }),
           catchError((error: unknown) => {
             // The user has already been told about connection errors.
             if (!(error instanceof RefusedRead)) throw error;
-            met.reason = error.message;
+            attempt.reason = error.message;
             return of({ error: true });
           }),
         ),
     });
-    const { latest, merged } = met;
+    const { latest, merged } = attempt;
     if (payload) return { record: merged?.mine ?? typed, payload };
     if (!latest || !merged?.both.length) return null;
     const answer = await this.ask(merged.both, names);

@@ -37,8 +37,8 @@ export function outcome(reply: Reply | null | undefined, rule: DoneRule = 'succe
 
 function isDone(payload: ServerRecord, reply: Reply, rule: DoneRule): boolean {
   if (rule === 'result') return true;
-  const judged = reply.message === 'success' ? (reply.result as ServerRecord) : payload;
-  return rule === 'success' ? Boolean(judged['success']) : rule(judged);
+  const fields = reply.message === 'success' ? (reply.result as ServerRecord) : payload;
+  return rule === 'success' ? Boolean(fields['success']) : rule(fields);
 }
 
 function toText(error: unknown): string {

@@ -20,11 +20,11 @@ interface Run {
   readonly slice: unknown;
   readonly isFurther: boolean;
   /** Load every page that the user had reached, to keep the scroll position. */
-  readonly keepsPlace: boolean;
+  readonly keepsPosition: boolean;
 }
 
 /** The most pages to reload at once. Users who had scrolled further need to scroll there again. */
-const MAX_PAGES_AGAIN = 25;
+const MAX_RELOADED_PAGES = 25;
 
 /**
  * Loads the rows of a list page, page by page if `pageSize` is set, for `app-list-frame` to display. Use it
@@ -66,7 +66,7 @@ export class PagedList<T> implements ShownList {
   readonly #steps: ReturnType<typeof inSteps<T>>;
   /** The slice and navigation when the list was entered, to tell whether the user is still looking at it. */
   readonly #entered = signal<{ slice: unknown; navigation: Navigation | null } | null>(null);
-  readonly #isInSight = computed(() => {
+  readonly #isVisible = computed(() => {
     const entered = this.#entered();
     return entered?.slice === this.#slice() && entered.navigation === this.#router.lastSuccessfulNavigation();
   });
@@ -74,11 +74,11 @@ export class PagedList<T> implements ShownList {
   #run?: Run;
   #end = Promise.resolve();
   /** The slice's update time when the newest load started. While it is the same, that load is enough. */
-  #answered?: number;
+  #timeAtLoad?: number;
   /** The time of the last refusal when the newest load started. */
-  #doubt = 0;
+  #refusalAtLoad = 0;
   /** Rows were removed, so the next page repeats some that are already loaded. */
-  #hasMovedUp = false;
+  #hasRemovedRows = false;
 
   constructor(options: ListOptions<T>) {
     this.#options = options;
@@ -95,11 +95,11 @@ export class PagedList<T> implements ShownList {
     this.hasFailed = computed(() => this.#slice().hasFailed() && !hasMoreHere());
 
     effect(() => {
-      if (!this.#isInSight()) return;
+      if (!this.#isVisible()) return;
       const mark = this.#slice().lastestUpdateTime();
-      if (this.#hasOtherRows()) untracked(() => void this.#restart());
-      else if (mark <= 0 && mark !== this.#answered) untracked(() => void this.reload());
-      else if (mark > 0 && this.#isDoubted()) untracked(() => void this.lookAgain());
+      if (this.#hasFilterChanged()) untracked(() => void this.#restart());
+      else if (mark <= 0 && mark !== this.#timeAtLoad) untracked(() => void this.reload());
+      else if (mark > 0 && this.#mayBeOutdated()) untracked(() => void this.lookAgain());
     });
   }
 
@@ -107,11 +107,11 @@ export class PagedList<T> implements ShownList {
   async enter(): Promise<void> {
     const slice = this.#slice();
     this.#entered.set({ slice, navigation: this.#router.lastSuccessfulNavigation() });
-    if (this.#hasOtherRows()) await this.#restart();
+    if (this.#hasFilterChanged()) await this.#restart();
     else if (this.#run?.slice === slice && !this.#run.isFurther) await this.#end;
     else if (!this.#state.isStale(slice)) {
-      if (this.#isShared(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.lookAgain();
-    } else if (this.#isKnownWrong(slice))
+      if (this.#changesOften(slice) && shouldRefresh(slice, slice.lastestUpdateTime())) void this.lookAgain();
+    } else if (this.#isOutdated(slice))
       await (this.#options.isQuiet && slice.items().length ? this.#startAgain() : this.reload());
     else await this.lookAgain();
   }
@@ -131,8 +131,8 @@ export class PagedList<T> implements ShownList {
   /** Shows rows that were loaded elsewhere, as the result for the current `text`. */
   show(rows: readonly T[]): void {
     const slice = this.#slice();
-    slice.question?.set(this.#question());
-    this.#take(slice, rows, [], 1);
+    slice.question?.set(this.#filterKey());
+    this.#storeRows(slice, rows, [], 1);
     slice.lastestUpdateTime.set(now());
   }
 
@@ -154,12 +154,12 @@ export class PagedList<T> implements ShownList {
 
   /** Keeps the scroll position, unless the search or filter has changed. */
   #startAgain(options: { readonly isRefresh?: boolean } = {}): Promise<void> {
-    return this.#start({ ...options, keepsPlace: !this.#hasOtherRows() });
+    return this.#start({ ...options, keepsPosition: !this.#hasFilterChanged() });
   }
 
   readonly more = async (): Promise<void> => {
     // The search or filter has changed, so the next page wouldn't match the rows above it.
-    if (this.#hasOtherRows()) await this.#restart();
+    if (this.#hasFilterChanged()) await this.#restart();
     else if (!this.#options.pageSize && this.#steps.hasMore()) this.#steps.more();
     else if (this.#run) await this.#end;
     else if (this.#slice().isMoreItem?.())
@@ -182,26 +182,26 @@ export class PagedList<T> implements ShownList {
     const { pageSize } = this.#options;
     if (pageSize) {
       slice.page?.update((page) => Math.min(page, Math.floor(items.length / pageSize)));
-      this.#hasMovedUp = true;
+      this.#hasRemovedRows = true;
     }
     this.#repeat();
   }
 
   /** The rows haven't loaded yet, or the user has changed something since. Cover them while loading. */
-  #isKnownWrong({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
+  #isOutdated({ isInit, lastestUpdateTime }: ListSlice<T>): boolean {
     const time = lastestUpdateTime();
     return !isInit() || time <= this.#state.globalState.lastestChangeTime();
   }
 
   /** Lists that stay fresh for longer than this, such as libraries, hardly change. */
-  #isShared({ timeRefresh }: ListSlice<T>): boolean {
+  #changesOften({ timeRefresh }: ListSlice<T>): boolean {
     return timeRefresh() <= AppConstants.TIME_REFRESH_15MINS;
   }
 
   /** A change was refused or got no response since the rows were loaded, so they may be out of date. */
-  #isDoubted(): boolean {
+  #mayBeOutdated(): boolean {
     const refusal = this.#state.globalState.lastestRefusalTime();
-    return refusal !== this.#doubt && refusal >= this.#slice().lastestUpdateTime();
+    return refusal !== this.#refusalAtLoad && refusal >= this.#slice().lastestUpdateTime();
   }
 
   /** Too much may have changed to add another page: it could skip rows or repeat them. */
@@ -223,46 +223,46 @@ export class PagedList<T> implements ShownList {
   }
 
   #start(options: Partial<Omit<Run, 'slice'>> & { readonly isRefresh?: boolean } = {}): Promise<void> {
-    const { isFurther = false, keepsPlace = false, isRefresh = false } = options;
+    const { isFurther = false, keepsPosition = false, isRefresh = false } = options;
     this.#newer.next();
-    this.#doubt = untracked(this.#state.globalState.lastestRefusalTime);
+    this.#refusalAtLoad = untracked(this.#state.globalState.lastestRefusalTime);
     const slice = this.#slice();
-    this.#run = { slice, isFurther, keepsPlace };
-    this.#answered = slice.lastestUpdateTime();
+    this.#run = { slice, isFurther, keepsPosition };
+    this.#timeAtLoad = slice.lastestUpdateTime();
     slice.hasFailed.set(false);
     this.#refusal.set('');
-    slice.question?.set(this.#question());
+    slice.question?.set(this.#filterKey());
     this.#end = timed(slice, this.#load(this.#run, slice, isRefresh));
     return this.#end;
   }
 
   async #load(run: Run, slice: ListSlice<T>, isRefresh: boolean): Promise<void> {
     const { pageSize = Infinity } = this.#options;
-    const reached = run.keepsPlace ? untracked(slice.items).length : 0;
+    const reached = run.keepsPosition ? untracked(slice.items).length : 0;
     let before = run.isFurther ? slice.items() : [];
     let page = run.isFurther ? (slice.page?.() ?? 0) + 1 : 1;
     const text = untracked(this.text);
     const mark = slice.lastestUpdateTime();
     try {
       let rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
-      while (this.#run === run && rows.length >= pageSize && page < MAX_PAGES_AGAIN) {
-        const items = this.#joined(before, rows);
+      while (this.#run === run && rows.length >= pageSize && page < MAX_RELOADED_PAGES) {
+        const items = this.#withoutRepeats(before, rows);
         if (items.length >= reached || items.length === before.length) break;
         before = items;
         page += 1;
         rows = await this.#read({ page, offset: before.length, before, text, isRefresh });
       }
       if (this.#run !== run) return;
-      this.#take(slice, rows, before, page);
+      this.#storeRows(slice, rows, before, page);
       // If the slice was marked stale during the load, it stays stale.
       if (slice.lastestUpdateTime() === mark) slice.lastestUpdateTime.set(now());
-      this.#answered = undefined;
+      this.#timeAtLoad = undefined;
     } catch (error) {
       if (this.#run !== run) return;
       slice.hasFailed.set(true);
       this.#refusal.set(reasonOf(error));
       // The load after the refusal has failed, so try again on the next visit.
-      this.#doubt = 0;
+      this.#refusalAtLoad = 0;
       // If the first load was refused, the list itself shows the reason.
       if (slice.isInit() || !(error instanceof RefusedRead)) this.#errors.handleError(error);
     } finally {
@@ -277,15 +277,15 @@ export class PagedList<T> implements ShownList {
     return isRows(reply) ? reply : rowsOf(reply).map((row) => (record ? new record(row) : (row as T)));
   }
 
-  #joined(before: readonly T[], rows: readonly T[]): readonly T[] {
+  #withoutRepeats(before: readonly T[], rows: readonly T[]): readonly T[] {
     if (!before.length) return rows;
     const known = new Set(before.map((row) => this.#idOf(row)));
     return [...before, ...rows.filter((row) => !known.has(this.#idOf(row)))];
   }
 
-  #take(slice: ListSlice<T>, rows: readonly T[], before: readonly T[], page: number): void {
+  #storeRows(slice: ListSlice<T>, rows: readonly T[], before: readonly T[], page: number): void {
     const { pageSize = Infinity } = this.#options;
-    const items = this.#joined(before, rows);
+    const items = this.#withoutRepeats(before, rows);
     // The user had scrolled past the first page, and those rows are gone. A single missing row may just have
     // been deleted.
     const { length } = slice.items();
@@ -293,8 +293,8 @@ export class PagedList<T> implements ShownList {
     slice.items.set(items);
     slice.isInit.set(true);
     slice.page?.set(page);
-    slice.isMoreItem?.set(rows.length >= pageSize && (items.length > before.length || this.#hasMovedUp));
-    this.#hasMovedUp = false;
+    slice.isMoreItem?.set(rows.length >= pageSize && (items.length > before.length || this.#hasRemovedRows));
+    this.#hasRemovedRows = false;
   }
 
   #idOf(row: T): unknown {
@@ -302,14 +302,14 @@ export class PagedList<T> implements ShownList {
   }
 
   /** Identifies the current search and filter, so that rows of an earlier one are recognised. */
-  #question(): string {
+  #filterKey(): string {
     const { about, textOf } = this.#options;
     return JSON.stringify([textOf ? '' : this.text(), about?.()]);
   }
 
-  #hasOtherRows(): boolean {
-    const answered = this.#slice().question?.();
-    return Boolean(answered) && answered !== this.#question();
+  #hasFilterChanged(): boolean {
+    const previousKey = this.#slice().question?.();
+    return Boolean(previousKey) && previousKey !== this.#filterKey();
   }
 }
 

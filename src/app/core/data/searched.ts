@@ -13,12 +13,12 @@ export function searched<T>(
   text: Signal<string>,
   textOf: (row: T) => string | null | undefined,
 ): Signal<readonly T[]> {
-  const forms = computed(() => rows().map((row) => searchFormat(textOf(row))));
+  const searchable = computed(() => rows().map((row) => searchFormat(textOf(row))));
   return computed(() => {
-    const wanted = searchFormat(text());
+    const searchText = searchFormat(text());
     // Read this even without a search text, so that the first key press doesn't have to wait for it.
-    const known = forms();
-    return wanted ? rows().filter((_, at) => known[at].includes(wanted)) : rows();
+    const rowTexts = searchable();
+    return searchText ? rows().filter((_, index) => rowTexts[index].includes(searchText)) : rows();
   });
 }
 

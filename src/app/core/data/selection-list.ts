@@ -32,7 +32,7 @@ export class SelectionList<T> implements ShownList {
   constructor({ all, idOf, textOf, chosen }: Options<T>) {
     this.#chosen = linkedSignal(() => new Set(chosen?.() ?? []));
     const matching = searched(all, this.text, textOf);
-    // Don't move rows while the user is selecting, as they would jump away from under the finger.
+    // Don't move rows while the user is selecting, as the next tap could hit the wrong one.
     this.found = computed(() => {
       const first = untracked(this.#chosen);
       const rows = matching();

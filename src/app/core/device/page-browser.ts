@@ -10,8 +10,8 @@ const LOOK_INTERVAL = 100;
 export class WindowBlocked extends Error {}
 
 /**
- * The texts of the question if the browser has blocked the window. `page` names what would open, such as "the
- * sign-in page".
+ * Texts for the question that appears if the browser has blocked the window. `page` names what would open,
+ * such as "the sign-in page".
  */
 export interface Shown {
   readonly header: string;

@@ -15,8 +15,8 @@ interface TopicPlugin {
 const Topics = registerPlugin<TopicPlugin>('FirebaseMessaging');
 
 /**
- * Push notifications in the phone app. They need an account: without its configuration file, registering
- * would crash the app on Android.
+ * Push notifications in the phone app. They need an account with the push provider: without its configuration
+ * file, registering would crash the app on Android.
  */
 @Injectable({ providedIn: 'root' })
 export class PushPlugin {

@@ -99,10 +99,15 @@ describe('PushService', () => {
   });
 
   it.each([
-    ['opens the latest event after', 'mine', 1, { eventId: '2' }],
-    ['opens no event if another user has signed in behind', 'theirs', 0, null],
-    ['keeps the event for the next sign-in if the session has ended behind', '', 0, { eventId: '2' }],
-  ])('%s an open form', async (_, token, opened, handedOver) => {
+    ['opens the latest event after an open form has closed', 'mine', 1, { eventId: '2' }],
+    ['opens no event if another user signs in while a form is open', 'theirs', 0, null],
+    [
+      'keeps the event for the next sign-in if the session ends while a form is open',
+      '',
+      0,
+      { eventId: '2' },
+    ],
+  ])('%s', async (_, token, opened, handedOver) => {
     const storage = TestBed.inject(StorageService);
     storage.setToken('mine');
     let leaveForm = (): void => undefined;

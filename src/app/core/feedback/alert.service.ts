@@ -147,7 +147,7 @@ export class AlertService {
   }: Dialog): Promise<HTMLIonAlertElement> {
     const [{ AlertController }, { cleanMarkup }] = await load();
     this.#controller = this.#injector.get(AlertController);
-    const coming = this.#controller.create({
+    const opening = this.#controller.create({
       header: cleanMarkup(header),
       subHeader: subHeader && cleanMarkup(subHeader),
       message: cleanMarkup(message),
@@ -155,7 +155,7 @@ export class AlertService {
       buttons,
       backdropDismiss: !needsAnswer,
     });
-    const alert = await this.#history.expect(coming);
+    const alert = await this.#history.expect(opening);
     tidyUpAfter(alert);
     this.#history.cover(alert);
     await alert.present();

@@ -1,6 +1,6 @@
 /** The longest time and distance between two taps that count as a double tap. */
 const DOUBLE_TAP = { time: 500, distance: 24 };
-/** How long after an overlay opens a tap may still be meant for what was there before. */
+/** For this long after an overlay opens, a tap may still be meant for what was there before. */
 const FIRST_MOMENT = 1000;
 
 type Touch = Pick<PointerEvent, 'clientX' | 'clientY' | 'timeStamp'>;

@@ -44,8 +44,8 @@ export function watchRemovedControls(): void {
       target.closest('.ion-page:not(ion-app)');
     if (!page) return;
     const all = [...page.querySelectorAll<HTMLElement>(CONTROLS)];
-    const at = all.indexOf(target);
-    neighbours.set(target, [...all.slice(at + 1), ...all.slice(0, Math.max(at, 0)).reverse()]);
+    const index = all.indexOf(target);
+    neighbours.set(target, [...all.slice(index + 1), ...all.slice(0, Math.max(index, 0)).reverse()]);
     sizes.observe(target);
   });
 }

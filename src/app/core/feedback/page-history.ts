@@ -38,7 +38,7 @@ export class PageHistory extends PathLocationStrategy {
   readonly #browser = inject(PlatformLocation);
   /** The open overlays, with the top one last. */
   readonly #overlays: Overlay[] = [];
-  #coming?: Promise<Overlay>;
+  #opening?: Promise<Overlay>;
   /** The history index of the current page. */
   #page = this.#pageHere();
   #wasCover = Boolean(this.#here().isCover);
@@ -49,7 +49,7 @@ export class PageHistory extends PathLocationStrategy {
   #next?: () => void;
   #waiting?: ReturnType<typeof setTimeout>;
   /** The router or a page has requested the next step. */
-  #isAsked = false;
+  #isRequested = false;
   /** When the browser began to leave the app for another address. Changing the history would stop that. */
   #unloadStart = -Infinity;
   /** Updates the page's own history entry after its URL has changed. */
@@ -58,18 +58,18 @@ export class PageHistory extends PathLocationStrategy {
   /**
    * Call this while an overlay is being created: going back then closes the overlay, not the page beneath.
    */
-  async expect<T extends Overlay>(coming: Promise<T>): Promise<T> {
-    this.#coming = coming;
+  async expect<T extends Overlay>(opening: Promise<T>): Promise<T> {
+    this.#opening = opening;
     try {
-      return await coming;
+      return await opening;
     } finally {
-      this.#coming = undefined;
+      this.#opening = undefined;
     }
   }
 
   /** Call this for every overlay that opens. */
   cover(overlay: Overlay): void {
-    this.#isAsked = false;
+    this.#isRequested = false;
     this.#overlays.push(overlay);
     this.#settle();
     void overlay.onWillDismiss().then(() => this.#overlays.splice(this.#overlays.indexOf(overlay), 1));
@@ -82,9 +82,9 @@ export class PageHistory extends PathLocationStrategy {
    * open.
    */
   leaveOverlay(): void {
-    if (this.#coming) {
+    if (this.#opening) {
       const leave = () => setTimeout(() => this.leaveOverlay());
-      void this.#coming.then(leave, leave);
+      void this.#opening.then(leave, leave);
       return;
     }
     const top = this.#overlays.at(-1);
@@ -95,7 +95,7 @@ export class PageHistory extends PathLocationStrategy {
 
   override onPopState(listener: Parameters<PathLocationStrategy['onPopState']>[0]): void {
     super.onPopState((event) => {
-      if (event.type !== 'popstate' || this.#isForPages()) listener(event);
+      if (event.type !== 'popstate' || this.#handleStep()) listener(event);
     });
     addEventListener('beforeunload', () => (this.#unloadStart = performance.now()));
     // The framework only closes overlays on Escape if a tap outside closes them too.
@@ -140,7 +140,7 @@ export class PageHistory extends PathLocationStrategy {
   }
 
   override historyGo(steps: number): void {
-    this.#isAsked = true;
+    this.#isRequested = true;
     super.historyGo(steps);
   }
 
@@ -176,14 +176,14 @@ export class PageHistory extends PathLocationStrategy {
   }
 
   /** Called after each step in the history. Returns whether it leads to another page. */
-  #isForPages(): boolean {
+  #handleStep(): boolean {
     const { place = 0, isCover = false, left } = this.#here();
     if (left) super.replaceState({ place, isCover }, '', left, '');
-    const [target, wasCover, isAsked] = [this.#target, this.#wasCover, this.#isAsked];
+    const [target, wasCover, isRequested] = [this.#target, this.#wasCover, this.#isRequested];
     this.#target = undefined;
     clearTimeout(this.#waiting);
     this.#wasCover = isCover;
-    this.#isAsked = false;
+    this.#isRequested = false;
     if (place === this.#page) {
       this.#renewPage?.();
       this.#renewPage = undefined;
@@ -191,19 +191,19 @@ export class PageHistory extends PathLocationStrategy {
     if (place === target) {
       const next = this.#next ?? (() => this.#settle());
       this.#next = undefined;
-      this.#isAsked = isAsked;
+      this.#isRequested = isRequested;
       next();
       return false;
     }
-    if (!isAsked && this.#overlays.length) {
-      // This closes the question whether to leave the page. The router then returns to the page from here.
+    if (!isRequested && this.#overlays.length) {
+      // This closes the question about leaving the page. The router then returns to the page from here.
       if (this.#isLeaving()) this.#page = this.#pageHere();
       this.#isCoverAhead ||= wasCover;
       this.leaveOverlay();
       setTimeout(() => this.#settle(), TIME_TO_LEAVE);
       return false;
     }
-    if (!isAsked && wasCover && place === this.#page) {
+    if (!isRequested && wasCover && place === this.#page) {
       // The overlay had just closed, so the user wants to leave the page.
       super.back();
       return false;

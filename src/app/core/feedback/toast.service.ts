@@ -15,10 +15,10 @@ const FADE = 500;
 @Injectable({ providedIn: 'root' })
 export class ToastService {
   /** Screen readers only announce texts added to an existing status region. Alerts are announced anywhere. */
-  readonly #heard = document.body.appendChild(document.createElement('div'));
+  readonly #statusRegion = document.body.appendChild(document.createElement('div'));
 
   constructor() {
-    this.#heard.setAttribute('role', 'status');
+    this.#statusRegion.setAttribute('role', 'status');
   }
 
   info(message: string): void {
@@ -34,7 +34,7 @@ export class ToastService {
     const { toast, tag } = this.#insert(
       `<div class="toast toast-${kind}"${isAlert ? ' role="alert"' : ''}><div class="toast-category ${kind}"></div><div></div></div>`,
       message,
-      isAlert ? document.body : this.#heard,
+      isAlert ? document.body : this.#statusRegion,
     );
     const hide = () => this.hide(tag);
     const time = Math.max(SHOWN_FOR, message.replace(/<[^>]*>/g, '').length * PER_LETTER);
@@ -53,7 +53,7 @@ export class ToastService {
     return this.#insert(
       `<div class="toast toast-loading"><span class="toast-spinner"></span><div></div></div>`,
       message,
-      this.#heard,
+      this.#statusRegion,
     ).tag;
   }
 

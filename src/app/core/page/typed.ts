@@ -78,8 +78,8 @@ export class Typed<T extends object> implements SentForm {
   readonly #drafts: Drafts<Kept<T>>;
   #timer?: ReturnType<typeof setTimeout>;
   #lastStoredAt = 0;
-  #isKept = false;
-  #offered?: string;
+  #ownsDraft = false;
+  #offeredKey?: string;
   #unlock?: () => void;
 
   /** The record as opened, or as it was when the restored draft was begun. */
@@ -103,7 +103,7 @@ export class Typed<T extends object> implements SentForm {
   ) {
     this.#drafts = new Drafts(kind);
     if (!options.of) return;
-    effect(() => this.#begin());
+    effect(() => this.#offerDraftOnce());
     effect(() => {
       if (this.form() === this.opened()) return;
       const pause = Math.max(0, this.#lastStoredAt + PAUSE - performance.now());
@@ -113,7 +113,7 @@ export class Typed<T extends object> implements SentForm {
     fromEvent(document, 'visibilitychange')
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        // Number fields only update their value when they lose focus, and not every browser has sent that
+        // Number fields only update their value when they lose focus, and some browsers haven't sent that
         // event yet.
         document.activeElement?.dispatchEvent(new FocusEvent('blur'));
         this.storeDraft();
@@ -135,12 +135,12 @@ export class Typed<T extends object> implements SentForm {
 
   /** Whether the form was sent without getting a response, so that it may already have been saved. */
   isOpen(): boolean {
-    return this.#isKept && this.#unanswered.has(this.key ?? '');
+    return this.#ownsDraft && this.#unanswered.has(this.key ?? '');
   }
 
   keep(): void {
     if (this.key === undefined) return;
-    this.#isKept = true;
+    this.#ownsDraft = true;
     this.#unlock ??= lockForm(this.key);
     this.#drafts.keep(this.key, { content: this.form(), begun: this.opened() });
   }
@@ -163,7 +163,7 @@ export class Typed<T extends object> implements SentForm {
   /** Discards the draft. A draft that hasn't been offered yet is kept. */
   drop(): void {
     this.#clearTimer();
-    if (this.#isKept) this.#forget();
+    if (this.#ownsDraft) this.#forget();
   }
 
   /** Stores the draft now instead of after a pause, or removes it if the user has undone all changes. */
@@ -172,7 +172,7 @@ export class Typed<T extends object> implements SentForm {
     this.#lastStoredAt = performance.now();
     if (!this.#isThere()) return;
     // Offer an earlier draft before it is overwritten by what was typed while the form was loading.
-    this.#begin();
+    this.#offerDraftOnce();
     if (this.isChanged()) this.keep();
     else if (!this.isOpen()) this.drop();
   }
@@ -226,7 +226,7 @@ export class Typed<T extends object> implements SentForm {
   }
 
   #forget(): void {
-    this.#isKept = false;
+    this.#ownsDraft = false;
     this.#unlock?.();
     this.#unlock = undefined;
     this.#drafts.drop(this.key ?? '');
@@ -234,30 +234,31 @@ export class Typed<T extends object> implements SentForm {
   }
 
   /** Offers the draft of this record, once. */
-  #begin(): void {
+  #offerDraftOnce(): void {
     const key = this.#isThere() ? this.key : undefined;
-    if (key === this.#offered || this.#element.closest('.ion-page-hidden')) return;
-    this.#offered = key;
-    untracked(() => void this.#offer());
+    if (key === this.#offeredKey || this.#element.closest('.ion-page-hidden')) return;
+    this.#offeredKey = key;
+    untracked(() => void this.#offerDraft());
   }
 
-  async #offer(): Promise<void> {
-    this.#isKept = false;
+  async #offerDraft(): Promise<void> {
+    this.#ownsDraft = false;
     const { name, isMessage, isQuiet = isMessage } = this.options;
-    const draft = this.#drafts.find(this.#offered ?? '');
+    const draft = this.#drafts.find(this.#offeredKey ?? '');
     if (!draft) return;
     const [content, begun] = [draft.content, draft.begun].map((kept) => restoreClasses(this.opened(), kept));
     const isOpen = this.#unanswered.has(this.key ?? '');
-    // The draft has been saved, but its response was lost.
+    // The record already has everything in the draft.
     if (!isOpen && this.#isSame(content, this.opened())) return this.#forget();
-    // If the form is open in another window, its input isn't lost, and a message could be sent from both.
-    if ((isMessage || !isQuiet) && (await formLocks(this.#offered ?? '')) > Number(Boolean(this.#unlock)))
+    // Don't restore it if the form is still open in another window: nothing is lost there, and a message
+    // could be sent from both.
+    if ((isMessage || !isQuiet) && (await formLocks(this.#offeredKey ?? '')) > Number(Boolean(this.#unlock)))
       return;
     const question = restoreQuestion(this.kind, name?.(content) ?? `this ${this.kind}`, isOpen);
     const answer = isQuiet ? 'yes' : await this.#alert.ask(question);
     if (answer === 'no') this.#forget();
     if (answer !== 'yes') return;
-    this.#isKept = true;
+    this.#ownsDraft = true;
     const { fit } = this.options;
     const restored = fit ? fit({ content, begun }, this.opened()) : content;
     this.opened.set(begun);

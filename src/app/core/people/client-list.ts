@@ -59,10 +59,10 @@ export abstract class ClientList extends BaseDataService {
     await this.#changes;
     const stamp = await this.storage.getLatestUpdateTime(ClientModel.CODE);
     const known = (await this.#getStored(stamp)) ?? [];
-    const leftOut = new Set(known.map(({ id }) => id));
-    for (const id of ids) leftOut.delete(id);
+    const hiddenIds = new Set(known.map(({ id }) => id));
+    for (const id of ids) hiddenIds.delete(id);
     if (isFresh) await this.refreshStorage();
-    return (await this.getAll()).filter(({ id }) => !leftOut.has(id));
+    return (await this.getAll()).filter(({ id }) => !hiddenIds.has(id));
   }
 
   /** How much longer the cached list is fresh, in milliseconds. */
@@ -102,13 +102,13 @@ export abstract class ClientList extends BaseDataService {
    */
   async getActiveMasterClients(chosenIds: readonly Id[] = []): Promise<Clients> {
     const everybody = await this.getAll();
-    const seen = new Set(everybody.map(({ id }) => id));
-    const paying = new Set(
+    const visibleIds = new Set(everybody.map(({ id }) => id));
+    const payerIds = new Set(
       this.getByStatus(everybody, ClientModel.ACTIVE_STATUS).map(({ id, parent_family_account_id: head }) =>
-        head && seen.has(head) ? head : id,
+        head && visibleIds.has(head) ? head : id,
       ),
     );
-    return everybody.filter(({ id }) => chosenIds.includes(id) || paying.has(id));
+    return everybody.filter(({ id }) => chosenIds.includes(id) || payerIds.has(id));
   }
 
   /** Maps the id of each master account to the names of the other family members. */

@@ -15,9 +15,9 @@ interface SearchedList {
  * more, e.g. if the user returns from adding a client and the response was lost.
  */
 export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>): () => Promise<void> {
-  const kept = {};
-  let isAsked = false;
-  let readAt = 0;
+  const loadTimeKey = {};
+  let hasChecked = false;
+  let loadedAt = 0;
   const isMissing = computed(() => Boolean(list.text().trim()) && list.isEmpty());
   const show = (isLoaded: boolean, hasFailed: boolean) => {
     list.isLoaded.set(isLoaded);
@@ -25,11 +25,11 @@ export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>)
   };
 
   async function look(): Promise<void> {
-    isAsked = true;
+    hasChecked = true;
     show(false, false);
     try {
-      await timed(kept, load());
-      readAt = now();
+      await timed(loadTimeKey, load());
+      loadedAt = now();
       show(true, false);
     } catch {
       // The user may have changed the search text since, so that clients are found again.
@@ -39,9 +39,9 @@ export function refetchIfNotFound(list: SearchedList, load: () => Promise<void>)
 
   effect(() => {
     if (!isMissing()) {
-      if (isAsked) show(true, false);
-      isAsked = false;
-    } else if (shouldRefresh(kept, readAt)) void look();
+      if (hasChecked) show(true, false);
+      hasChecked = false;
+    } else if (shouldRefresh(loadTimeKey, loadedAt)) void look();
   });
   return async () => {
     if (isMissing()) await look();

@@ -1,7 +1,7 @@
 import { TIME_PATTERN, format } from '@core/records/days';
 import { NotificationSettingsModel as Settings } from './notification-settings.model';
 
-/** Sent unchanged, in the service's order. */
+/** The settings that are sent as they are, in the service's order. */
 const FIELDS = [
   'email_allow_radio',
   'email_upcoming_payment_allow_radio',
@@ -56,7 +56,7 @@ const FIELDS = [
   'sms_notify_waiting_list_come_off',
 ] as const satisfies readonly (keyof Settings)[];
 
-/** These recipients are kept even if their notification is off. */
+/** These recipients are sent even if their notification is off. */
 const KEPT_RECIPIENTS = /^email_pts_notification_/;
 const RECIPIENTS = /_trainer_ids$/;
 

@@ -37,7 +37,7 @@ async function choosePicture(origin: PhotoOrigin): Promise<string> {
   return URL.createObjectURL(file);
 }
 
-/** Makes a small PNG of it: browsers return files unchanged, and phones choose the format themselves. */
+/** Converts a picture to a small PNG, as browsers return the original file and phones choose the format. */
 async function shrink(address: string): Promise<string> {
   const image = new Image();
   image.src = address;

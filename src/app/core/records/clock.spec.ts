@@ -9,7 +9,7 @@ describe('isExpriedTime', () => {
     ['2026-03-05 09:15', false],
     ['2026-03-05 08:30', true],
     ['2026-03-06 09:30', true],
-  ])('is true half an hour after %s: %s', (stamp, isOver) => {
+  ])('at 09:30, with a limit of half an hour, %s has expired: %s', (stamp, isOver) => {
     setClock('2026-03-05 09:30');
     expect(isExpriedTime(toTime(stamp), 30 * 60 * 1000)).toBe(isOver);
   });

@@ -18,9 +18,21 @@ describe('merge', () => {
     ['the same field', { a: 'x' }, { a: 'me' }, { a: 'them' }, { a: 'me' }, ['a']],
     ['the same list', { a: [1] }, { a: [1, 2] }, { a: [1, 3] }, { a: [1, 2] }, ['a']],
     ['a list that only the other person has emptied', { a: [1] }, { a: [1] }, { a: [] }, { a: [] }],
-    ['nothing here, as 65.5 equals "65.50"', { a: '65.50' }, { a: 65.5 }, { a: '70.00' }, { a: '70.00' }],
-    ['nothing here, as null equals ""', { a: null }, { a: ' ' }, { a: 'them' }, { a: 'them' }],
-    ['an empty field to 0', { a: null }, { a: 0 }, { a: 5 }, { a: 0 }, ['a']],
+    [
+      'a field that only they have changed, as 65.5 equals "65.50"',
+      { a: '65.50' },
+      { a: 65.5 },
+      { a: '70.00' },
+      { a: '70.00' },
+    ],
+    [
+      'a field that only they have changed, as null equals ""',
+      { a: null },
+      { a: ' ' },
+      { a: 'them' },
+      { a: 'them' },
+    ],
+    ['an empty field that one of them set to 0', { a: null }, { a: 0 }, { a: 5 }, { a: 0 }, ['a']],
     ['a switch that the service sends as a number', { a: '1' }, { a: false }, { a: 1 }, { a: false }],
     ['the first digit of a phone number', { a: '0412' }, { a: '412' }, { a: '0412' }, { a: '412' }],
     [
@@ -31,7 +43,7 @@ describe('merge', () => {
       { a: 'me', b: 'y' },
     ],
     [
-      'an answer here, and the list of questions there',
+      'an answer and the list of questions',
       { own: { size: '39', old: 'y' } },
       { own: { size: '40', old: 'y' } },
       { own: { size: '39', shirt: 'M' } },

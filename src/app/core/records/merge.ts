@@ -22,11 +22,11 @@ export interface Merged<T> {
  */
 export function merge<T extends object>(opened: T, typed: T, latest: T, together: Groups = []): Merged<T> {
   const present = Object.entries(latest).filter(([, value]) => value !== undefined);
-  const now = { ...opened, ...Object.fromEntries(present) };
-  const { mine, theirs, both } = mergeFields(opened as Fields, typed as Fields, now as Fields, together);
-  const like = (fields: Fields) =>
+  const current = { ...opened, ...Object.fromEntries(present) };
+  const { mine, theirs, both } = mergeFields(opened as Fields, typed as Fields, current as Fields, together);
+  const toRecord = (fields: Fields) =>
     Object.assign(Object.create(Object.getPrototypeOf(latest) as object | null) as T, fields);
-  return { mine: like(mine), theirs: like(theirs), both };
+  return { mine: toRecord(mine), theirs: toRecord(theirs), both };
 }
 
 function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Groups = []): Merged<Fields> {

@@ -67,7 +67,10 @@ export function splitMoney(total: number, parts: number): readonly number[] {
   const rounded = Math.round(cents / parts);
   // For tiny totals, rounding up would make the parts exceed the total.
   const part = Math.abs(rounded * (parts - 1)) > Math.abs(cents) ? Math.trunc(cents / parts) : rounded;
-  return Array.from({ length: parts }, (_, at) => (at < parts - 1 ? part : cents - part * (parts - 1)) / 100);
+  return Array.from(
+    { length: parts },
+    (_, index) => (index < parts - 1 ? part : cents - part * (parts - 1)) / 100,
+  );
 }
 
 /** Rounded to the cent. */

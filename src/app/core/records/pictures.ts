@@ -55,9 +55,11 @@ export function pictureIn(content: Uint8Array): Picture | undefined {
 export function embeddedPixels(address: string): number {
   const [, type = '', data] = /^\s*data:([^,]*),([^#]*)/i.exec(address.replace(/[\t\r\n]/g, '')) ?? [];
   if (data === undefined) return 0;
-  const plain = data.replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)));
+  const decoded = data.replace(/%([\da-f]{2})/gi, (_, code: string) =>
+    String.fromCharCode(parseInt(code, 16)),
+  );
   try {
-    const content = /;\s*base64\s*$/i.test(type) ? atob(plain) : plain;
+    const content = /;\s*base64\s*$/i.test(type) ? atob(decoded) : decoded;
     return pictureIn(Uint8Array.from(content, (sign) => sign.charCodeAt(0)))?.pixels ?? Infinity;
   } catch {
     return Infinity;
@@ -66,27 +68,27 @@ export function embeddedPixels(address: string): number {
 
 /** Skips from section to section by their length, until the one that contains the size. */
 function sizeOfJpeg(bytes: DataView): Size {
-  for (let at = 2; ; at += bytes.getUint16(at)) {
-    while (bytes.getUint8(at) !== 0xff) at++;
-    while (bytes.getUint8(at) === 0xff) at++;
-    const part = bytes.getUint8(at++);
+  for (let offset = 2; ; offset += bytes.getUint16(offset)) {
+    while (bytes.getUint8(offset) !== 0xff) offset++;
+    while (bytes.getUint8(offset) === 0xff) offset++;
+    const part = bytes.getUint8(offset++);
     if (part >= 0xc0 && part <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(part))
-      return [bytes.getUint16(at + 5), bytes.getUint16(at + 3)];
+      return [bytes.getUint16(offset + 5), bytes.getUint16(offset + 3)];
   }
 }
 
 /** The first frame can be larger than the size in the header, and browsers reserve memory for it. */
 function sizeOfGif(bytes: DataView): Size {
-  const looks = bytes.getUint8(10);
-  let at = 13 + (looks & 0x80 ? 3 * 2 ** ((looks & 7) + 1) : 0);
-  while (bytes.getUint8(at) === 0x21) {
-    at += 2;
-    while (bytes.getUint8(at)) at += bytes.getUint8(at) + 1;
-    at++;
+  const flags = bytes.getUint8(10);
+  let offset = 13 + (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0);
+  while (bytes.getUint8(offset) === 0x21) {
+    offset += 2;
+    while (bytes.getUint8(offset)) offset += bytes.getUint8(offset) + 1;
+    offset++;
   }
   return [
-    Math.max(bytes.getUint16(6, true), bytes.getUint16(at + 5, true)),
-    Math.max(bytes.getUint16(8, true), bytes.getUint16(at + 7, true)),
+    Math.max(bytes.getUint16(6, true), bytes.getUint16(offset + 5, true)),
+    Math.max(bytes.getUint16(8, true), bytes.getUint16(offset + 7, true)),
   ];
 }
 

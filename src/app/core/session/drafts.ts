@@ -63,7 +63,7 @@ export class Drafts<T extends object> {
   }
 
   keep(of: string, content: T): void {
-    // Another user may have signed in in a different window, so this draft must not be stored under their
+    // Another user may have signed in from a different window, so this draft must not be stored under their
     // name.
     const user = this.#state.globalState.user();
     if (user.id && user.person !== this.#user()) return;

@@ -99,7 +99,7 @@ export class KeyValueStore {
     const timeout = new Promise<never>((_, fail) => {
       const giveUp = (): void => {
         this.#hasTimedOut = true;
-        fail(new Error('The database gives no answer'));
+        fail(new Error("The database doesn't respond"));
       };
       timer = setTimeout(giveUp, this.#hasTimedOut ? 0 : LONGEST_WAIT);
     });

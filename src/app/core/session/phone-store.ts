@@ -35,7 +35,7 @@ function attempt<T>(act: () => T): T | undefined {
   try {
     return act();
   } catch (error) {
-    console.error('The phone keeps nothing', error);
+    console.error('Unable to store on this device', error);
     return undefined;
   }
 }

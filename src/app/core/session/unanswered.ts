@@ -8,7 +8,7 @@ import { Drafts } from './drafts';
 @Injectable({ providedIn: 'root' })
 export class Unanswered {
   readonly #drafts = new Drafts<object>('unanswered');
-  /** Follows the phone's events, as some devices always report being offline. */
+  /** Set by events instead of `navigator.onLine`, as some devices always report being offline. */
   #isOffline = false;
 
   constructor() {

@@ -30,7 +30,8 @@ let state: StateService;
 let push: { registrationId?: string };
 
 /** The page that the last navigation opened. */
-const road = () => [...nav.navigateRoot.mock.calls, ...nav.navigateForward.mock.calls].at(-1)?.[0] as string;
+const openedPage = () =>
+  [...nav.navigateRoot.mock.calls, ...nav.navigateForward.mock.calls].at(-1)?.[0] as string;
 const expectRequest = (path: string) => http.expectOne((request) => request.url.endsWith(path));
 const bodyOf = (path: string) => {
   const request = expectRequest(path);
@@ -104,9 +105,9 @@ describe('after signing in', () => {
     ['a client with an unknown first page', client('constructor'), credentials, false, '/tabs/dashboard'],
     ['a new client', client('Store'), credentials, true, '/tabs/bookings'],
     ['no session at all', {}, credentials, false, '/authentication-login'],
-  ])('%s', async (_, result, user, isSignUp, expected) => {
+  ])('opens the right page for %s', async (_, result, user, isSignUp, expected) => {
     void users.handleAfterLogin(result, user, isSignUp);
-    await vi.waitFor(() => expect(road()).toBe(expected));
+    await vi.waitFor(() => expect(openedPage()).toBe(expected));
     expect(Boolean(storage.getToken())).toBe(expected.startsWith('/authentication') === false);
   });
 
@@ -194,7 +195,7 @@ describe('switching to another account of the same person', () => {
     expect(body).not.toHaveProperty('diff_account_id');
     expect(storage.getToken()).toBe('old');
     request.flush({ message: 'success', result: { token: 'new', module: 'business', user: { id: '2' } } });
-    await vi.waitFor(() => expect(road()).toBe('/setting-menu'));
+    await vi.waitFor(() => expect(openedPage()).toBe('/setting-menu'));
     expect(storage.getToken()).toBe('new');
     expect(await storage.get('clients')).toBeNull();
   });
@@ -202,7 +203,7 @@ describe('switching to another account of the same person', () => {
   it("keeps the session if the service can't be reached", async () => {
     const { request } = await onSwitch();
     request.error(new ProgressEvent('error'));
-    expect([road(), storage.getToken(), state.brand().id]).toEqual([undefined, 'old', '5']);
+    expect([openedPage(), storage.getToken(), state.brand().id]).toEqual([undefined, 'old', '5']);
     expect(await storage.get('clients')).toEqual(['of the old account']);
     expect(TestBed.inject(AuthenticationService).hasEnded()).toBe(false);
   });
@@ -212,10 +213,10 @@ describe('signing out', () => {
   const code = UserConstants.REMEMBER_USERS_REQUEST;
 
   it.each<[string, unknown, unknown[], string, number]>([
-    ['accounts', { 7: { session_id: 's' } }, [], '/authentication-remembers', 1],
-    ['none', {}, [{ session_id: 'gone' }], '/authentication-login', 0],
+    ['remembered accounts', { 7: { session_id: 's' } }, [], '/authentication-remembers', 1],
+    ['no remembered accounts', {}, [{ session_id: 'gone' }], '/authentication-login', 0],
     ['a failed request', null, [{ session_id: 's' }], '/authentication-remembers', 1],
-  ])('ends the session, and then remembers %s', async (_, payload, stored, page, count) => {
+  ])('ends the session, and opens the right page for %s', async (_, payload, stored, page, count) => {
     storage.setToken('t');
     storage.setNativeStorage(code, stored);
     const end = users.handleAfterLogout();
@@ -223,7 +224,7 @@ describe('signing out', () => {
     if (payload) request.flush(answer(code, payload));
     else request.flush('', { status: 500, statusText: 'Down' });
     await end;
-    expect(road()).toBe(page);
+    expect(openedPage()).toBe(page);
     expect(storage.getToken()).toBeNull();
     expect(storage.getNativeStorage<unknown[]>(code)).toHaveLength(count);
     TestBed.inject(AuthenticationService).finishLogout();

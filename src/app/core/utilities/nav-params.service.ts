@@ -3,8 +3,8 @@ import { StateService } from '@core/state/state.service';
 import { NavService } from './nav.service';
 
 /**
- * Passes data to the page that is opened next, and leads back. The data is only kept in memory, as it may contain a
- * password, which would otherwise stay in the browser's history.
+ * Passes data to the page that opens next, and goes back to earlier pages. The data is only kept in
+ * memory, as it may contain a password, which would otherwise stay in the browser's history.
  */
 @Injectable({ providedIn: 'root' })
 export class NavParamsService {

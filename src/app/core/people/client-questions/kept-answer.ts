@@ -18,8 +18,8 @@ export const answerTo = <T extends QuestionRecord>(
   answers: readonly (T & Marked)[],
 ): T | undefined =>
   answers.find((answer) => {
-    const mark = (['id', 'name', 'label'] as const).find((name) => question[name] && answer[name]);
-    return mark !== undefined && String(question[mark]) === String(answer[mark]);
+    const key = (['id', 'name', 'label'] as const).find((name) => question[name] && answer[name]);
+    return key !== undefined && String(question[key]) === String(answer[key]);
   });
 
 /** Returns the latest version of a question with the earlier answer, if that is still possible. */

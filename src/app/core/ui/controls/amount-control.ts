@@ -1,6 +1,6 @@
 import type { Signal } from '@angular/core';
 
-/** What `app-field` and `TypedAmounts` need to know about an `app-number-control`. */
+/** The part of `app-number-control` that `app-field` and `TypedAmounts` use. */
 export abstract class AmountControl {
   /** Whether the text in the field isn't a valid amount. */
   abstract readonly isInvalid: Signal<boolean>;

@@ -15,7 +15,7 @@ import { messagingState } from './messaging.state';
 
 addIcons({ chatbubbleOutline });
 
-/** For which session the number is being loaded: a page and its header both ask for it when the page opens. */
+/** Prevents loading the number twice, as a page and its header both request it when the page opens. */
 const loading = new WeakSet<object>();
 
 /**
@@ -76,7 +76,7 @@ export class HeaderComponent {
   readonly #users = inject(UserService);
   readonly title = input('');
   readonly #business = inject(BusinessService);
-  /** Reading the user updates this when they switch to another account, as the page stays open. */
+  /** Reads the user, so that it updates when they switch to another account while the page stays open. */
   protected readonly hasMessages = computed(() => {
     this.state.globalState.user();
     return this.#business.trainerAllowed(TrainerConstants.MESSAGING_PERMISSION);

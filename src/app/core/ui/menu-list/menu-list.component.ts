@@ -12,7 +12,7 @@ export interface MenuEntry {
   readonly text?: string;
   /** Not used for the entries of a group. */
   readonly icon?: string;
-  /** The background of the icon. It is the same for this type of thing everywhere. */
+  /** The background of the icon. Each type of thing has the same one throughout the app. */
   readonly tint?: 'blue' | 'green' | 'yellow' | 'purple' | 'orange';
   readonly isShown?: boolean;
   /** Whether it does something immediately instead of opening a page. */

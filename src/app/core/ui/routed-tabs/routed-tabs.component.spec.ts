@@ -62,7 +62,7 @@ describe('RoutedTabsComponent', () => {
     tap();
     await vi.waitFor(() => expect(chosen()).toBe('Either'));
     await vi.waitFor(() => expect(chosen()).toBe('Past'));
-    // Even if it is done before anything is drawn.
+    // The same if it finishes before anything is drawn.
     for (const times of [2, 3]) {
       find.mockResolvedValueOnce(null);
       tap();
