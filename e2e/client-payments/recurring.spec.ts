@@ -84,6 +84,11 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await page.getByLabel('Payment amount').fill('12.5');
   await page.getByLabel('Payment amount').blur();
   await expect(periods(page)).toHaveText([/10.01\(Paid\)/, /12.50/, /12.50/, /12.50/]);
+  // One of them can stay at the old amount.
+  await periods(page).nth(1).getByRole('button', { name: 'Edit' }).click();
+  await page.getByRole('textbox', { name: 'Amount for' }).fill('10.01');
+  await periods(page).nth(1).getByRole('button', { name: 'Save' }).click();
+  await expect(periods(page)).toHaveText([/10.01\(Paid\)/, /10.01/, /12.50/, /12.50/]);
   await tap(page, 'Save');
   await expect(page.getByText('Payment amount has been updated successfully')).toBeVisible();
   await periods(page).nth(2).getByRole('button', { name: 'Edit' }).click();
@@ -91,7 +96,7 @@ test('a recurring payment is set up, changed and ended, and the account follows 
   await periods(page).nth(2).getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Amount has been changed successfully')).toBeVisible();
   const shown = await periods(page).allInnerTexts();
-  expect(shown.map((text) => text.split('\n')[0])).toEqual(['$10.01(Paid)', '$12.50', '$5.00', '$12.50']);
+  expect(shown.map((text) => text.split('\n')[0])).toEqual(['$10.01(Paid)', '$10.01', '$5.00', '$12.50']);
   await page.locator('ion-modal').getByRole('button', { name: 'Back' }).click();
   await expect(row(page, 'Rent')).toContainText('$12.50');
   await act(page, 'Rent', 'View schedule');

@@ -123,7 +123,7 @@ export class PeriodRowComponent {
   protected readonly isTyping = computed(() => this.typed() !== undefined && Boolean(this.can().edit));
 
   /** Whether there is an unsaved amount. */
-  readonly isChanged = computed(() => this.isTyping() && Number(this.typed() ?? 0) !== this.amount());
+  readonly isChanged = computed(() => this.isTyping() && Number(this.typed() ?? 0) !== this.shownAmount());
 
   protected edit(): void {
     this.typed.set(this.shownAmount());
@@ -134,7 +134,8 @@ export class PeriodRowComponent {
   async store(): Promise<boolean> {
     if (!this.#amounts.areTaken(this.#element)) return false;
     const amount = Number(this.typed() ?? 0);
-    const isStored = await this.#saving.run(() => amount === this.amount() || this.save()?.(amount));
+    const isSame = amount === this.amount() && amount === this.shownAmount();
+    const isStored = await this.#saving.run(() => isSame || this.save()?.(amount));
     if (isStored || isStored === null) this.typed.set(undefined);
     return Boolean(isStored);
   }
