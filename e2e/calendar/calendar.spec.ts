@@ -171,6 +171,12 @@ test('a location deleted by a colleague no longer filters the calendar', async (
   await owner.remove('event_category', kinds.find(({ name }) => name === 'Mobility')?.id);
   await page.goto('/tabs/calendar');
   await expect(mobility.first()).toBeVisible();
+
+  // A category added later doesn't bring it back.
+  await owner.set('event_category', { name: 'Yoga', is_class: 1 });
+  await page.goto('/tabs/calendar');
+  await expect(mobility.first()).toBeVisible();
+  await expect(calendar(page).getByRole('button', { name: 'Filters', exact: true })).toBeVisible();
 });
 
 test('a booking belongs to the trainer shown in the calendar, at the session price', async ({

@@ -36,7 +36,13 @@ import { EventModel } from '@app/events/event.model';
 import { BlockFrameModel } from '../block-frame.model';
 import { CalendarService } from '../calendar.service';
 import { CalendarDayComponent } from '../day/calendar-day.component';
-import { FilterLists, type OthersFilter, existing, storedFilter } from '../filters/calendar-filter';
+import {
+  FilterLists,
+  type OthersFilter,
+  existing,
+  storeFilter,
+  storedFilter,
+} from '../filters/calendar-filter';
 import { CalendarOnthersFilterComponent } from '../filters/calendar-onthers-filter.component';
 import { CalendarMonthEventsComponent } from '../lists/calendar-month-events.component';
 import { CalendarWeekEventsComponent } from '../lists/calendar-week-events.component';
@@ -192,7 +198,7 @@ export default class CalendarPage extends BasePage {
     this.#followToday();
     this.#restoreFilters();
     this.lists.enter();
-    this.#loadFilterLists();
+    void this.#loadFilterLists();
     this.events.enter();
     this.blockFrames.enter();
     await this.#weekStart.load();
@@ -235,13 +241,19 @@ export default class CalendarPage extends BasePage {
   }
 
   /** Loads the lists behind the filters, so that deleted items, which users can't deselect, no longer count. */
-  #loadFilterLists(): void {
+  async #loadFilterLists(): Promise<void> {
     if (!navigator.onLine) return;
     const { categories, locations, clients } = this.#filterLists;
     const { categoryIds, locationIds, clientIds } = this.#others();
-    if (categoryIds.length) void categories.load();
-    if (locationIds.length) void locations.load();
-    if (clientIds.length) void clients.load();
+    await Promise.all([
+      categoryIds.length && categories.load(),
+      locationIds.length && locations.load(),
+      clientIds.length && clients.load(),
+    ]);
+    // Keep the result. Otherwise a new category would bring back a filter that no longer applies.
+    const stored = storedFilter(this.#storage);
+    if (stored) storeFilter(this.#storage, this.#filterLists.present(stored));
+    this.#applyFilter(this.#filterLists.present(this.#others()));
   }
 
   #applyFilter(filter: OthersFilter): void {
