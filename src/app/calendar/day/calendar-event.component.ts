@@ -21,6 +21,9 @@ import { tileColors } from './day-tiles';
       display: block;
       overflow: hidden;
       border-radius: 6px;
+      /* Shows where a white or black tile ends. */
+      outline: 1px solid color-mix(in srgb, var(--text) 14%, transparent);
+      outline-offset: -1px;
     }
   `,
   host: { '[style.background]': 'colors().background', '[style.color]': 'colors().color' },
