@@ -143,11 +143,11 @@ export class ModalService {
   }
 
   #isLeaving(): boolean {
-    const coming = this.#router.currentNavigation();
+    const navigation = this.#router.currentNavigation();
     return (
-      coming !== null &&
+      navigation !== null &&
       !isAskedToLeave() &&
-      pathOf(`${coming.finalUrl ?? coming.extractedUrl}`) !== this.#page()
+      pathOf(`${navigation.finalUrl ?? navigation.extractedUrl}`) !== this.#page()
     );
   }
 

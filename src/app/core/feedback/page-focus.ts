@@ -34,19 +34,19 @@ export function nameAfter(heading: HTMLElement): void {
   else if (isDrawn(heading)) document.title = `${text} · ${appName}`;
 }
 
-function focusHeading(room: HTMLElement, headings: string, place?: HTMLElement): void {
-  const heading = [...room.querySelectorAll<HTMLElement>(headings)].find(isDrawn);
+function focusHeading(container: HTMLElement, headings: string, previous?: HTMLElement): void {
+  const heading = [...container.querySelectorAll<HTMLElement>(headings)].find(isDrawn);
   // Pages inside tabs have no heading of their own, and the focus stays on the tab.
   if (!heading) return;
   nameAfter(heading);
   // A field may have received the focus automatically.
-  if (room.contains(document.activeElement)) return;
+  if (container.contains(document.activeElement)) return;
   heading.tabIndex = -1;
-  if (!place || !isDrawn(place)) return heading.focus({ preventScroll: true });
-  place.focus({ preventScroll: true });
+  if (!previous || !isDrawn(previous)) return heading.focus({ preventScroll: true });
+  previous.focus({ preventScroll: true });
   setTimeout(() => {
     if (document.activeElement !== document.body || isPageCovered() || !isDrawn(heading)) return;
-    (findReplacement(place, room) ?? heading).focus({ preventScroll: true });
+    (findReplacement(previous, container) ?? heading).focus({ preventScroll: true });
   }, TIME_TO_RENEW);
 }
 
@@ -67,15 +67,15 @@ function hideLowerOverlays(gone?: EventTarget | null): void {
  */
 function returnFocus(): void {
   const pages = [...document.querySelectorAll('.ion-page')];
-  const place = lastFocused.get(pages.findLast(isDrawn) ?? document.body);
-  if (!place) return;
-  restoreFocus(place);
-  if (isByKeys && document.activeElement === document.body) typeOn(place);
+  const previous = lastFocused.get(pages.findLast(isDrawn) ?? document.body);
+  if (!previous) return;
+  restoreFocus(previous);
+  if (isByKeys && document.activeElement === document.body) typeOn(previous);
 }
 
-function removeCursorFrom(room: HTMLElement): void {
+function removeCursorFrom(container: HTMLElement): void {
   const cursor = getSelection();
-  if (room.contains(cursor?.anchorNode ?? null)) cursor?.removeAllRanges();
+  if (container.contains(cursor?.anchorNode ?? null)) cursor?.removeAllRanges();
 }
 
 /**

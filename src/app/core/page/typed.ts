@@ -215,9 +215,9 @@ export class Typed<T extends object> implements SentForm {
     return this.#amounts.areTaken(this.#element) && save();
   }
 
-  #isSame(one: T, other: T): boolean {
+  #isSame(a: T, b: T): boolean {
     const { counted = (form: T) => form } = this.options;
-    return one === other || isEqual(counted(one), counted(other));
+    return a === b || isEqual(counted(a), counted(b));
   }
 
   #clearTimer(): void {

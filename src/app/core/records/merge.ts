@@ -45,7 +45,7 @@ function mergeFields(opened: Fields, typed: Fields, latest: Fields, together: Gr
       both.push(...merged.both.map((field) => [name, ...field]));
       continue;
     }
-    const differ = (one: Fields, other: Fields) => names.some((field) => !isEqual(one[field], other[field]));
+    const differ = (a: Fields, b: Fields) => names.some((field) => !isEqual(a[field], b[field]));
     const isChanged = differ(typed, opened);
     const isConflict = isChanged && differ(latest, opened) && differ(latest, typed);
     for (const field of names) {

@@ -69,15 +69,15 @@ function isIdentical(a: unknown, b: unknown): boolean {
  * Whether two values mean the same in different formats: a form has 65.5 where the service sent "65.50". Two
  * texts are compared as texts, because phone numbers are texts too.
  */
-export function isEqual(one: unknown, other: unknown): boolean {
-  if (Object.is(one, other)) return true;
-  if (isFields(one) && isFields(other)) {
-    if (Array.isArray(one) !== Array.isArray(other)) return false;
-    if (Array.isArray(one) && one.length !== (other as unknown as unknown[]).length) return false;
-    return Object.keys({ ...one, ...other }).every((name) => isEqual(one[name], other[name]));
+export function isEqual(a: unknown, b: unknown): boolean {
+  if (Object.is(a, b)) return true;
+  if (isFields(a) && isFields(b)) {
+    if (Array.isArray(a) !== Array.isArray(b)) return false;
+    if (Array.isArray(a) && a.length !== (b as unknown as unknown[]).length) return false;
+    return Object.keys({ ...a, ...b }).every((name) => isEqual(a[name], b[name]));
   }
-  const read = isNumeric(one) || isNumeric(other) ? toNumber : toText;
-  return read(one) === read(other);
+  const read = isNumeric(a) || isNumeric(b) ? toNumber : toText;
+  return read(a) === read(b);
 }
 
 const isFields = (value: unknown): value is Fields => isRecord(value) && !(value instanceof Date);

@@ -137,7 +137,9 @@ export class UserService extends BaseDataService {
     return this.hapiSet(UserModel.UPDATE_CLIENT_PERSONAL_SETTINGS_REQUEST, { new_password: password });
   }
 
-  /** Returns nothing if the read was refused, as an empty record could be saved over the stored one. */
+  /**
+   * Completes without a value if the read was refused, as an empty record could be saved over the stored one.
+   */
   getMyPersonalInfo(): Observable<PersonalInfoModel> {
     return this.hapiGet(PersonalInfoModel.GET_ENDPOINT).pipe(
       filter(isAnswer),

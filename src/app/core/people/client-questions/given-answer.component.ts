@@ -112,6 +112,6 @@ export class GivenAnswerComponent {
         // For radio groups, `selected` is the business's default, not the answer.
         isChosen: isTicked(question) ? Boolean(option.selected) : option.value === answers,
       }))
-      .sort((one, other) => Number(other.isChosen) - Number(one.isChosen));
+      .sort((a, b) => Number(b.isChosen) - Number(a.isChosen));
   });
 }

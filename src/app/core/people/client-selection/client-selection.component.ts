@@ -121,7 +121,7 @@ export class ClientSelectionComponent {
   };
 
   protected async save(): Promise<void> {
-    const selectedIds = this.list.chosenIds.toSorted((one, other) => Number(one) - Number(other));
+    const selectedIds = this.list.chosenIds.toSorted((a, b) => Number(a) - Number(b));
     const before = new Set(this.selectedIds());
     const isOther = before.size !== selectedIds.length || selectedIds.some((id) => !before.has(id));
     const isChanges = isOther || this.#added().length > 0;
