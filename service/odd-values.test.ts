@@ -207,7 +207,7 @@ const readsOf = (codes: (typeof areas)[number]['codes']): readonly Handler[] => 
   ...areas.flatMap((area) => area.codes['user_logined']?.get ?? []),
 ];
 
-it('no request stores or crashes on an odd value in any field', () => {
+it('no request crashes on an odd value or stores it, whatever the field', () => {
   const faults = new Set<string>();
   let tries = 0;
   for (const { codes } of areas) {

@@ -9,7 +9,7 @@ const booking = (page: Page) => page.locator('app-bookings-session-booking');
 const confirmation = (page: Page) => page.locator('app-bookings-session-confirm');
 const time = (page: Page, hour: string) => booking(page).locator('.slot').filter({ hasText: hour });
 
-/** This day next month, which is still free. */
+/** Opens this day next month, which is still free. */
 async function open(page: Page): Promise<void> {
   await page.getByRole('tab', { name: 'Bookings' }).click();
   await page.locator('app-routed-tabs').getByText('Sessions').click();
@@ -47,9 +47,9 @@ test('a session at a free hour is booked and charged once', async ({ page, signI
   // After a purchase there may be more payment options.
   await page.getByRole('button', { name: 'Buy from Store' }).click();
   await expect(page).toHaveURL(/stores-booking-menu/);
-  const isAsked = page.waitForRequest('**/data/get/get_booking_permissions/');
+  const request = page.waitForRequest('**/data/get/get_booking_permissions/');
   await openPage(page, '/booking-session', { bookingType: 'session_booking', isBought: true });
-  await isAsked;
+  await request;
   await expect(confirmation(page)).toContainText('2:00 pm - 2:45 pm');
   await expect(page.getByRole('radio', { name: 'Pay with credit card' })).toBeChecked();
 
@@ -137,9 +137,9 @@ test('only times of the chosen trainer can be booked', async ({ page, signIn }) 
   await expect(time(page, '06:00AM')).toBeVisible();
 
   const held = Promise.withResolvers<void>();
-  let asked = 0;
+  let requests = 0;
   await page.route('**/data/get/get_slots_for_booking/', async (route) => {
-    const isFirst = ++asked === 1;
+    const isFirst = ++requests === 1;
     if (isFirst) await held.promise;
     const [timeslot, to_between_label] = isFirst ? ['5:10 AM', '05:10AM'] : ['5:20 AM', '05:20AM'];
     const slots = [{ timeslot, to_between_label, max_duration: 3600, is_show: 1 }];

@@ -2,13 +2,13 @@ import type { Page } from '@playwright/test';
 import { asRead, between, newClass, save } from '../../service/testing/events.ts';
 import { dayAhead } from '../days.ts';
 import { expect, test } from '../test.ts';
-import { comingClass, heldClass, openHeld } from './held-class.ts';
+import { heldClass, openHeld, upcomingClass } from './held-class.ts';
 
 const rows = (page: Page) => page.locator('app-check-in .row');
 const marks = (page: Page) => page.locator('app-check-in [aria-pressed="true"]');
 
 test('check-in marks stay when another client is added', async ({ page, signIn, service }) => {
-  await comingClass(service.url);
+  await upcomingClass(service.url);
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Clients').click();
   await page.getByRole('button', { name: 'Client Management' }).click();
@@ -93,9 +93,9 @@ test('check-in shows if a class was moved or cancelled on another phone', async 
   const event = await save(owner, newClass({ trainer_id, date: day, time: '05:00', description: 'Dawn' }));
   await signIn('owner@example.com');
   const row = page.locator('app-event-item-component', { hasText: 'Dawn' });
-  const open = async (meanwhile: () => Promise<unknown>) => {
+  const open = async (change: () => Promise<unknown>) => {
     await row.getByRole('button').first().click();
-    await meanwhile();
+    await change();
     await page.getByRole('menuitem', { name: 'Check-in' }).click();
   };
   await open(() => save(owner, asRead(event, { trainer_id, time: '06:15' })));

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../test.ts';
-import { comingClass } from './held-class.ts';
+import { upcomingClass } from './held-class.ts';
 
 const bookings = (page: Page) => page.locator('app-clients-events');
 const rows = (page: Page) => bookings(page).locator('app-event-item-component');
@@ -53,7 +53,7 @@ test("a client's class is cancelled, reinstated and removed", async ({ page, sig
 });
 
 test('another client is booked into a class from its row', async ({ page, signIn, service }) => {
-  await comingClass(service.url);
+  await upcomingClass(service.url);
   await signIn('owner@example.com');
   await openBookings(page, 'Ben Carter');
   const row = rows(page).filter({ hasText: 'Open day' });

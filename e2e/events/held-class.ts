@@ -14,7 +14,7 @@ interface Entry {
 }
 
 /** Tomorrow's class "Open day", with Ben Carter, four other clients and free spots. */
-export async function comingClass(url: string): Promise<void> {
+export async function upcomingClass(url: string): Promise<void> {
   const owner = await new Visitor(url).signIn('owner@example.com');
   const all: { id: string; email: string }[] = Object.values(await owner.get('clients'));
   const isBen = ({ email }: { email: string }) => email === 'ben.carter@example.com';

@@ -45,7 +45,7 @@ const JOINED_LETTERS = /[\u0590-\u1fff\ufb1d-\ufdff\ufe70-\ufefc]/g;
 function requireQuickLayout(words: string): void {
   if (/\p{M}{50}/u.test(words)) throw refuse('Please use fewer accents on one letter.');
   if (words.length > MAX.joinedLetters && (words.match(JOINED_LETTERS)?.length ?? 0) > MAX.joinedLetters)
-    throw refuse('This text is too long. Please divide it.');
+    throw refuse('This text is too long. Please split it up.');
 }
 
 export const pictureText = (value: unknown) => readText(value, MAX.picture);

@@ -61,10 +61,17 @@ const NEWS: readonly (readonly [daysAgo: number, subject: string, text: string])
   [12, 'New kettlebells', '<p>From 4 to 32 kg, and <b>all of them</b> are yours to use.</p>'],
 ];
 
-type Asked = readonly [daysAgo: number, from: string, inDays: number, hour: number, text: string, is: string];
+type RequestLine = readonly [
+  daysAgo: number,
+  from: string,
+  inDays: number,
+  hour: number,
+  text: string,
+  is: string,
+];
 
 /** Session requests from clients. The last ones haven't been answered. */
-const REQUESTS: readonly Asked[] = [
+const REQUESTS: readonly RequestLine[] = [
   [35, 'Rory', -30, 8, 'Sunday at eight?', Status.DECLINED],
   [28, 'Hannah', -24, 9, 'Is that morning free? The earlier the better.', Status.APPROVED],
   [14, 'Charlotte', -10, 12, 'Is noon possible?', Status.APPROVED_BY_CLIENT],
@@ -88,7 +95,7 @@ export function addMessages(context: Context): void {
     date: at(daysAgo, index),
     is_read: 1 as const,
   });
-  const asked = ([, name, inDays, hour, text, status]: Asked, date: string): Message => {
+  const requestOf = ([, name, inDays, hour, text, status]: RequestLine, date: string): Message => {
     const client_id = clientOf(name);
     const trainer_id = context.clients.get(client_id).trainer_id ?? context.trainerId;
     const start = timeOf(setHours(startOfDay(addDays(context.now, inDays)), hour));
@@ -114,7 +121,7 @@ export function addMessages(context: Context): void {
         .slice(0, 12)
         .map(({ first }) => line('business', 0, [daysAgo, first, 'email', text, subject])),
     ),
-    ...REQUESTS.map((row, index) => asked(row, at(row[0], index))),
+    ...REQUESTS.map((row, index) => requestOf(row, at(row[0], index))),
     {
       ...line('client', 0, [
         0,
@@ -125,7 +132,7 @@ export function addMessages(context: Context): void {
       date: ago(300),
       is_read: 0,
     },
-    asked(
+    requestOf(
       [0, 'Hannah', 2, 9, "Could we do nine o’clock? I'd like to start gently, with my knee first.", ''],
       ago(180),
     ),

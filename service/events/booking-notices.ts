@@ -59,9 +59,8 @@ interface Notice {
 }
 
 /**
- * Everything clients must know before they book, worded as errors for those who don't know it yet. The
- * booking permission has all of it; with a `way`, only the notices for that payment method are returned. No
- * client pays money without knowing about a credit they could use.
+ * Everything that a client must have read before booking: with a `way`, only the notices for that payment
+ * method. Clients who pay money also read about credits that they could use instead.
  */
 export function bookingNotices(
   context: Context,
@@ -94,13 +93,13 @@ export function bookingNotices(
   return [...texts.map((text) => ({ seen: text, refusal: text })), ...renewals];
 }
 
-/** Refuses a booking if the request says what the client has `seen`, and a notice is missing. */
+/** Refuses a booking if the client hasn't `seen` all of its notices. Skipped if `seen` is undefined. */
 export function requireSeenNotices(context: Context, event: Stored<Event>, way: Way, seen: unknown): void {
   if (seen === undefined) return;
   const self = context.clientId ?? '';
   const known = new Set<unknown>(Array.isArray(seen) ? seen : []);
   // The client has added a payment method while booking.
   if (known.has(NOTHING_STORED)) known.add(payerText(context, self));
-  const news = bookingNotices(context, self, event, way).find((notice) => !known.has(notice.seen));
-  if (news) throw refuse(news.refusal);
+  const missing = bookingNotices(context, self, event, way).find((notice) => !known.has(notice.seen));
+  if (missing) throw refuse(missing.refusal);
 }

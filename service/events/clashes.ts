@@ -15,10 +15,10 @@ import type { Span } from './slots.ts';
 import { secondsAt } from './window-record.ts';
 import { hoursOf, isOff } from './working-hours.ts';
 
-type Held = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
+type Occupied = Pick<Event, 'date' | 'duration' | 'trainer_id'>;
 
 /** The times that a save would occupy: one event, or all dates of a series. */
-function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Held[] {
+function planned(request: Fields, context: Context, before: Stored<Event> | undefined): readonly Occupied[] {
   const day = readDay(request['date']).slice(0, 10);
   const time = timeIn(request['time']);
   const duration = durationOf(request['duration_hours'], request['duration_mins']);
@@ -53,7 +53,7 @@ function doubles(request: Fields, context: Context): 0 | 1 | object {
   const changed = before ? withLater(context, before, request['editmode'] === 'all') : [];
   const own = new Set(changed.map(({ id }) => id));
   const is_class = 'class_max_number' in request ? 1 : 0;
-  const isSame = (event: Event, { date, duration }: Held) =>
+  const isSame = (event: Event, { date, duration }: Occupied) =>
     !before &&
     event.date === date &&
     event.duration === duration &&
@@ -62,14 +62,14 @@ function doubles(request: Fields, context: Context): 0 | 1 | object {
   const others = events(context)
     .where((event) => !event.cancelled && !own.has(event.id))
     .map((event) => ({ event, end: addSeconds(event.date, event.duration) }));
-  const isTaken = (held: Held) => {
-    const until = addSeconds(held.date, held.duration);
+  const isTaken = (occupied: Occupied) => {
+    const until = addSeconds(occupied.date, occupied.duration);
     return others.some(
       ({ event, end }) =>
-        event.trainer_id === held.trainer_id &&
+        event.trainer_id === occupied.trainer_id &&
         event.date < until &&
-        end > held.date &&
-        (held.trainer_id !== null || isSame(event, held)),
+        end > occupied.date &&
+        (occupied.trainer_id !== null || isSame(event, occupied)),
     );
   };
   const dates = planned(request, context, before);

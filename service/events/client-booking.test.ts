@@ -594,7 +594,7 @@ describe('a client', () => {
       [/has been cancelled/, ({ id }) => owner.set('event_cancel', { event_id: id, uncancel: 0 })],
       [/price has changed/, (event) => save(owner, asRead(event, { class_rate: 35 }))],
     ];
-    for (const [told, change] of changes) {
+    for (const [problem, change] of changes) {
       const start = await balance();
       const event = await save(owner, newClass({ date: '2026-07-29' }));
       const ask = { type: 'class', book_class_id: event.id };
@@ -603,7 +603,7 @@ describe('a client', () => {
       const body = new URLSearchParams({ order: order_id, amount: '20', heard: 'now' });
       await fetch(`${service.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
       for (let time = 0; time < 2; time++)
-        assert.match((await client.set('client_pay_pall_check_pay', { order_id })).problem, told);
+        assert.match((await client.set('client_pay_pall_check_pay', { order_id })).problem, problem);
       assert.deepEqual(idsIn(await read(owner, event.id)), []);
       assert.equal((await balance()).toFixed(2), (start + 20).toFixed(2));
     }

@@ -87,7 +87,7 @@ function checkOthers(context: Context, event: Event): void {
 
 function bookAll(context: Context, chosen: readonly Stored<Event>[], way: Way): void {
   const booked = chosen.map((event) => {
-    // Classes that are booked together may overlap.
+    // Checked again after each booking, as the chosen classes could overlap each other.
     checkOthers(context, event);
     return book(context, event, selfOf(context), way);
   });

@@ -41,10 +41,10 @@ export function refundText(context: Context, event: Stored<Event>, booking: Book
   const isPaid = paidAs(context, booking);
   if (credit || !isPaid) return credit;
   // Only money that has arrived can be returned.
-  const come = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
+  const arrived = isPaid === 'online' ? addMoney(...takenFor(context, booking).map(received)) : Infinity;
   // Only money from a card or bank account is refunded there, and only if it hasn't been spent since.
   const back = refundPreview(context, booking, () => refund(context, event, booking));
-  const rest = Math.max(0, addMoney(Math.min(come, costFor(context, booking)), -back));
+  const rest = Math.max(0, addMoney(Math.min(arrived, costFor(context, booking)), -back));
   const priced = (amount: number) => (hidesPrices(context) ? 'the payment' : context.price(amount));
   return [back && priced(back), rest && `${priced(rest)} as credit`].filter(Boolean).join(' and ');
 }
@@ -75,9 +75,9 @@ function cancelBookings(request: Fields, context: Context): object {
     // If nothing has been paid, there is nothing to ask about, and the client owes nothing.
     (booking) => refunded.includes(booking.client_id) || !refundText(context, event, booking),
   );
-  const told = gone.filter((id) => isBooked(event, id));
+  const toNotify = gone.filter((id) => isBooked(event, id));
   const missed = flag(request['notify'])
-    ? notify(context, event, told, { says: BOOKING_CANCELLED, isImportant: true })
+    ? notify(context, event, toNotify, { says: BOOKING_CANCELLED, isImportant: true })
     : [];
   const isFilling = placesLeft(left) > 0 && left.waiting_list.length > 0;
   // Clients chosen for a free spot come before the waiting list.
@@ -86,14 +86,14 @@ function cancelBookings(request: Fields, context: Context): object {
     .slice(0, isFilling ? placesLeft(left) : 0)
     .map((id) => clientFor(context, id).id);
   fillPlaces(context, addBookings(context, left, joining));
-  return { success: true, ...unreachedClientsNote(context, event, told.length, missed) };
+  return { success: true, ...unreachedClientsNote(context, event, toNotify.length, missed) };
 }
 
 /** The packages and memberships with which each client could pay for an event, saved or not. */
 function servicesToDeduct(request: Fields, context: Context): object {
   const id = idOf(request['event_id']);
   const event = id ? eventFor(context, id) : undefined;
-  const asked = {
+  const requested = {
     id: id ?? '',
     date: text(request['event_date']) || (event?.date ?? ''),
     is_class: request['eventtype'] === 'class' ? 1 : 0,
@@ -103,7 +103,7 @@ function servicesToDeduct(request: Fields, context: Context): object {
   const offerFor = (client: string): object => {
     const booking = event?.bookings.find(({ client_id }) => client_id === client);
     const used = { client_package_id: null, client_membership_id: null, ...booking };
-    const credits = creditsFor(context, client, asked);
+    const credits = creditsFor(context, client, requested);
     const isKept = used.client_package_id || used.client_membership_id || hasBothKinds(credits);
     const proposed = isKept ? used : (credits[0] ?? used);
     const offers = credits.map(({ name, left, renewal, ...payer }) => {

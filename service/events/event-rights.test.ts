@@ -77,17 +77,17 @@ it("the trainer of an event sees its clients, but no contact details of others' 
     await save(owner, newClass(day)),
   ];
   /** Everything that the screens show about an event's clients. */
-  const told = async (event_id: string) => {
+  const shown = async (event_id: string) => {
     const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
-    const asked = { event_id, checkin_event_id: event_id };
-    const pages = await Promise.all(codes.map((code) => trainer.ask('get', code, asked)));
+    const fields = { event_id, checkin_event_id: event_id };
+    const pages = await Promise.all(codes.map((code) => trainer.ask('get', code, fields)));
     return JSON.stringify([
       await read(trainer, event_id),
-      await trainer.get('clients_for_event_checkin', asked),
+      await trainer.get('clients_for_event_checkin', fields),
       ...(event_id === led.id ? pages : []),
     ]);
   };
-  const [seen, hidden] = [await told(led.id), await told(other.id)];
+  const [seen, hidden] = [await shown(led.id), await shown(other.id)];
   assert.doesNotMatch(seen, /Another client/);
   assert.equal(seen.match(/Ada/g)?.length, 5);
   assert.doesNotMatch(hidden, /Ada/);
@@ -163,15 +163,15 @@ it("staff who can't see prices don't change them when saving", async () => {
   const past = newClass({ date: '2026-03-09', class_rate: 37.13, clients: [new_client.id] });
   const { id: event_id } = await save(owner, past);
   /** The number of reconciling screens that show this price. */
-  const telling = async (visitor: Visitor) => {
+  const countWithPrice = async (visitor: Visitor) => {
     const codes = ['reconcile_event_data', 'reconcile_finish_event_data', 'unreconcile_info'];
     const read = async (code: string) => JSON.stringify(await visitor.get(code, { event_id }));
-    const told = await Promise.all([...codes, 'get_event_clients_attendance'].map(read));
-    return told.filter((text) => text.includes('37.13')).length;
+    const screens = await Promise.all([...codes, 'get_event_clients_attendance'].map(read));
+    return screens.filter((text) => text.includes('37.13')).length;
   };
-  assert.deepEqual([await telling(owner), await telling(blind)], [2, 0]);
+  assert.deepEqual([await countWithPrice(owner), await countWithPrice(blind)], [2, 0]);
   await blind.set('finish_event_reconcile', { event_id });
-  assert.deepEqual([await telling(owner), await telling(blind)], [3, 0]);
+  assert.deepEqual([await countWithPrice(owner), await countWithPrice(blind)], [3, 0]);
 
   const { default_cost } = await owner.get('user_logined');
   const session = await save(blind, newClass({ is_class: false, cost: 0 }));

@@ -122,7 +122,7 @@ export function removeEvents(context: Context, gone: readonly Stored<Event>[]): 
 
 /**
  * Removes an event and the later ones, and ends the series the day before. Events with reconciled clients
- * stay, as there would be no other way to undo that.
+ * stay, as reconciling couldn't be undone without them.
  */
 export function endSeries(context: Context, event: Stored<Event>): readonly Stored<Event>[] {
   const isOpen = ({ bookings }: Event) => bookings.every(({ is_reconciled }) => !is_reconciled);

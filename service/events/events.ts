@@ -25,7 +25,7 @@ import { clientsLater } from './series-clients.ts';
 import { daysOf } from './series-words.ts';
 
 /** The most days listed for each client, as a series can have hundreds. */
-const DAYS_TOLD = 12;
+const MAX_DAYS = 12;
 /** The most clients named in a message. */
 const NAMED = 4;
 
@@ -42,11 +42,11 @@ function checkSeries(request: Fields, context: Context): object {
   // A client is either added to all days or removed from all.
   const affected = [...new Set(changes.flatMap(({ added, gone }) => [...added, ...gone]))];
   const actionFor = (id: string) => {
-    const isComing = chosen.includes(id);
+    const isAdded = chosen.includes(id);
     const days = changes
-      .filter(({ added, gone }) => (isComing ? added : gone).includes(id))
+      .filter(({ added, gone }) => (isAdded ? added : gone).includes(id))
       .map((change) => whenOf(change.event));
-    return { action: `will be ${isComing ? 'added to' : 'removed from'}`, events: firstOf(days, DAYS_TOLD) };
+    return { action: `will be ${isAdded ? 'added to' : 'removed from'}`, events: firstOf(days, MAX_DAYS) };
   };
   const max = 'class_max_number' in request ? limitOf(request['class_max_number']) : event.class_max_number;
   const places = placesIn({ ...event, class_max_number: max });
@@ -70,9 +70,7 @@ function checkSeries(request: Fields, context: Context): object {
   };
 }
 
-/**
- * The app tells the clients of that list apart by name, so two with the same name get an email address or id.
- */
+/** The key of a client in `action_for_clients`: the name, with the email address or id if others share it. */
 function nameFor(context: Context, id: string, all: readonly string[]): string {
   const client = context.clients.get(id);
   const isAlone = !all.some(
@@ -157,16 +155,16 @@ function pricedAgain(
 function cancelEvents(request: Fields, context: Context): object {
   const event = eventFor(context, request['event_id'], mayEdit);
   const isBack = flag(request['uncancel']) === 1;
-  const meant = withLater(context, event, flag(request['all']) === 1).filter(
+  const affected = withLater(context, event, flag(request['all']) === 1).filter(
     ({ cancelled }) => Boolean(cancelled) === isBack,
   );
-  const debts = debtsOf(context, isBack ? meant : []);
-  for (const each of meant) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
-  const now_to_pay = isBack && pricedAgain(context, meant, debts);
+  const debts = debtsOf(context, isBack ? affected : []);
+  for (const each of affected) cancel(context, each, isBack, flag(request['show_canceled_in_dashboard']));
+  const now_to_pay = isBack && pricedAgain(context, affected, debts);
   const reply = { success: true, ...(now_to_pay && { now_to_pay }) };
   if (!flag(request['notify'])) return reply;
   const what = isBack ? 'is going ahead after all' : 'has been cancelled';
-  return { ...reply, ...notifyAll(context, meant, what, text(request['reason'])) };
+  return { ...reply, ...notifyAll(context, affected, what, text(request['reason'])) };
 }
 
 export const eventCodes: Area = {

@@ -177,13 +177,15 @@ it('sends a receipt for a spot from the waiting list, and continues if a card is
 it('notifies new clients of a booking, and others of a change', async () => {
   const { id } = await save(owner, newClass({ clients: [one.id] }));
   const ids = [one.id, two.id];
-  const told = {
+  const notified = {
     notify_clients: 1,
     notify_clients_ids: ids,
     notify_clients_sms: 1,
     notify_sms_clients_ids: ids,
   };
-  const sent = await sentBy(() => save(owner, newClass({ eid: id, clients: ids, time: '19:00', ...told })));
+  const sent = await sentBy(() =>
+    save(owner, newClass({ eid: id, clients: ids, time: '19:00', ...notified })),
+  );
   const news = sent.map(({ to, text }) => [to, /^Your class has been (\w+)/.exec(text)?.[1]]);
   assert.deepEqual(news, [
     [one.email, 'changed'],
@@ -204,7 +206,7 @@ it('notifies new clients of a booking, and others of a change', async () => {
 
   // If a colleague has cancelled it, clients are only told that.
   await set('event_cancel', { event_id: id, uncancel: 0 });
-  const silent = await sentBy(() => save(owner, newClass({ eid: id, clients: [one.id], ...told })));
+  const silent = await sentBy(() => save(owner, newClass({ eid: id, clients: [one.id], ...notified })));
   assert.deepEqual(subjects(silent), []);
   const checkin_clients_data = await owner.get('clients_for_event_checkin', { checkin_event_id: id });
   assert.match(
@@ -223,9 +225,14 @@ it('notifies clients who only come to later classes of a series', async () => {
   const { later_clients } = await owner.get('serie_check_clients', { event_id, clients: [one.id] });
   assert.deepEqual(later_clients, { [two.id]: `${two.first} ${two.last}` });
   const [place] = eventLocations(context).all();
-  const told = { editmode: 'all', notify_clients: 1, notify_clients_ids: [two.id], location_id: place?.id };
+  const notified = {
+    editmode: 'all',
+    notify_clients: 1,
+    notify_clients_ids: [two.id],
+    location_id: place?.id,
+  };
   const firstLine = async (changes: object) => {
-    const change = { ...series, eid: event_id, time: '19:00', ...told, ...changes };
+    const change = { ...series, eid: event_id, time: '19:00', ...notified, ...changes };
     const [sent] = await sentBy(() => save(owner, change));
     return [sent?.to, sent?.text.split('\n')[0]];
   };
@@ -241,9 +248,9 @@ it('notifies clients who only come to later classes of a series', async () => {
 });
 
 it('writes to the master account for family members, with their names', async () => {
-  const told = { notify_clients: 1, notify_clients_ids: [member.id] };
+  const notified = { notify_clients: 1, notify_clients_ids: [member.id] };
   const texted = { notify_clients_sms: 1, notify_sms_clients_ids: [member.id] };
-  const sent = await sentBy(() => save(owner, newClass({ clients: [member.id], ...told, ...texted })));
+  const sent = await sentBy(() => save(owner, newClass({ clients: [member.id], ...notified, ...texted })));
   const name = `${member.first} ${member.last}`;
   const [mail, sms] = sent;
   assert.deepEqual([mail?.to, mail?.subject], [main.email, `${name}: Your class has been booked`]);
@@ -281,7 +288,7 @@ it('sends one confirmation for several classes, and notifies the business', asyn
       text.includes(`${place?.name}.`),
     ]);
   };
-  const told = [
+  const expected = [
     ['Your classes have been booked', true, true],
     ['Hannah Lindqvist has booked 2 classes', true, false],
   ];
@@ -292,18 +299,18 @@ it('sends one confirmation for several classes, and notifies the business', asyn
     const body = new URLSearchParams({ order: order_id, amount, heard: 'now' });
     await fetch(`${running?.url}/paypal/cgi-bin/webscr?item_number=${order_id}`, { method: 'POST', body });
   };
-  assert.deepEqual(await book(byPaypal), told);
+  assert.deepEqual(await book(byPaypal), expected);
   await setPaypal(owner, 0);
-  assert.deepEqual(await book((classes_ids) => client.set('multi_booking_pay', { classes_ids })), told);
+  assert.deepEqual(await book((classes_ids) => client.set('multi_booking_pay', { classes_ids })), expected);
 });
 
 it("sends one message about a series, with its schedule or the client's days", async () => {
   const series = { repeat_type: 'weekly', repeat_days: [2], frequency: 1 };
   const ids = [one.id, two.id];
-  const told = { clients: ids, notify_clients: 1, notify_clients_ids: ids };
+  const notified = { clients: ids, notify_clients: 1, notify_clients_ids: ids };
   let id = '';
   const booked = await sentBy(async () => {
-    ({ id } = await save(owner, newClass({ ...series, ...told, repeat_unlimited: 1 })));
+    ({ id } = await save(owner, newClass({ ...series, ...notified, repeat_unlimited: 1 })));
   });
   assert.equal(booked.length, 2);
   assert.match(booked[0]?.text ?? '', /: Circuit, every week from Tue 7 Jul 2026, 6:00 PM\./);
@@ -326,12 +333,12 @@ it("sends one message about a series, with its schedule or the client's days", a
 it("sends texts at allowed hours, and names clients who couldn't be reached", async () => {
   time = '22:30';
   const { business_name } = (await owner.get('user_profile')).organization;
-  const told = { notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
-  const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], ...told })));
+  const notified = { notify_clients_sms: 1, notify_sms_clients_ids: [one.id] };
+  const [sms] = await sentBy(() => save(owner, newClass({ clients: [one.id], ...notified })));
   assert.equal(sms?.date, '2026-03-11 08:00:00');
   assert.ok(sms?.text.includes(business_name));
 
-  const early = newClass({ date: '2026-03-11', time: '06:00', clients: [one.id], ...told });
+  const early = newClass({ date: '2026-03-11', time: '06:00', clients: [one.id], ...notified });
   const { not_told } = await set('event', early);
   assert.equal(not_told, `Nobody could be notified. Too late for an SMS: ${one.first} ${one.last}.`);
   const { new_client } = await set('client', { first: 'Ada', last: 'Test', status: 'active' });

@@ -40,7 +40,7 @@ export function wayIn(request: Fields): Way {
 export const takesMoney = ({ mode, isPaid }: Way): boolean =>
   isPaid ?? ['pay_with_card', 'pay_with_incredit'].includes(mode);
 
-/** Relatives use the same credits. */
+/** Why this credit can't pay. A relative may have used the last one while the client was booking. */
 function refusalOf(context: Context, event: Stored<Event>, way: Way): string {
   const held = holdingOf(context, way);
   return held && !leftFor(context, held, event)

@@ -24,7 +24,7 @@ import { isOff } from './working-hours.ts';
 
 const DISALLOWED = 'disallow_bookings';
 
-/** How the booking screens know some of the business's rules. */
+/** Some of the business's rules have another name on the booking screens. */
 const SHOWN_AS = new Map<string, string>(
   Object.entries({
     [Rule.BOOKING_FORCE_PAYMENT_OR_INCREDIT]: Rule.BOOKING_FORCE_PAYMENT,

@@ -12,8 +12,9 @@ interface ClientChange {
 }
 
 /**
- * Returns how later events follow a changed list of clients: clients added or removed here are added or removed there
- * too. An unchanged list replaces theirs, as does any list if the trainer wants that. Cancelled events get no new clients.
+ * Returns which clients to add to and remove from the later events: the same ones as in this event. If its
+ * clients are unchanged, or with `isReplacing`, the later events get exactly the same clients instead.
+ * Cancelled events get no new clients.
  */
 export function clientsLater(
   context: Context,
@@ -43,10 +44,10 @@ export function bookLater(
   { event, added, gone }: ClientChange,
   choice: unknown,
 ): Stored<Event> {
-  const staying = event.bookings.map(({ client_id }) => client_id).filter((id) => !gone.includes(id));
-  const room = Math.max(0, placesIn(event) - staying.length);
+  const kept = event.bookings.map(({ client_id }) => client_id).filter((id) => !gone.includes(id));
+  const room = Math.max(0, placesIn(event) - kept.length);
   const waits = choice === 'to_wait_list' ? added.slice(room) : [];
-  const clients = [...staying, ...added.filter((id) => !waits.includes(id))];
+  const clients = [...kept, ...added.filter((id) => !waits.includes(id))];
   const waiting_list = [...new Set([...event.waiting_list, ...waits])];
   const class_max_number = clients.length > placesIn(event) ? clients.length : event.class_max_number;
   return setClients(context, events(context).change(event.id, { waiting_list, class_max_number }), clients);

@@ -33,8 +33,8 @@ export class AskedEvent {
     // If the page is already open, a tapped notification doesn't navigate to it.
     inject(StateService)
       .triggerState.pipe(takeUntilDestroyed())
-      .subscribe((told) => {
-        if (told?.eventId && isOnTop()) void this.#open(told.eventId);
+      .subscribe((notification) => {
+        if (notification?.eventId && isOnTop()) void this.#open(notification.eventId);
       });
   }
 

@@ -60,7 +60,7 @@ export class EventChanges extends BaseDataService {
             this.#unreconcileFirst(isUndone, event, () => this.hapiSet(Event.CANCEL_REQUEST, request)),
           rule: 'result',
           ok: `${eventWords(event.is_class).title} ${isCancel ? 'canceled' : 'uncanceled'}`,
-          // Clients may only be booked into later ones.
+          // Even if this event has no clients, the later ones may.
           told: cancellation.all || isAwaited(event) ? told : '',
         });
       },

@@ -109,7 +109,7 @@ export class EventService extends BaseDataService {
   readonly getEventSmsBalance = () => this.hapiGet(Event.GET_EVENT_SMS_BALANCE_REQUEST);
   readonly getWorkout = (event_id: string) => this.hapiGet(Event.GET_WORKOUT_REQUEST, { event_id });
 
-  // Its clients
+  // The clients of an event
   readonly getBookedClients = (event_id: string) =>
     this.hapiGet(Event.GET_EVENT_BOOKED_CLIENTS, { event_id });
   /**

@@ -1,9 +1,7 @@
 import { DATE_TIME_PATTERN, format } from '@core/records/days';
 import { type Period, dayAfter } from '@app/calendar/range/period';
 
-/**
- * The times to request for a period: without classes that have started, and a single day ends with the next.
- */
+/** The range to request for a period: from now if it has begun, and up to the next day if it is one day. */
 export function classesWithin(
   { from, to }: Period,
   now: Date,

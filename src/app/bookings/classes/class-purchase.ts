@@ -56,7 +56,7 @@ export interface Purchase {
 export const isForPurchase = ({ bookingInfo: { paymode } }: ClassBookingItem): boolean =>
   paymode === Permission.PAY_WITH_CARD || paymode === Permission.PAY_WITH_PAYPAL;
 
-/** Whether the date can be removed from what is booked together, paid online or with credits. */
+/** Whether the date has a tick, which the client can remove to leave it out of the booking. */
 export const hasTick = (item: ClassBookingItem): boolean =>
   isForPurchase(item) || Boolean(item.bookingInfo.paymode && item.wanted !== undefined);
 

@@ -111,7 +111,7 @@ export class EventBookingPayOptionsComponent {
   });
 
   constructor() {
-    // On a small phone they may be below the visible part of the page.
+    // On a small phone, the payment options may be below the visible part of the page.
     effect(() => {
       if (this.isMissing())
         this.ways()?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });

@@ -58,7 +58,7 @@ export default class BookingsPage extends BasePage {
 
   protected readonly home = HOME;
   protected readonly header = viewChild(HeaderComponent);
-  /** Whether it is known what the business hides. */
+  /** Whether the settings have loaded, which say what the business hides. */
   protected readonly isReady = signal(false);
   protected readonly isClasses = signal(false);
   protected readonly trainerIds = computed(() => this.#state.of(calendarState).trainerIds());
@@ -89,7 +89,7 @@ export default class BookingsPage extends BasePage {
     if (!this.tabs().length && this.isOnTop()) await this.#nav.navigateRoot('/tabs/dashboard');
   }
 
-  /** A client who comes back from there, and has no other tab, wants to leave. */
+  /** If this is the only tab, going back from the sessions page leads to the dashboard. */
   #openSessions(): Promise<boolean> {
     const isBack = this.tabs().length === 1 && this.#state.previousRoute.startsWith(SESSIONS);
     return isBack ? this.#nav.navigateRoot('/tabs/dashboard') : this.#nav.navigateForward(SESSIONS);

@@ -139,8 +139,9 @@ export function trainerOf(
 
 /** What a client can do with a class, for the end of its row. */
 export interface ClassOffer {
-  /** Shown instead: why the class is closed, and whether the business gave that reason. */
+  /** Why the class is closed, shown instead of an action. */
   readonly closed?: string;
+  /** Whether the business gave that reason. */
   readonly hasReason?: boolean;
   readonly action?: 'book' | 'cancel' | 'join' | 'leave';
   /** Why a booking can no longer be cancelled. */

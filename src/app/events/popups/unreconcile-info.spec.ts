@@ -2,7 +2,7 @@ import { reversedClients, settledClients } from './unreconcile-info';
 
 const price = (amount: unknown) => `$${String(amount)}`;
 
-it('lists clients who came first, and says what is reversed', () => {
+it('lists clients who attended before the others, with what is reversed', () => {
   const paid = { charged: 20, payment_amount: 5, clientpay_type: 'card' };
   const reconcile_events_clients = {
     1: { firstlast: 'D', attendance: 'rescheduled', ...paid },
