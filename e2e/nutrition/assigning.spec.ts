@@ -11,7 +11,7 @@ interface Day {
 
 const PLAN = 'app-nutrition-details-modal';
 
-test('two clients get a plan for every Monday and Friday, and one of them a version of their own', async ({
+test('two clients get a plan every Monday and Friday, one with their own changes', async ({
   page,
   signIn,
   owner,
@@ -70,7 +70,7 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   const library: Day[] = await owner.get('nutrition_plans');
   expect(library.map(({ name }) => name)).not.toContain(own);
 
-  // Who gives it for one more day reads that it was changed.
+  // Assigning it for another day asks about the changes.
   await page.getByRole('button', { name: 'Assign nutrition plan' }).click();
   const more = page.locator('app-assign-nutrition');
   await more.getByText('Select nutrition...').click();
@@ -85,7 +85,7 @@ test('two clients get a plan for every Monday and Friday, and one of them a vers
   await expect(today.getByRole('button', { name: own })).toBeVisible();
 });
 
-test('a client gets a plan for today, reads it, and is rid of it again', async ({ page, signIn }) => {
+test('a client gets a plan for today and reads it, until it is removed', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openNutrition(page);
   await page.getByRole('button', { name: 'Assign nutrition plan' }).click();
@@ -102,7 +102,7 @@ test('a client gets a plan for today, reads it, and is rid of it again', async (
   const today = page.locator('app-nutrition-days section', { hasText: 'Today' });
   await expect(today.getByRole('button', { name: 'Muscle gain, 3,000 kcal' })).toBeVisible();
 
-  // What only new plans need keeps nobody from reading theirs.
+  // Plans can be read even if the default meals for new plans can't be loaded.
   await page.route('**/data/get/default_food_items/', (route) => route.abort());
   await signIn('client@example.com', '/client-nutrition-planner');
   await today.getByRole('button', { name: 'Muscle gain, 3,000 kcal' }).click();
@@ -127,10 +127,7 @@ test('a client gets a plan for today, reads it, and is rid of it again', async (
   await expect(today.getByRole('button')).toHaveText(['Lean and strong, 2,000 kcal']);
 });
 
-test('a plan of the library is copied, found by any sign of its name, and removed', async ({
-  page,
-  signIn,
-}) => {
+test("the business's plans can be copied, searched and removed", async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   const planner = page.locator('app-nutrition-planner');
   const copy = planner.getByRole('button', { name: 'Race week (v2) & after' });

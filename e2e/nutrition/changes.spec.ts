@@ -30,7 +30,7 @@ async function save(page: Page, isForAll = false): Promise<void> {
   await expect(plan(page)).toHaveCount(0);
 }
 
-test('a food that is taken out is gone on every day, for the client whose list and plan are open too', async ({
+test('a removed food disappears on every day, even from plans already open', async ({
   page,
   browser,
   service,
@@ -55,7 +55,7 @@ test('a food that is taken out is gone on every day, for the client whose list a
   await expect(food(page, 'Almonds')).toHaveCount(0);
   await plan(page).getByRole('button', { name: 'Back' }).click();
 
-  // The other days still share the copy that this list names.
+  // The other days still share the copy that the client's list was loaded with.
   await dayWith(page, LEAN).click();
   await edit(page);
   await removeFood(page, 'Salmon fillet, baked');
@@ -75,10 +75,7 @@ test('a food that is taken out is gone on every day, for the client whose list a
   await expect(food(client, 'Spinach, cooked')).toBeVisible();
 });
 
-test('a corrected plan reaches those who have it, when it is saved or given again', async ({
-  page,
-  signIn,
-}) => {
+test('a corrected plan reaches clients when saved or assigned again', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   const change = async (name: string, answer: string) => {
     await page.getByRole('button', { name: LEAN }).click();

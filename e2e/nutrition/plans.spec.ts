@@ -32,7 +32,7 @@ async function addFood(
 const numbers = async (cells: Locator) =>
   (await cells.allTextContents()).map((text) => Number(/-?[\d,.]+/.exec(text)?.[0].replaceAll(',', '')));
 
-/** The total row says what the rows above it add up to, to the last digit. */
+/** The total must match the sum of the rows above it exactly. */
 async function expectTotals(page: Page) {
   const plan = page.locator(PLAN);
   const foods = await numbers(plan.locator('.food .columns > span'));
@@ -45,7 +45,7 @@ async function expectTotals(page: Page) {
   expect(total).toEqual(sums);
 }
 
-test('a trainer plans a day of five meals, and sees at once what it comes to', async ({ page, signIn }) => {
+test('a trainer plans a day of five meals, and sees the total at once', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
   const plan = page.locator(PLAN);
@@ -58,7 +58,7 @@ test('a trainer plans a day of five meals, and sees at once what it comes to', a
   await addFood(page, 'Dinner', 'salmon f', 'Salmon fillet, baked', '140');
   await expectTotals(page);
 
-  // Tried and taken back, moved, removed.
+  // Add, undo, move and remove foods and meals.
   await plan.getByRole('button', { name: 'Banana - 100 g' }).click();
   const quantity = page.locator(QUANTITY);
   const amount = quantity.getByRole('textbox', { name: 'Quantity' });
@@ -92,7 +92,7 @@ test('a trainer plans a day of five meals, and sees at once what it comes to', a
   expect((await numbers(plan.locator('app-plan-summary .sum .figures > .cell')))[0]).toBe(total);
 });
 
-test('a food of one’s own is added, put right and deleted while a plan has it', async ({ page, signIn }) => {
+test('a custom food can be added, corrected and deleted while in a plan', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'Muscle gain' }).click();
   const plan = page.locator(PLAN);
@@ -141,10 +141,7 @@ test('a food of one’s own is added, put right and deleted while a plan has it'
   await expectTotals(page);
 });
 
-test('late answers about an amount or a search don’t take the place of newer ones', async ({
-  page,
-  signIn,
-}) => {
+test('late results for an amount or a search never replace newer ones', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   await page.getByRole('button', { name: 'New nutrition plan' }).click();
   await meal(page, 'Breakfast').getByRole('button', { name: '+ Food' }).click();
@@ -170,9 +167,9 @@ test('late answers about an amount or a search don’t take the place of newer o
   await five.letGo();
   await expect(quantity.getByText('26 kcal')).toBeVisible();
   await amount.fill('1000.5');
-  await expect(page.getByText('Please enter an amount of at most 1000')).toBeVisible();
+  await expect(page.getByText('Please enter an amount of 1000 or less')).toBeVisible();
   await expect(amount).toHaveValue('1000.5');
-  // Whoever saves before the answer is there gets it all the same.
+  // Saving waits for the nutrients.
   const questions: string[] = [];
   page.on('request', (request) => questions.push(request.postData() ?? ''));
   const more = await hold(page, calculated, '"amount":200,');
@@ -183,11 +180,7 @@ test('late answers about an amount or a search don’t take the place of newer o
   expect(questions.filter((question) => question.includes('"amount":200,'))).toHaveLength(1);
 });
 
-test('an amount that a plan has stays, though nobody could say what is meant if it were typed', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('a stored amount is kept even if it would be unclear when typed', async ({ page, signIn, owner }) => {
   const [{ id: ingredient_id }] = await owner.get('food_items', {
     search: 'Blueberries',
     offset: 0,
@@ -204,12 +197,12 @@ test('an amount that a plan has stays, though nobody could say what is meant if 
   const save = quantity.getByRole('button', { name: 'Save' });
   await quantity.getByRole('textbox', { name: 'Quantity' }).fill('2.125');
   await save.click();
-  await expect(page.getByText('Please enter an amount such as 12.5')).toBeVisible();
+  await expect(page.getByText('Please enter a number, such as 12.5')).toBeVisible();
   await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.125');
   await save.click();
   await expect(quantity).toHaveCount(0);
   await food.click();
-  // Nobody means a thousand cups.
+  // "1.333" can't mean a thousand cups.
   await quantity.getByLabel('Unit').selectOption({ label: 'cup (148g)' });
   await quantity.getByRole('textbox', { name: 'Quantity' }).fill('1.333');
   await save.click();
@@ -221,7 +214,7 @@ test('an amount that a plan has stays, though nobody could say what is meant if 
   await expect(cups).toContainText('2.125 cup');
 });
 
-test('a plan that the phone ended half-way is gone on with', async ({ page, signIn }) => {
+test('a half-finished plan is restored after the phone has closed the app', async ({ page, signIn }) => {
   await signIn('owner@example.com', '/nutrition-planner');
   const begin = () => page.getByRole('button', { name: 'New nutrition plan' }).click();
   await begin();
@@ -243,7 +236,7 @@ test('a plan that the phone ended half-way is gone on with', async ({ page, sign
   await expect(page.getByText('Unsaved nutrition plan')).toHaveCount(0);
 });
 
-test('a plan is changed as it is by now, and the phone’s way back asks about a number still being typed', async ({
+test('saving a plan keeps newer changes, and Back asks about a number being typed', async ({
   page,
   signIn,
   service,
@@ -258,7 +251,7 @@ test('a plan is changed as it is by now, and the phone’s way back asks about a
   const target = { energy: 1900, protein: 95 };
   await manager.set('nutrition_plan', { id, name: 'Vegetarian, 1,900 kcal', target });
 
-  // What is written before the meals could be read is no draft of a plan without any.
+  // Text entered while the meals couldn't be loaded mustn't become a draft without meals.
   await page.route('**/data/get/nutrition_plan_details/', (route) => route.abort(), { times: 1 });
   await vegetarian.click();
   const plan = page.locator(PLAN);
@@ -280,7 +273,7 @@ test('a plan is changed as it is by now, and the phone’s way back asks about a
   });
 });
 
-test('a client’s plan is changed for one day, and moved, while the others stay', async ({ page, signIn }) => {
+test("a client's plan can be changed or moved for one day only", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openNutrition(page);
   const days = page.locator('app-nutrition-days').getByRole('button', { name: 'Lean and strong' });

@@ -28,7 +28,7 @@ const PLANS: readonly DemoPlan[] = [
       Breakfast: `
 # Within an hour of waking up.
 Oats, rolled, dry|80
-Greek yoghurt, 2 % fat|150
+Greek yoghurt, 2% fat|150
 Blueberries|1 cup`,
       Lunch: `
 Chicken breast, grilled|200
@@ -68,7 +68,7 @@ Rice cake, unsalted|3 piece
 Honey|2 tablespoon`,
       'After the session': `
 Whey protein powder|1 scoop
-Milk, 2 % fat|1 cup`,
+Milk, 2% fat|1 cup`,
       Dinner: `
 Beef sirloin steak, lean, grilled|120
 Sweet potato, baked|2 medium
@@ -127,7 +127,7 @@ Milk, whole|1 cup
 Banana|1 medium
 Peanut butter|1 tablespoon`,
       Lunch: `
-Beef mince, 5 % fat, cooked|150
+Beef mince, 5% fat, cooked|150
 White rice, cooked|2 cup
 Kidney beans, cooked|1 cup`,
       Snack: `

@@ -17,20 +17,20 @@ import { foodsOf, withChange } from './plan-change.ts';
 import { contentOf, nutritionPlans, planIn } from './plan-record.ts';
 import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
-/** Changes what a client has on these days and in these series. Other days that share a plan with them keep it. */
+/** Changes a client's plans on these days and in these series, but not on other days that share the same copy. */
 function changePlans(
   context: Context,
   holders: readonly Stored<AssignedDay | Series>[],
   changed: (plan: NutritionPlan) => Partial<NutritionPlan>,
 ): void {
-  const meant = new Set(holders.map(({ id }) => id));
-  const others = holdersOf(context).filter(({ id }) => !meant.has(id));
+  const targetIds = new Set(holders.map(({ id }) => id));
+  const others = holdersOf(context).filter(({ id }) => !targetIds.has(id));
   const shared = new Set(others.map(({ plan_id }) => plan_id));
   for (const [id, group] of Map.groupBy(holders, ({ plan_id }) => plan_id)) {
     const before = nutritionPlans(context).get(id);
     const plan = { ...before, ...changed(before) };
     if (isDeepStrictEqual(plan, { ...before })) continue;
-    // A plan that nothing else has stays the same one: the client may be about to open it.
+    // Change a copy that isn't shared in place, as the client may be about to open it by its id.
     if (!shared.has(id)) {
       nutritionPlans(context).change(id, plan);
       continue;
@@ -45,12 +45,12 @@ function changePlans(
 const seriesOf = (context: Context, days: readonly AssignedDay[]) =>
   [...new Set(days.map(({ series }) => series))].flatMap((id) => assignedSeries(context).find(id) ?? []);
 
-/** Changes what a client has on a day; if that is asked for, the later ones of its series get the same change. */
+/** Changes a client's plan on one day and, if requested, on the later days of its series. */
 export function saveCopy(request: Fields, context: Context): object {
   context.demand(TrainerConstants.CLIENTS_PERMISSION);
   const client_id = clientFor(context, idOf(request['cid'])).id;
   const day = assignedDays(context).get(request['nutrition_assign_id']);
-  if (day.client_id !== client_id) throw refuse('This record no longer exists.');
+  if (day.client_id !== client_id) throw refuse('This plan no longer exists.');
   const isForAll = Boolean(flag(request['is_recurring']));
   const before = contentOf(nutritionPlans(context).get(day.plan_id));
   const after = planIn(request, context, before);
@@ -59,7 +59,7 @@ export function saveCopy(request: Fields, context: Context): object {
   return { success: true, kept_dates: isForAll ? otherDays(context, day) : [] };
 }
 
-/** Later days on which the client has the plan by another assignment, and not as it is by now on this day. */
+/** Returns later days on which the client has this plan from another assignment, in a different version. */
 function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string | null)[] {
   const planOf = ({ plan_id }: AssignedDay) => contentOf(nutritionPlans(context).get(plan_id));
   const plan = planOf(assignedDays(context).get(day.id));
@@ -71,11 +71,11 @@ function otherDays(context: Context, day: Stored<AssignedDay>): readonly (string
     .sort();
 }
 
-/** Whether a client's copy differs from what it was made of. */
+/** Whether a client's copy was changed since it was made. */
 export const isChanged = (copy: NutritionPlan, plan: NutritionPlan): boolean =>
   !isDeepStrictEqual(contentOf(copy), copy.made_of ?? contentOf(plan));
 
-/** A client's own version of a plan of the business: the latest that differs from what it was made of. */
+/** Returns the client's latest copy of a plan that was changed for them, if any. */
 export function changedFor(
   context: Context,
   clientId: string,
@@ -88,30 +88,30 @@ export function changedFor(
 }
 
 /** "Peanuts removed, Almonds added" */
-export function changeOf(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
+export function describeChange(context: Context, copy: NutritionPlan, plan: NutritionPlan): string {
   const namesIn = ({ meals }: PlanContent) =>
     [...foodsOf(meals)].map((id) => requestedFood(context, id).name);
-  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy), 'food') || 'other amounts or notes';
+  return changeText(namesIn(copy.made_of ?? plan), namesIn(copy), 'food') || 'different amounts or notes';
 }
 
-/** What is over stays as it was. */
-const isAhead = ({ now }: Context) => {
+/** Past days are never changed. */
+const isUpcoming = ({ now }: Context) => {
   const today = dayOf(now);
   return ({ assigned_date }: AssignedDay) => !assigned_date || assigned_date >= today;
 };
 
 /**
- * Brings these days up to what the business's plan is by now, and says how many differ from that all the same. `before` is what
- * it was until now, for copies that don't say what they were made of.
+ * Updates these days to the latest version of the business's plan. Returns the number of days that still differ from it.
+ * `before` is the previous version, for copies without `made_of`.
  */
-export function renew(
+export function updateDays(
   context: Context,
   days: readonly Stored<AssignedDay>[],
   plan: PlanContent,
   before?: PlanContent,
 ): number {
-  const ahead = days.filter(isAhead(context));
-  changePlans(context, [...ahead, ...seriesOf(context, ahead)], (copy) => ({
+  const upcoming = days.filter(isUpcoming(context));
+  changePlans(context, [...upcoming, ...seriesOf(context, upcoming)], (copy) => ({
     ...withChange(contentOf(copy), copy.made_of ?? before ?? contentOf(copy), plan),
     made_of: plan,
   }));
@@ -120,21 +120,21 @@ export function renew(
   return days.filter((day) => !isSame(day)).length;
 }
 
-/** The days to come on which clients whom the asker looks after have a plan of the business. */
-function daysAhead(context: Context, planId: string): readonly Stored<AssignedDay>[] {
-  const [isMeant, sees] = [isAhead(context), trainedBy(context)];
+/** Upcoming days on which the signed-in trainer's clients have this plan. */
+function upcomingDays(context: Context, planId: string): readonly Stored<AssignedDay>[] {
+  const [isIncluded, canSee] = [isUpcoming(context), trainedBy(context)];
   return assignedDays(context).where(
-    (day) => day.source_id === planId && isMeant(day) && sees(day.client_id),
+    (day) => day.source_id === planId && isIncluded(day) && canSee(day.client_id),
   );
 }
 
-/** Those who have a plan on days to come get it as it is now. */
-export function renewAll(context: Context, plan: Stored<NutritionPlan>, before: PlanContent): void {
-  renew(context, daysAhead(context, plan.id), contentOf(plan), contentOf(before));
+/** Updates the plan on the upcoming days of all clients who have it. */
+export function updateAllClients(context: Context, plan: Stored<NutritionPlan>, before: PlanContent): void {
+  updateDays(context, upcomingDays(context, plan.id), contentOf(plan), contentOf(before));
 }
 
 export const clientsWith = (context: Context, planId: string) =>
-  [...new Set(daysAhead(context, planId).map(({ client_id }) => client_id))]
+  [...new Set(upcomingDays(context, planId).map(({ client_id }) => client_id))]
     .map((id) => context.clients.get(id))
     .map((client) => ({ client_id: client.id, client_name: fullName(client) }))
     .sort((one, other) => one.client_name.localeCompare(other.client_name));

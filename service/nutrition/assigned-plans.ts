@@ -12,7 +12,7 @@ import { send } from '../messaging/send.ts';
 import { tellChanges, tellUnchanged } from '../workouts/adapted-plans.ts';
 import { byDay } from '../workouts/assigned-record.ts';
 import { daysToMake, receiversIn, scheduleIn } from '../workouts/assigned-schedule.ts';
-import { changedFor, changeOf, isChanged, renew } from './assigned-changes.ts';
+import { changedFor, describeChange, isChanged, updateDays } from './assigned-changes.ts';
 import { assignedDays, assignedSeries, daysFrom, daysWith, holdersOf } from './assigned-record.ts';
 import type { Copy, Series } from './assigned-record.ts';
 import { withChange } from './plan-change.ts';
@@ -21,62 +21,66 @@ import { contentOf, libraryPlan, nutritionPlans, planFor, planRow } from './plan
 import type { NutritionPlan } from './plan-record.ts';
 
 /**
- * Gives clients a plan, for one day or again and again. Days on which they have it already get it as it is by now; says how many
- * of them differ all the same.
+ * Assigns a plan to clients, for one day or repeatedly. Updates days that already have the plan, and returns how many of
+ * them still differ.
  */
 export function assignPlan(request: Fields, context: Context): object {
   const plan = libraryPlan(context, request['nutrition_id']);
   const clients = receiversIn(context, request['client_ids'] ?? [request['client_id']]);
   const { days, series } = scheduleIn(request, request['nutrition_start_date'], clients.length, context);
   const dates = new Set(days);
-  const heldBy = (id: string) =>
+  const daysHeldBy = (id: string) =>
     daysWith(context, id, plan.id).filter(({ assigned_date }) => dates.has(assigned_date));
   const changed = new Map(
     clients.flatMap((id) => {
-      const copy = heldBy(id).length < dates.size && changedFor(context, id, plan);
+      const copy = daysHeldBy(id).length < dates.size && changedFor(context, id, plan);
       return copy ? [[id, copy] as const] : [];
     }),
   );
   if (request['with_changes'] === 'ask' && changed.size)
     return tellChanges(
       context,
-      [...changed].map(([client_id, copy]) => ({ client_id, change: changeOf(context, copy, plan) })),
+      [...changed].map(([client_id, copy]) => ({ client_id, change: describeChange(context, copy, plan) })),
     );
   const content = contentOf(plan);
-  const there = new Set(clients.flatMap(heldBy).map(({ id }) => id));
+  const previousDayIds = new Set(clients.flatMap(daysHeldBy).map(({ id }) => id));
   let kept_days = 0;
   for (const client_id of clients) {
-    const before = heldBy(client_id);
+    const before = daysHeldBy(client_id);
     const own = flag(request['with_changes']) ? changed.get(client_id) : undefined;
     const given = own ? withChange(contentOf(own), own.made_of ?? content, content) : content;
     const plan_id = nutritionPlans(context).add({ ...given, client_id, made_of: content }).id;
     const copy = { client_id, plan_id, source_id: plan.id };
-    const isNew = series ? begin(context, { ...copy, ...series, made_until: '' }) : give(context, copy, days);
+    const isNew = series
+      ? startSeries(context, { ...copy, ...series, made_until: '' })
+      : assignDays(context, copy, days);
     if (!isNew) nutritionPlans(context).remove(plan_id);
-    kept_days += renew(context, before, content);
+    kept_days += updateDays(context, before, content);
     if (!flag(request['email_training_assigns'])) continue;
-    // It may have been changed for them.
-    const [first] = heldBy(client_id).sort(byDay);
-    tell(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
+    // Send the client's own version, as it may have been changed.
+    const [first] = daysHeldBy(client_id).sort(byDay);
+    emailPlan(context, clientFor(context, client_id), nutritionPlans(context).get(first?.plan_id));
   }
   if (!flag(request['with_changes'])) return { success: true, kept_days };
   const isAsGiven = (id: string) =>
     changedFor(context, id, plan) !== undefined &&
-    heldBy(id).some((day) => there.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan));
+    daysHeldBy(id).some(
+      (day) => previousDayIds.has(day.id) && !isChanged(nutritionPlans(context).get(day.plan_id), plan),
+    );
   return { success: true, kept_days, ...tellUnchanged(context, clients.filter(isAsGiven)) };
 }
 
-function tell(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
+function emailPlan(context: Context, client: Stored<Client>, plan: Stored<NutritionPlan>): void {
   const letter = {
     type: 'email',
     subject: `Your nutrition plan from ${context.business.business_name}`,
-    text: asMarkup(`There is a new nutrition plan for you: ${plan.name}. It is attached as a PDF.`),
+    text: asMarkup(`You have a new nutrition plan: ${plan.name}. It's attached as a PDF.`),
   } as const;
   send(context, client, letter, { attached: planPaper(context, plan, true) });
 }
 
-/** Says how many days are new: a second try, or a second series, doesn't double those that the client has. */
-function give(
+/** Adds the plan to days that don't have it yet, so that a repeated request adds none twice. Returns the number added. */
+function assignDays(
   context: Context,
   { client_id, plan_id, source_id }: Copy,
   days: readonly (string | null)[],
@@ -89,31 +93,31 @@ function give(
   return free.length;
 }
 
-/** A series all of whose days the client has already is none: nobody could end it, and it would go on by itself. */
-function begin(context: Context, plan: Series): boolean {
+/** Starts a series, unless the client already has the plan on all its days. Such a series couldn't be ended later. */
+function startSeries(context: Context, plan: Series): boolean {
   const series = assignedSeries(context).add(plan);
   const isNew = continueSeries(context, series) > 0;
   if (!isNew) assignedSeries(context).remove(series.id);
   return isNew;
 }
 
-/** Says how many days are new. */
+/** Returns the number of days added. */
 function continueSeries(context: Context, series: Stored<Series>): number {
   const days = daysToMake(context, assignedSeries(context), series);
-  return days.length && give(context, series, days, series.id);
+  return days.length && assignDays(context, series, days, series.id);
 }
 
 export function continueNutrition(context: Context): void {
   for (const series of assignedSeries(context).all()) continueSeries(context, series);
 }
 
-/** On which days a client has a plan; null for one that is for no particular day. */
+/** The days on which a client has a plan, with null for a plan without a day. */
 export const nutritionDaysOf = (context: Context, clientId: string) =>
   assignedDays(context)
     .where(({ client_id }) => client_id === clientId)
     .map(({ assigned_date }) => assigned_date);
 
-/** What a client was given, a row for each day. */
+/** A client's plans, with a row for each day. */
 export function plansOf(context: Context, clientId: string): readonly object[] {
   const rows = new Map<string, object>();
   const rowOf = (id: string) => {
@@ -131,14 +135,14 @@ export function plansOf(context: Context, clientId: string): readonly object[] {
     }));
 }
 
-/** A copy goes with the last day that has it. */
+/** Deletes the client's copies that are no longer assigned to any day. */
 function removeUnused(context: Context, clientId: string): void {
   const used = new Set(holdersOf(context).map(({ plan_id }) => plan_id));
   const isUnused = ({ id, client_id }: Stored<NutritionPlan>) => client_id === clientId && !used.has(id);
   for (const { id } of nutritionPlans(context).where(isUnused)) nutritionPlans(context).remove(id);
 }
 
-/** The plan that is asked for. Whoever names a day gets what it has by now: their list may be older. */
+/** Returns the requested plan. If a day is given, its current plan is returned, as the user's list may be outdated. */
 export function requestedPlan(context: Context, planId: unknown, assignId: unknown) {
   const day = idOf(assignId) ? recordFor(context, assignedDays, assignId) : undefined;
   return { day, plan: planFor(context, day?.plan_id ?? planId) };
@@ -149,7 +153,7 @@ export function shiftNutrition(request: Fields, context: Context): void {
   const assigned_date = startIn(request['shift_date'], context);
   const others = daysWith(context, day.client_id, day.source_id).filter(({ id }) => id !== day.id);
   if (others.some((other) => other.assigned_date === assigned_date))
-    throw refuse('The client already has this plan on that day. Please choose another one.');
+    throw refuse('The client already has this plan on that day. Please choose another day.');
   assignedDays(context).change(day.id, { assigned_date });
 }
 
@@ -163,7 +167,7 @@ export function removeNutrition(request: Fields, context: Context): void {
       other.client_id === client_id &&
       (assignId ? other.id === assignId : other.plan_id === plan_id && other.assigned_date === assigned_date),
   );
-  if (!day) throw refuse('This record no longer exists.');
+  if (!day) throw refuse('This plan no longer exists.');
   const isSeries = Boolean(flag(request['is_recurring_deletion']));
   for (const { id } of daysFrom(context, day, isSeries)) assignedDays(context).remove(id);
   const series = isSeries && assignedSeries(context).find(day.series);

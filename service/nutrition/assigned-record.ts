@@ -4,16 +4,16 @@ import type { PlanSeries } from '../workouts/assigned-schedule.ts';
 
 export interface Copy {
   readonly client_id: string;
-  /** The client's own copy. The days of a series share one, until one of them is changed by itself. */
+  /** The client's own copy of the plan. The days of a series share one until a single day is changed. */
   readonly plan_id: string;
-  /** The plan of the business that it was made of. */
+  /** The business's plan that was copied. */
   readonly source_id: string;
 }
 
 /** A day on which a client has a plan. */
 export interface AssignedDay extends Copy {
   readonly series: string | null;
-  /** Null for no particular day. */
+  /** Null if the plan isn't for a particular day. */
   readonly assigned_date: string | null;
 }
 
@@ -24,11 +24,11 @@ export const assignedDays = (context: Context): Collection<AssignedDay> =>
 export const assignedSeries = (context: Context): Collection<Series> =>
   context.collection('nutrition_series');
 
-/** The days on which a client has a plan of the business. */
+/** The days on which a client has a copy of this plan. */
 export const daysWith = (context: Context, clientId: string, planId: string) =>
   assignedDays(context).where(({ client_id, source_id }) => client_id === clientId && source_id === planId);
 
-/** The day, and with `isSeries` those of its series that come later. */
+/** Returns the day and, with `isSeries`, the later days of its series. */
 export function daysFrom(
   context: Context,
   day: Stored<AssignedDay>,

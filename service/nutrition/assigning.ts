@@ -7,15 +7,15 @@ import { assignPlan, continueNutrition, plansOf, removeNutrition, shiftNutrition
 
 const needs = TrainerConstants.CLIENTS_PERMISSION;
 
-const plansAsked: Handler = (request, context) =>
+const getPlans: Handler = (request, context) =>
   pageOf(plansOf(context, requestedClient(context, request).id), request);
 
 export const nutritionOfClients: Area = {
   codes: {
     nutrition_recurring: { needs, set: assignPlan },
-    client_nutrition_plans: { needs, get: plansAsked },
-    get_client_nutrition_plans: { who: 'client', hiddenBy: 'hide_nutrition', get: plansAsked },
-    // These two are for the workouts of a client's day as well.
+    client_nutrition_plans: { needs, get: getPlans },
+    get_client_nutrition_plans: { who: 'client', hiddenBy: 'hide_nutrition', get: getPlans },
+    // The next two also handle workouts.
     shift_training_item: {
       needs,
       set: (request, context) =>

@@ -2,10 +2,10 @@ import { NUTRIENTS } from '../../src/app/nutrition/foods/nutrients.ts';
 import type { Nutrients } from '../../src/app/nutrition/foods/nutrients.ts';
 
 /*
- * The foods that every business finds in the app, a line each: what 100 g of it hold, in the order of the heads below, and
- * how many grams its usual units have.
+ * The foods available to every business, one per line: the nutrients in 100 g, in the order below, and the weight of common
+ * units in grams.
  *
- * name|kcal|protein|carbohydrates|of them sugar|fat|of it saturated|fibre|sodium in mg|units
+ * name|kcal|protein|carbohydrates|sugar|fat|saturated fat|fibre|sodium in mg|units
  */
 const LIBRARY = `
 Oats, rolled, dry|379|13.15|67.7|0.99|6.52|1.11|10.1|6|cup 81, tablespoon 6
@@ -60,8 +60,8 @@ Chicken drumstick, skinless, roasted|172|28.29|0|0|5.66|1.48|0|95|drumstick 44
 Chicken liver, cooked|167|24.46|0.87|0|6.51|2.06|0|76|
 Turkey breast, roasted|147|30.13|0|0|2.08|0.59|0|99|slice 28
 Turkey mince, cooked|203|27.37|0|0|10.4|2.63|0|78|
-Beef mince, 5 % fat, cooked|193|29.17|0|0|7.58|3.3|0|86|
-Beef mince, 10 % fat, cooked|217|26.11|0|0|11.75|4.62|0|68|
+Beef mince, 5% fat, cooked|193|29.17|0|0|7.58|3.3|0|86|
+Beef mince, 10% fat, cooked|217|26.11|0|0|11.75|4.62|0|68|
 Beef sirloin steak, lean, grilled|183|29.3|0|0|6.4|2.4|0|64|steak 200
 Beef jerky|410|33.2|11|9|25.6|10.85|1.8|1785|piece 20
 Lamb leg, lean, roasted|191|28.3|0|0|7.74|2.76|0|68|slice 28
@@ -98,7 +98,7 @@ Egg yolk, raw|322|15.86|3.59|0.56|26.54|9.55|0|48|yolk 17
 Scrambled eggs|149|9.99|1.61|1.39|10.98|3.33|0|145|egg 61
 Omelette, plain|154|10.57|0.64|0.31|11.66|3.32|0|155|egg 61
 Milk, whole|61|3.15|4.8|4.8|3.25|1.87|0|43|cup 244, tablespoon 15
-Milk, 2 % fat|50|3.3|4.8|4.8|1.98|1.26|0|47|cup 244, tablespoon 15
+Milk, 2% fat|50|3.3|4.8|4.8|1.98|1.26|0|47|cup 244, tablespoon 15
 Milk, skimmed|34|3.37|4.96|4.96|0.08|0.06|0|42|cup 245, tablespoon 15
 Oat milk, unsweetened|45|1|7|3.5|1.5|0.2|0.8|40|cup 240
 Oat milk, with calcium and vitamin D added, barista blend|57|1|6.6|3.4|3|0.3|0.8|40|cup 240
@@ -108,13 +108,13 @@ Coconut milk, tinned|197|2.02|2.81|2|21.33|18.92|0|13|cup 226
 Yoghurt, plain, whole milk|61|3.47|4.66|4.66|3.25|2.1|0|46|cup 245, tablespoon 15
 Yoghurt, plain, low-fat|63|5.25|7.04|7.04|1.55|1|0|70|cup 245, tablespoon 15
 Fruit yoghurt, low-fat|99|3.98|18.64|18.64|1.15|0.74|0|53|pot 150
-Greek yoghurt, 0 % fat|59|10.19|3.6|3.24|0.39|0.12|0|36|pot 170, tablespoon 15
-Greek yoghurt, 2 % fat|73|9.95|3.94|3.56|1.92|1.23|0|34|pot 170, tablespoon 15
+Greek yoghurt, 0% fat|59|10.19|3.6|3.24|0.39|0.12|0|36|pot 170, tablespoon 15
+Greek yoghurt, 2% fat|73|9.95|3.94|3.56|1.92|1.23|0|34|pot 170, tablespoon 15
 Greek yoghurt, whole milk|97|9|3.98|3.98|5|2.4|0|35|pot 170, tablespoon 15
 Skyr, plain|63|11|4|4|0.2|0.1|0|40|pot 170
 Kefir|43|3.79|4.77|4.61|1.02|0.66|0|40|cup 243
 Quark, low-fat|67|12|4|4|0.2|0.1|0|40|tablespoon 20
-Cottage cheese, 2 % fat|81|10.45|4.76|4|2.27|1.24|0|308|cup 226
+Cottage cheese, 2% fat|81|10.45|4.76|4|2.27|1.24|0|308|cup 226
 Cottage cheese, creamed|98|11.12|3.38|2.67|4.3|1.72|0|315|cup 210
 Cheddar|403|22.87|3.37|0.48|33.31|18.87|0|653|slice 28
 Edam|357|24.99|1.43|1.43|27.8|17.57|0|812|slice 28
@@ -277,7 +277,7 @@ Jam|278|0.37|68.86|48.5|0.07|0.01|1.1|32|tablespoon 20
 Maple syrup|260|0.04|67.04|60.46|0.06|0.01|0|12|tablespoon 20
 Sugar, white|387|0|99.98|99.8|0|0|0|1|teaspoon 4
 Cocoa powder|228|19.6|57.9|1.75|13.7|8.07|37|21|tablespoon 5
-Chocolate, dark, 70 % cocoa|598|7.79|45.9|23.99|42.63|24.49|10.9|20|square 10
+Chocolate, dark, 70% cocoa|598|7.79|45.9|23.99|42.63|24.49|10.9|20|square 10
 Chocolate, milk|535|7.65|59.4|51.5|29.66|18.51|3.4|79|square 7
 Hazelnut chocolate spread|539|6.3|57.5|56.3|30.9|10.6|3|43|tablespoon 19
 Digestive biscuit|465|7|62|16|21|10|3.5|600|biscuit 15
@@ -307,7 +307,7 @@ function unitIn(text: string): FoodUnit {
   return { name, gram: Number(gram) };
 }
 
-/** What a food holds, as a list in the order of the app. */
+/** Reads a list of nutrients in the order of `NUTRIENTS`. */
 export const nutrientsIn = (figures: readonly (number | string | undefined)[]) =>
   Object.fromEntries(NUTRIENTS.map((name, at) => [name, Number(figures[at])])) as Nutrients;
 

@@ -7,21 +7,21 @@ import { idOf, numberOf } from '../core/values.ts';
 import { foodLibrary } from './food-library.ts';
 import type { FoodUnit } from './food-library.ts';
 
-/** A food of the library, or one that the business has added. */
+/** A food from the library, or one that the business has added. */
 export interface Food {
   readonly name: string;
-  /** So many grams hold `nutrients`. */
+  /** The weight that `nutrients` refers to. */
   readonly gram: number;
   readonly nutrients: Nutrients;
   readonly units: readonly (FoodUnit & { readonly id: string })[];
-  /** Plans that have it keep it. */
+  /** Hidden from lists, but kept in plans. */
   readonly is_removed?: 1;
 }
 
-/** Kept once for all businesses, so that its foods have ids of the one sequence. */
+/** The library is stored once for all businesses, so that its ids never clash with those of their own foods. */
 export function foodsOf({ service }: Context): Collection<Food> {
   const foods: Collection<Food> = service.store.collection('', 'food');
-  // Businesses are older than the library.
+  // Stores from before the library existed don't have it yet.
   if (!foods.size)
     for (const { name, nutrients, units } of foodLibrary)
       foods.add({
@@ -41,7 +41,7 @@ export function requestedFood(context: Context, id: unknown): Stored<Food> {
   return food;
 }
 
-/** How much of a food there is: in one of its units, or in grams with the unit "0". */
+/** The amount of a food, in one of its units, or in grams if the unit is "0". */
 export interface Quantity {
   readonly amount: number;
   readonly unit_id: string;
@@ -53,7 +53,7 @@ export function quantityIn(amount: unknown, unit: unknown, food: Food): Quantity
     throw refuse('Please choose how this food is measured.');
   const asked = numberOf(amount);
   if (asked > HIGHEST_AMOUNT_OF_FOOD)
-    throw refuse(`Please enter an amount of at most ${HIGHEST_AMOUNT_OF_FOOD}.`);
+    throw refuse(`Please enter an amount of ${HIGHEST_AMOUNT_OF_FOOD} or less.`);
   return { amount: asked, unit_id };
 }
 
@@ -62,7 +62,7 @@ export function nutrientsFor({ nutrients, gram, units }: Food, { amount, unit_id
   return nutrientsOf(nutrients, amount * inOne, gram);
 }
 
-/** A food as plans and searches show it, with what that much of it holds. */
+/** A food in plans and search results, with the nutrients in the given quantity. */
 export function foodRow(food: Stored<Food>, quantity: Quantity): object {
   const { id, name, units } = food;
   const values = nutrientsFor(food, quantity);

@@ -1,9 +1,9 @@
 import { searchFormat } from '../../src/app/core/records/texts.ts';
 
-/** "Potatoes" and "potato" are one word, "cherries" and "cherry" too. */
+/** Removes endings, so that "potatoes" finds "potato" and "cherry" finds "cherries". */
 const stemOf = (word: string) => word.replace(/(ies|es|e|s|y)$/, '');
 
-/** What people elsewhere call a food, and what the library does. */
+/** Other names of foods, and the names in the library. */
 const OTHER_NAMES = new Map(
   [
     ['arugula', 'rocket'],
@@ -25,7 +25,7 @@ const wordsOf = (text: string) =>
     .split(/[\s,]+/)
     .filter(Boolean);
 
-/** Of the foods that are called by all that was searched, in any order, those that begin with it come first. */
+/** Returns the foods whose names contain all the words, in any order. Those that begin with the first word come first. */
 export function findFoods<T extends { readonly name: string }>(foods: readonly T[], searched: string): T[] {
   const words = wordsOf(searched).map((word) => OTHER_NAMES.get(stemOf(word)) ?? word);
   const [start = ''] = words.map(stemOf);

@@ -17,12 +17,12 @@ import {
 import type { Food } from './food-record.ts';
 import { findFoods } from './food-search.ts';
 
-/** Every trainer plans what clients eat. */
+/** Every trainer can plan meals. */
 const needs: readonly string[] = [];
 
 const PER_100_GRAMS = { amount: 100, unit_id: '0' } as const;
 
-function found(request: Fields, context: Context): readonly object[] {
+function searchFoods(request: Fields, context: Context): readonly object[] {
   const foods = findFoods(foodsOf(context).all(), text(request['search']));
   return pageOf(foods, request).map((food) => foodRow(food, PER_100_GRAMS));
 }
@@ -47,7 +47,7 @@ function save(request: Fields, context: Context): object {
 
 export const foodCodes: Area = {
   codes: {
-    food_items: { needs, get: found },
+    food_items: { needs, get: searchFoods },
     calculated_food_item: {
       needs,
       get: (request, context) => {

@@ -46,13 +46,13 @@ const daysOf = (client_id: string): Promise<readonly Day[]> =>
   owner.get('client_nutrition_plans', { client_id, offset: 0, limit: 100000 });
 
 describe('foods', () => {
-  it('holds no more of anything than there is room for, in figures that fit together', () => {
+  it('have plausible nutrients', () => {
     assert.equal(new Set(foodLibrary.map(({ name }) => name)).size, foodLibrary.length);
     for (const { name, nutrients, units } of foodLibrary) {
       const { energy, protein, carbohydrates, carbohydrates_sugar, fat, fat_saturated, sodium } = nutrients;
       assert.ok(protein + carbohydrates + fat + sodium <= 100.5, name);
       assert.ok(carbohydrates_sugar <= carbohydrates && fat_saturated <= fat, name);
-      // Fibre gives little energy, alcohol and acids give some.
+      // Allows for fibre, which has little energy, and for alcohol and acids, which aren't listed but have some.
       const most = 4.3 * protein + 4.3 * carbohydrates + 9.1 * fat;
       assert.ok(energy <= most + 80 && energy >= most * 0.45, `${name}: ${energy} kcal, ${most} at most`);
       assert.ok(
@@ -62,7 +62,7 @@ describe('foods', () => {
     }
   });
 
-  it('finds what begins with the search first, a page at a time', async () => {
+  it('are found page by page, with those that begin with the search first', async () => {
     const names = async (fields: object): Promise<string[]> =>
       (await owner.get('food_items', fields)).map(({ name }: { name: string }) => name);
     const found = await names({ search: 'apple', limit: 20, offset: 0 });
@@ -71,14 +71,14 @@ describe('foods', () => {
       ['grilled chicken', 'Chicken breast, grilled'],
       ['boiled eggs', 'Egg, boiled'],
       ['cherry', 'Cherries'],
-      ['Greek yogurt', 'Greek yoghurt, 0 % fat'],
+      ['Greek yogurt', 'Greek yoghurt, 0% fat'],
     ] as const)
       assert.ok((await names({ search })).includes(name), search);
     const pages = [0, 20].map((offset) => names({ search: '', limit: 20, offset }));
     assert.equal(new Set((await Promise.all(pages)).flat()).size, 40);
   });
 
-  it('works out a quantity in grams and in units, of both kinds of food', async () => {
+  it('can be measured in grams and units, including custom foods', async () => {
     const oats = await food('Oats, rolled');
     const berries = await food('Blueberries');
     const ball = { f_id: '', f_name: 'Ball', f_gram: 25, energy: 108 };
@@ -94,7 +94,7 @@ describe('foods', () => {
 });
 
 describe('a plan of the business', () => {
-  it('comes back as it was saved, also with a food that is removed later', async () => {
+  it('loads as saved, even with a food that was removed later', async () => {
     const berries = await food('Blueberries');
     const own = await owner.set('custom_food_item', { f_id: '', f_name: 'Shake', f_gram: 100, energy: 52 });
     const meal = [
@@ -141,7 +141,7 @@ describe('the plans of a client', () => {
     await assign({ client_ids: [clientId, otherId], ...everyDay });
   });
 
-  it('comes on the days that were chosen, and once for each', async () => {
+  it('are on the chosen days, once each', async () => {
     const weekly = { ...everyDay, repeatype: 'weekly', repeat_days: ['1', '4'], end_date: '2026-06-02' };
     const { nutrition_id } = await owner.set('nutrition_plan', { name: 'Twice', meal: [] });
     const fields = { nutrition_id, client_id: otherId, nutrition_start_date: '2026-05-20' };
@@ -160,7 +160,7 @@ describe('the plans of a client', () => {
   const shown = (days: readonly Day[]) =>
     days.map(({ name, assigned_date }) => `${assigned_date?.slice(8)} ${name}`);
 
-  it('changes with that client alone, on a day or from then on', async () => {
+  it('can be changed for that client only, for a day or from then on', async () => {
     const [, second, , fourth] = await ofBase(clientId);
     const save = (day: Day | undefined, name: string, is_recurring: number) =>
       owner.set('nutrition_plan', {
@@ -188,7 +188,7 @@ describe('the plans of a client', () => {
     assert.ok(mine.some(({ name }) => name === 'Less'));
   });
 
-  it('keeps a food out that a client must not have, when the plan is given for more days or mailed', async () => {
+  it('stay without a removed food when assigned again or emailed', async () => {
     const [nuts, berries] = [await food('Almonds'), await food('Blueberries')];
     const mealOf = (...foods: readonly { id: string }[]) => [
       { name: 'Lunch', note: '', items: foods.map(({ id }) => ({ ingredient_id: id, amount: 50 })) },
@@ -236,7 +236,7 @@ describe('the plans of a client', () => {
     assert.equal(await told('2026-07-12'), 0, 'by now the plan itself is without it');
   });
 
-  it('moves a day, and removes one or all that follow', async () => {
+  it('can be moved or removed, for a day or from then on', async () => {
     const [first, second, third] = await ofBase(otherId);
     const shift = {
       is_nutrition_item: true,
@@ -259,7 +259,7 @@ describe('the plans of a client', () => {
     assert.deepEqual(shown(await ofBase(otherId)), ['09 Base']);
   });
 
-  it('takes a change everywhere, and keeps what a day has of its own', async () => {
+  it('get changes on all days, and keep those of a single day', async () => {
     const [oats, nuts, salmon, tofu] = await Promise.all(
       ['Oats, rolled', 'Almonds', 'Salmon fillet', 'Tofu'].map(async (name) => (await food(name)).id),
     );
@@ -294,7 +294,7 @@ describe('the plans of a client', () => {
     assert.deepEqual(await eaten(owner, third), ['Wedding', [oats], [tofu]], 'no nuts, wherever they stood');
     assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]]);
 
-    // The business corrects its plan, and a client who has it already gets it once more.
+    // The business corrects its plan, and assigns it again to a client who already has it.
     const corrected = meals(['Breakfast', [oats, nuts]], ['Dinner', [tofu]]);
     await owner.set('nutrition_plan', { id, ...content, meal: corrected });
     assert.deepEqual(await eaten(owner, last), ['Shared', [oats], [salmon]], 'nobody has asked for that');
@@ -320,7 +320,7 @@ describe('the plans of a client', () => {
     today = new Date(2026, 2, 10, 8);
   });
 
-  it('goes on by itself without an end, and stays when the plan of the business is removed', async () => {
+  it("continue without an end date, even after the business's plan is removed", async () => {
     const endless = { ...everyDay, repeatype: 'weekly', repeat_unlimited: 1, repeat_days: ['3'] };
     await assign({ client_id: otherId, ...endless });
     await assign({ client_id: otherId, ...endless });
@@ -336,7 +336,7 @@ describe('the plans of a client', () => {
     assert.equal(await last(), '2026-03-11', 'also when it was given twice');
   });
 
-  it('is the client’s to read, as a PDF too, until the business hides it', async () => {
+  it('are visible to the client, including the PDF, unless the business hides them', async () => {
     const nutrition_id = (await ofBase(clientId))[0]?.id;
     const pdf = `${service.url}/pts/clientnutrition/export/?id=${nutrition_id}&mode=pdf&hapi_token=${client.token}`;
     const isShown = async () => [
@@ -348,14 +348,14 @@ describe('the plans of a client', () => {
     assert.deepEqual(await isShown(), [false, false]);
   });
 
-  it('refuses what nobody can have meant', async () => {
+  it('reject invalid assignments', async () => {
     const again = (await owner.get('nutrition_plans'))[0].id;
     const attempts: readonly object[] = [
       { client_ids: [] },
       { client_id: otherId, nutrition_start_date: '1926-03-11' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'daily' },
       { client_id: otherId, 'is-recurring': 1, repeatype: 'hourly', repeat_unlimited: 1 },
-      // Mondays, from a Wednesday to the Sunday after it.
+      // Every Monday between a Wednesday and the next Sunday: none.
       { client_id: otherId, ...everyDay, repeatype: 'weekly', repeat_days: ['1'] },
     ];
     for (const fields of attempts)

@@ -3,8 +3,8 @@ import { merge } from '../../src/app/core/records/merge.ts';
 import type { Meal, MealFood, PlanContent } from './plan-record.ts';
 
 /**
- * Another version of a plan, with what was changed between `before` and `after`: what differs in that version stays. A food that
- * was taken out goes wherever it stands there, as somebody may not be able to eat it.
+ * Applies the changes between `before` and `after` to another version of the plan, and keeps that version's own changes.
+ * A removed food is removed from every meal, as the client may not be able to eat it.
  */
 export function withChange(plan: PlanContent, before: PlanContent, after: PlanContent): PlanContent {
   if (isDeepStrictEqual(plan, before)) return after;
@@ -49,7 +49,7 @@ function itemsWith(
 export const foodsOf = (meals: readonly Meal[]): ReadonlySet<string> =>
   new Set(meals.flatMap(({ items }) => items.map(({ food_id }) => food_id)));
 
-/** Which meal of the other version each one is: by its name, else by its place, as it may have another name there. */
+/** Matches the meals of two versions by name, or else by position, as a meal may have been renamed. */
 function pairsOf(meals: readonly Meal[], others: readonly Meal[]): ReadonlyMap<Meal, Meal> {
   const free = new Set(others);
   const pairs = new Map<Meal, Meal>();

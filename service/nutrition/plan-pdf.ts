@@ -11,7 +11,7 @@ import type { NutritionPlan, PlanContent } from './plan-record.ts';
 
 const columns = (first: string) => [
   { title: first, share: 4 },
-  ...['kcal', 'Protein, g', 'Carbs, g', 'Fat, g'].map((title) => ({ title, isNumber: true })),
+  ...['kcal', 'Protein (g)', 'Carbs (g)', 'Fat (g)'].map((title) => ({ title, isNumber: true })),
 ];
 
 const figuresOf = (of: PlanContent['target']) => TARGETS.map((name) => figureText(of[name]));
@@ -19,7 +19,7 @@ const figuresOf = (of: PlanContent['target']) => TARGETS.map((name) => figureTex
 export const planPdf = (context: Context, plan: Stored<NutritionPlan>): Promise<FileToSend> =>
   paperFile(planPaper(context, plan, context.isClient));
 
-/** As it hangs on a kitchen's door. */
+/** Lists the meals with their foods, then the total for the day. */
 export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForClient: boolean): Paper {
   const parts: PdfPart[] = [
     senderOf(context),
@@ -36,9 +36,9 @@ export function planPaper(context: Context, plan: Stored<NutritionPlan>, isForCl
     });
     if (rows.length) parts.push({ columns: columns('Food'), rows });
   }
-  const total = ['Total of the day', ...figuresOf(totalsOf(context, plan))];
+  const total = ['Total for the day', ...figuresOf(totalsOf(context, plan))];
   const target = ['Daily target', ...figuresOf(plan.target).map((figure) => (figure === '0' ? '–' : figure))];
-  // Clients read what they eat, not what was reckoned with.
+  // Only trainers see the targets.
   const hasTarget = !isForClient && Object.values(plan.target).some(Boolean);
   parts.push({ heading: 'The day' }, { columns: columns(''), rows: hasTarget ? [total, target] : [total] });
   return { title: `nutrition ${plan.name}`, parts };

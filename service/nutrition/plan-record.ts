@@ -29,10 +29,10 @@ export interface PlanContent {
   readonly meals: readonly Meal[];
 }
 
-/** A plan of the business, or the copy that a client holds: neither changes with the other. */
+/** A plan of the business, or a client's copy of one. */
 export interface NutritionPlan extends PlanContent {
   readonly client_id: string | null;
-  /** The plan of the business as it was when a copy was made of it: what differs from that was changed for the client. */
+  /** The business's plan at the time of copying. Any difference from it was changed for the client. */
   readonly made_of?: PlanContent;
 }
 
@@ -43,7 +43,7 @@ export const nutritionPlans = (context: Context): Collection<NutritionPlan> =>
 
 export const TARGETS = ['energy', 'protein', 'carbohydrates', 'fat'] as const;
 
-/** Far more than anybody eats in a day. */
+/** Generous limits, so that a plan can't become too large to handle. */
 const MOST = { meals: 50, foods: 200, allFoods: 1000 } as const;
 
 function mealsIn(value: unknown, context: Context): readonly Meal[] {
@@ -66,7 +66,7 @@ function foodIn(item: Fields, context: Context): MealFood {
   return { food_id: food.id, ...quantityIn(item['amount'], item['weight_unit_id'], food) };
 }
 
-/** What a request says of a plan. Without a list of meals it keeps those that it has. */
+/** Reads a plan from a request. If the request has no list of meals, the existing ones are kept. */
 export function planIn(request: Fields, context: Context, before?: PlanContent): PlanContent {
   const target = fieldsOf(request['target']);
   return {
@@ -79,14 +79,14 @@ export function planIn(request: Fields, context: Context, before?: PlanContent):
   };
 }
 
-/** One of the business's own plans, not one that a client holds. */
+/** Returns a plan of the business. Rejects clients' copies. */
 export function libraryPlan(context: Context, id: unknown): Stored<NutritionPlan> {
   const plan = nutritionPlans(context).get(id);
-  if (plan.client_id !== null) throw refuse('This record no longer exists.');
+  if (plan.client_id !== null) throw refuse('This plan no longer exists.');
   return plan;
 }
 
-/** For who may see it: clients see what they were given, and so do trainers who look after clients. */
+/** Returns a plan if the user can see it. Clients only see their own copies. */
 export function planFor(context: Context, id: unknown): Stored<NutritionPlan> {
   const plan = recordFor(context, nutritionPlans, id);
   if (context.isClient && plan.client_id === null) throw refuse(NOT_ALLOWED);
@@ -106,7 +106,7 @@ export function totalsOf(context: Context, { meals }: NutritionPlan): Nutrients 
   return addNutrients(foods.map((item) => nutrientsFor(requestedFood(context, item.food_id), item)));
 }
 
-/** Without its meals, which are asked for by themselves. */
+/** A plan without its meals, which have their own request. */
 export const planRow = (context: Context, plan: Stored<NutritionPlan>) => ({
   ...pick(plan, 'id', 'name', 'note', 'target'),
   foods_summ: totalsOf(context, plan),

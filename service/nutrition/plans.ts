@@ -4,12 +4,12 @@ import type { Context } from '../core/context.ts';
 import { required } from '../core/list.ts';
 import { flag, idOf, omit } from '../core/values.ts';
 import type { Fields } from '../core/values.ts';
-import { clientsWith, renewAll, saveCopy } from './assigned-changes.ts';
+import { clientsWith, updateAllClients, saveCopy } from './assigned-changes.ts';
 import { requestedPlan } from './assigned-plans.ts';
 import { libraryPlan, mealRows, nutritionPlans, planIn, planRow } from './plan-record.ts';
 import { planPdf } from './plan-pdf.ts';
 
-/** Plans are every trainer's own. */
+/** Every trainer can edit plans. */
 const needs: readonly string[] = [];
 
 const MEALS = ['Breakfast', 'Morning snack', 'Lunch', 'Afternoon snack', 'Dinner'] as const;
@@ -23,7 +23,7 @@ function save(request: Fields, context: Context): object | undefined {
   }
   const before = libraryPlan(context, id);
   const plan = nutritionPlans(context).change(id, planIn(request, context, before));
-  if (flag(request['change_assigned'])) renewAll(context, plan, before);
+  if (flag(request['change_assigned'])) updateAllClients(context, plan, before);
   return undefined;
 }
 
@@ -56,7 +56,7 @@ export const nutritionPlanCodes: Area = {
       get: (request, context) => {
         const { plan, day } = requestedPlan(context, request['nutrition_id'], request['nutrition_assign_id']);
         return {
-          // A list may be older than the plan is by now.
+          // Send the plan's name and targets again, as the user's list may be outdated.
           ...planRow(context, plan),
           foods: mealRows(context, plan),
           ...(day && { assigned_date: day.assigned_date }),

@@ -1,7 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { figureText } from './foods/nutrients';
 
-/** The figures of foods and plans. Angular's own pipe would weigh on every start. */
+/** Formats the numbers of foods and plans. Angular's own pipe would make the first load larger. */
 @Pipe({ name: 'figure' })
 export class FigurePipe implements PipeTransform {
   transform(value: number | null): string {

@@ -6,7 +6,7 @@ import { NutritionConstants } from './nutrition.constants';
 export class NutritionMealModel {
   declare readonly name: string;
   declare readonly note?: string | null;
-  /** The foods in their order. */
+  /** The foods in display order. */
   declare readonly items: readonly FoodItemModel[];
 
   constructor(data: object = {}) {
@@ -15,22 +15,22 @@ export class NutritionMealModel {
   }
 }
 
-/** What somebody eats on a day: a plan of the business, or the copy that a client has for one. */
+/** The meals of a day: a plan of the business, or a client's copy of one. */
 export class NutritionPlanModel extends NutritionConstants {
   declare readonly id?: string;
   declare readonly name: string;
   declare readonly note?: string | null;
-  /** For the day, in kcal and grams. */
+  /** The targets for the day, in kcal and grams. */
   declare readonly target?: SomeNutrients | null;
-  /** The meals in their order. Lists of plans come without. */
+  /** The meals in display order. Absent in lists of plans. */
   declare readonly foods?: readonly NutritionMealModel[];
   declare readonly foods_summ: SomeNutrients;
 
-  /** Of a client's plan: its day, its own id for that day, and whether it comes again. */
+  /** Only in clients' copies: the day, the id of the assignment to that day, and whether it repeats. */
   declare readonly assigned_date?: string | null;
   declare readonly nutrition_assign_id?: string | number | null;
   declare readonly is_recurring: boolean;
-  /** Of a plan of the business, when it is opened: who has it on days to come. */
+  /** Only in the details of the business's plans: the clients who have the plan on upcoming days. */
   declare readonly clients_assigned?: readonly {
     readonly client_id: string;
     readonly client_name?: string;
@@ -49,7 +49,7 @@ export class NutritionPlanModel extends NutritionConstants {
       { flags: ['is_recurring'] },
     );
   }
-  /** Tells a day of a client's from the others, which may share their plan. */
+  /** Unique even if several days of a client share the same copy. */
   get key() {
     return this.nutrition_assign_id ?? this.id;
   }

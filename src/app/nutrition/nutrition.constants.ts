@@ -6,7 +6,7 @@ export class NutritionConstants {
   static readonly DEFAULT_FOOD_ITEMS_REQUEST = 'default_food_items';
   static readonly NUTRITION_RECURRING = 'nutrition_recurring';
   static readonly MY_NUTRITION_PLANS_REQUEST = 'get_client_nutrition_plans';
-  /** The plan as a PDF, below the address of the web site. */
+  /** The path of a plan's PDF on the website. */
   static readonly EXPORT_PATH = '/pts/clientnutrition/export/';
 }
 

@@ -27,7 +27,7 @@ describe('NutritionService', () => {
     expect(sentBy(NutritionService, call)).toEqual([path, fields]);
   });
 
-  it('names the PDF of a plan', () => {
+  it('returns the name and address of a PDF', () => {
     TestBed.inject(StorageService).setToken('t');
     const file = TestBed.inject(NutritionService).getDownloadNutrition({ id: '42', name: 'Lean bulk' });
     expect(file.public_filename).toBe('nutrition Lean bulk.pdf');
@@ -61,7 +61,7 @@ describe('FoodItemModel', () => {
     selected_weight_unit: { amount, weight_unit },
   });
 
-  it('has its id among its values where it has none of its own', () => {
+  it('takes its id from its values if it has none', () => {
     expect(new FoodItemModel({ name: 'Oats', values: { id: '7' } }).id).toBe('7');
   });
 

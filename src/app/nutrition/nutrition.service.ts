@@ -12,17 +12,17 @@ import { NutritionPlanModel } from './nutrition-plan.model';
 
 const ALL = { offset: 0, limit: 100000 } as const;
 
-type PlanToRead = Pick<NutritionPlanModel, 'id' | 'name' | 'nutrition_assign_id'>;
+type PlanReference = Pick<NutritionPlanModel, 'id' | 'name' | 'nutrition_assign_id'>;
 
-/** The nutrition plans of the business, and those that clients have. */
+/** The nutrition plans of the business and of clients. */
 @Injectable({ providedIn: 'root' })
 export class NutritionService extends BaseDataService {
   readonly #downloads = inject(DownloadService);
 
   readonly getAll = () => this.hapiGet(NutritionPlanModel.CODE);
   /**
-   * The meals of a plan of either kind. It fails when the service names none, so that nobody saves a plan without them. What a
-   * client has is asked for by its day too: it may be another copy by now.
+   * Returns a plan with its meals. Fails if the reply has none, as the plan could otherwise be saved without meals. For a
+   * client's plan, also give the id of the assignment, as that day may have another copy since the list was loaded.
    */
   readonly getNutritionDetails = (
     nutrition_id: string | undefined,
@@ -39,20 +39,20 @@ export class NutritionService extends BaseDataService {
       }),
     );
   /**
-   * A plan as it is by now with its meals, or the copy that a client has for a day: that is another one as soon as the day alone
-   * was changed.
+   * Returns the latest version of a plan with its meals. A client's plan is found by its day, which gets a new copy when
+   * only that day is changed.
    */
   async findWithDetails(plan: NutritionPlanModel, client_id?: string): Promise<NutritionPlanModel> {
-    const isMeant = ({ key }: NutritionPlanModel) => String(key) === String(plan.key);
+    const isSameDay = ({ key }: NutritionPlanModel) => String(key) === String(plan.key);
     const ofClient = async (id: string) => {
       const rows = rowsOf(await lastValueFrom(this.getClientNutritions(id)));
-      return requireFound(rows.map((row) => new NutritionPlanModel(row)).find(isMeant), 'nutrition plan');
+      return requireFound(rows.map((row) => new NutritionPlanModel(row)).find(isSameDay), 'nutrition plan');
     };
     const row = client_id ? await ofClient(client_id) : plan;
     const details = await lastValueFrom(this.getNutritionDetails(row.id, row.nutrition_assign_id));
     return new NutritionPlanModel({ ...plan, ...row, ...details, is_recurring: row.is_recurring });
   }
-  /** The names of the meals that a new plan begins with. */
+  /** The names of the meals in a new plan. */
   readonly getDefaultFoodItems = async (): Promise<readonly string[]> =>
     (await this.getStorageData<readonly string[]>(
       NutritionPlanModel.DEFAULT_FOOD_ITEMS_REQUEST,
@@ -63,23 +63,23 @@ export class NutritionService extends BaseDataService {
     this.hapiSet(NutritionPlanModel.MANAGE_NUTRITION_PLAN_REQUEST, nutrition_plan);
   readonly deleteNutrition = (id: string | undefined) =>
     this.hapiDelete(NutritionPlanModel.MANAGE_NUTRITION_PLAN_REQUEST, id);
-  /** A copy of the plan that has this id, under a new name. */
-  readonly duplicateNutrition = ({ id, name }: PlanToRead) =>
+  /** Copies plan `id` with the new name. */
+  readonly duplicateNutrition = ({ id, name }: PlanReference) =>
     this.hapiSet(NutritionPlanModel.NUTRITION_PLAN_DUPLICATE_REQUEST, { id, name });
 
-  /** Gives a plan to clients. */
+  /** Assigns a plan to clients. */
   readonly setNutritionRecurring = (request: object) =>
     this.hapiSet(NutritionPlanModel.NUTRITION_RECURRING, request);
-  /** What a client has, a row for each day. */
+  /** A client's plans, with a row for each day. */
   readonly getClientNutritions = (client_id: string) =>
     this.hapiGet(ClientConstants.GET_CLIENT_NUTRITION_PLANS_REQUEST, { client_id, ...ALL });
   /** The same for the signed-in client. */
   readonly getMyNutritionPlans = () => this.hapiGet(NutritionPlanModel.MY_NUTRITION_PLANS_REQUEST, ALL);
 
-  readonly downloadPlan = (plan: PlanToRead) =>
+  readonly downloadPlan = (plan: PlanReference) =>
     this.#downloads.download(this.getDownloadNutrition(plan), true);
 
-  getDownloadNutrition({ id = '', name, nutrition_assign_id }: PlanToRead): SharedDocumentModel {
+  getDownloadNutrition({ id = '', name, nutrition_assign_id }: PlanReference): SharedDocumentModel {
     const fullName = `nutrition ${name}.pdf`;
     const day = nutrition_assign_id ? `&nutrition_assign_id=${encodeURIComponent(nutrition_assign_id)}` : '';
     const query = `id=${encodeURIComponent(id)}${day}&mode=pdf&hapi_token=${this.storage.getToken() ?? ''}`;

@@ -10,43 +10,43 @@ import { planGiver } from '@app/workouts/assigning/plan-giver';
 import { TrainingService } from '@app/workouts/training.service';
 import { NutritionService } from '../nutrition.service';
 
-/** What a trainer fills in to give a nutrition plan to clients. */
+/** The form to assign a nutrition plan. */
 interface AssigningForm {
-  /** Of the plan. */
+  /** The plan's name. */
   readonly name: string | undefined;
   readonly assignment: RecurringAssignment;
   readonly isEmailed: boolean;
   readonly errors: FieldErrors;
 }
 
-type Receivers = { readonly client_id: string } | { readonly client_ids: readonly string[] };
+type Recipients = { readonly client_id: string } | { readonly client_ids: readonly string[] };
 
 @Injectable({ providedIn: 'root' })
 export class NutritionAssigningService {
   readonly #alert = inject(AlertService);
   readonly #nutritions = inject(NutritionService);
   readonly #training = inject(TrainingService);
-  readonly #give = planGiver();
+  readonly #assignPlan = planGiver();
 
-  /** Gives clients a plan, once the form is complete. Tells whether they have it now; the user has been told why not. */
+  /** Assigns a plan if the form is valid. Resolves to false if that failed; the user has then seen an error message. */
   async assign(
-    whom: Receivers & { readonly nutrition_id: string | undefined },
+    recipients: Recipients & { readonly nutrition_id: string | undefined },
     { name, assignment, isEmailed, errors }: AssigningForm,
   ): Promise<boolean> {
     if (!errors.check()) return false;
     const request = {
-      ...whom,
+      ...recipients,
       ...toAssignmentRequest(assignment, 'nutrition'),
       email_training_assigns: Number(isEmailed),
     };
-    const assigned = await this.#give({
-      adds: `assignment of ${name}`,
+    const assigned = await this.#assignPlan({
+      adds: `${name} assignment`,
       ok: 'Nutrition plan has been assigned',
-      send: (given) => this.#nutritions.setNutritionRecurring({ ...request, ...given }),
+      send: (answers) => this.#nutritions.setNutritionRecurring({ ...request, ...answers }),
     });
     if (!assigned) return false;
     this.#training.markChanged();
-    const kept = keptDaysText(assigned, 'What is over, or was changed for a client, stays.');
+    const kept = keptDaysText(assigned, 'Past days, and days changed for a client, will stay as they are.');
     if (kept) void this.#alert.info(kept);
     return true;
   }

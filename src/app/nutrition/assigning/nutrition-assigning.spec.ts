@@ -10,14 +10,14 @@ import { NutritionAssigningService } from './nutrition-assigning.service';
 it.each([
   [{ success: true }, true],
   [null, false],
-])('has the days of the open client counted anew once there are more: %j', async (answer, isNew) => {
+])('reloads the client summary only after a plan was assigned: %j', async (answer, isNew) => {
   const state = TestBed.inject(StateService);
   const summary = state.of(clientSummary);
   summary.lastestUpdateTime.set(now());
   vi.spyOn(TestBed.inject(WriteService), 'runWrite').mockResolvedValue(answer);
   const errors = TestBed.runInInjectionContext(() => new FieldErrors(() => ({})));
   const form = { name: 'Lean', assignment: newAssignment(), isEmailed: false, errors };
-  const whom = { client_ids: ['1'], nutrition_id: '2' };
-  expect(await TestBed.inject(NutritionAssigningService).assign(whom, form)).toBe(isNew);
+  const recipients = { client_ids: ['1'], nutrition_id: '2' };
+  expect(await TestBed.inject(NutritionAssigningService).assign(recipients, form)).toBe(isNew);
   expect(state.isStale(summary)).toBe(isNew);
 });

@@ -4,7 +4,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { SwitchFieldComponent } from '@core/ui/field/switch-field.component';
 import { noAddressText } from '@app/workouts/assigning/plan-email/plan-email';
 
-/** Whether clients are mailed the nutrition plan that they get, and who can't be. */
+/** A switch to email the plan to the clients. Lists those without an email address. */
 @Component({
   selector: 'app-nutrition-email',
   imports: [PlainDirective, SwitchFieldComponent],

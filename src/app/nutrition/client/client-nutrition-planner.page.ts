@@ -8,7 +8,7 @@ import { NutritionDaysComponent } from '../days/nutrition-days.component';
 import type { NutritionPlanModel } from '../nutrition-plan.model';
 import { NutritionDetailsModal } from '../plan/nutrition-details/nutrition-details.component';
 
-/** What clients are to eat on which day. */
+/** The signed-in client's nutrition plans. */
 @Component({
   selector: 'app-client-nutrition-planner',
   imports: [NutritionDaysComponent, PageHeaderComponent, SegmentComponent],

@@ -13,7 +13,7 @@ import type { NutritionPlanModel } from '../nutrition-plan.model';
 import { NutritionService } from '../nutrition.service';
 import { NutritionDetailsModal } from '../plan/nutrition-details/nutrition-details.component';
 
-/** What the open client eats on which day, with all that a trainer does with it. */
+/** Lets trainers assign, change and remove the open client's nutrition plans. */
 @Component({
   selector: 'app-clients-nutritions',
   imports: [NutritionDaysComponent, SegmentComponent],

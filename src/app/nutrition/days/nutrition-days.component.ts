@@ -10,7 +10,7 @@ import type { NutritionDays } from './nutrition-days';
 
 addIcons({ chevronForward, restaurantOutline });
 
-/** The nutrition plans of a client, day by day. */
+/** A client's nutrition plans, grouped by day. */
 @Component({
   selector: 'app-nutrition-days',
   imports: [DayListComponent, IonIcon, ListFrameComponent, PlainDirective],
@@ -54,9 +54,9 @@ addIcons({ chevronForward, restaurantOutline });
 })
 export class NutritionDaysComponent {
   readonly days = input.required<NutritionDays>();
-  /** What an empty tab says. */
+  /** Shown if the tab is empty. */
   readonly text = input.required<string>();
-  /** What the add button is called; clients have none. */
+  /** The text of the add button. Clients have no button. */
   readonly action = input('');
   readonly add = output<void>();
   readonly openPlan = output<NutritionPlanModel>();

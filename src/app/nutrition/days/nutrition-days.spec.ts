@@ -1,7 +1,7 @@
 import { NutritionPlanModel } from '../nutrition-plan.model';
 import { plansOf } from './nutrition-days';
 
-it('counts today among what is to come, and puts the earliest day first on both tabs', () => {
+it('counts today as upcoming, and shows the earliest day first on both tabs', () => {
   const plans = [
     null,
     '2026-03-11',

@@ -8,7 +8,7 @@ import { NutritionService } from '../nutrition.service';
 
 type Tab = 'upcoming' | 'past';
 
-/** The plans of a tab, the earliest day first. Today is still to come, and what has no day stands among the past, last. */
+/** The plans of a tab, earliest day first. Today counts as upcoming. Plans without a day come last on the "Past" tab. */
 export function plansOf(
   plans: readonly NutritionPlanModel[],
   tab: Tab,
@@ -22,8 +22,8 @@ export function plansOf(
 }
 
 /**
- * What a client eats on which day: the client whom `clientId` names, or the one who is signed in. Make it in a field of a page;
- * `app-nutrition-days` draws it.
+ * The plans of client `clientId`, or of the signed-in client if absent, for `app-nutrition-days`. Create it in a field of a
+ * page, as it injects services.
  */
 export class NutritionDays {
   readonly #nutritions = inject(NutritionService);

@@ -3,18 +3,17 @@ import { readRecord } from '@core/records/read-record';
 import { FoodConstants } from '../nutrition.constants';
 import { type SomeNutrients, addNutrients, foodTitle } from './nutrients';
 
-/** In which a food can be measured beside grams. */
+/** A unit other than grams, such as a cup. */
 export interface FoodWeightUnitModel {
   readonly id: string | number;
   readonly nutrition_weight_unit_name: string;
-  /** In one unit. */
+  /** The weight of one unit. */
   readonly gram?: number;
 }
 
-/** The unit that every food has. */
+/** The id of the unit that every food has. */
 export const GRAMS = '0';
 
-/** How much of a food there is. */
 export interface FoodQuantity {
   readonly amount: number;
   /** `GRAMS`, or one of the food's own units. */
@@ -26,19 +25,19 @@ interface FoodDetails {
   readonly weight_unit?: readonly FoodWeightUnitModel[];
   readonly selected_weight_unit?: {
     readonly amount: number | string;
-    /** The unit, or no more than its id. */
+    /** The unit, or only its id. */
     readonly weight_unit?: { readonly id?: string | number } | string | number | null;
   };
 }
 
 /**
- * A food: one of the library, one in a meal, or one that the business has added. That one has its nutrients as fields of its
- * own, for so many grams, until a quantity of it is chosen.
+ * A food from the library, in a meal, or added by the business. Foods added by the business have their nutrients for `gram`
+ * grams in fields of their own. `values` is only set once a quantity has been chosen.
  */
 export class FoodItemModel extends FoodConstants implements SomeNutrients {
   declare readonly id?: string;
   declare readonly name: string;
-  /** For the quantity that is chosen. Some foods have their id only here. */
+  /** The nutrients for the chosen quantity. Some foods only have their id here. */
   declare readonly values?: SomeNutrients & { readonly id?: string };
   declare readonly details?: FoodDetails;
 
@@ -75,12 +74,12 @@ export class FoodItemModel extends FoodConstants implements SomeNutrients {
     return { amount: readDecimal(amount) || 0, unit_id: String(id || GRAMS) };
   }
 
-  /** What that much of it holds. */
+  /** The nutrients in the chosen quantity. */
   get nutrients(): SomeNutrients {
     return this.values ?? this.details?.ingredient ?? addNutrients([this]);
   }
 
-  /** "Blueberries - 1 cup". */
+  /** "Blueberries - 1 cup" */
   get formatFoodTitle(): string {
     if (!this.details?.selected_weight_unit) return this.name;
     const { amount, unit_id } = this.quantity;

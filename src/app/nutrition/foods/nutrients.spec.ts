@@ -14,7 +14,7 @@ describe('nutrients', () => {
     expect(nutrientsOf({ energy }, grams, per).energy).toBe(expected);
   });
 
-  it('adds up what is shown', () => {
+  it('add up to the total of the rounded values', () => {
     const foods = [0.0004, '0.1', 0.2, 1.0005, null, 'x'].map((fat) => ({ fat }));
     expect(addNutrients(foods).fat).toBe(1.301);
   });

@@ -6,7 +6,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { FoodItemModel, type FoodQuantity } from './food-item.model';
 import type { SomeNutrients } from './nutrients';
 
-/** The foods that everybody has, and those that the business adds. */
+/** The food library and the business's custom foods. */
 @Injectable({ providedIn: 'root' })
 export class NutritionFoodService extends BaseDataService {
   readonly getList = (fields: ServerRecord = {}) =>
@@ -23,7 +23,7 @@ export class NutritionFoodService extends BaseDataService {
   readonly deleteCustomFood = (id: string | undefined) =>
     this.hapiDelete(FoodItemModel.MANAGE_CUSTOM_FOOD_ITEM_REQUEST, id);
 
-  /** What so much of a food holds. */
+  /** Returns the nutrients in the given quantity of a food. */
   readonly calculateFoodItem = (food_item_id: string | undefined, { amount, unit_id }: FoodQuantity) =>
     this.hapiGet(FoodItemModel.CALCULATED_FOOD_ITEM_REQUEST, {
       food_item_id,

@@ -6,7 +6,7 @@ import {
   toForm,
   toMeals,
   toSave,
-  whoseCopy,
+  scopeFields,
   totalOf,
   withChangedFood,
   withChoice,
@@ -20,12 +20,12 @@ const food = (id: string, energy: unknown, amount: number | string = 100, weight
 const lunch = (...items: readonly FoodItemModel[]) => new NutritionMealModel({ name: 'Lunch', items });
 
 describe('a plan in its editor', () => {
-  it('begins with the usual meals when it has none', () => {
+  it('gets the default meals if it has none', () => {
     expect(toMeals([], ['Breakfast', 'Dinner']).map(({ name }) => name)).toEqual(['Breakfast', 'Dinner']);
     expect(toMeals([lunch()], ['Breakfast']).map(({ name }) => name)).toEqual(['Lunch']);
   });
 
-  it('comes to what its foods show, and says what remains of the targets', () => {
+  it('shows the total of its foods and what remains of the targets', () => {
     const meals = toMeals([lunch(food('1', 0.1), food('2', '0.2')), lunch(food('3', null))], []);
     const total = totalOf(meals);
     expect(total.energy).toBe(0.3);
@@ -35,13 +35,13 @@ describe('a plan in its editor', () => {
     });
   });
 
-  it('loses one of each food that was deleted while another was looked for', () => {
+  it('loses one of each custom food deleted during a search', () => {
     const [meal] = toMeals([lunch(food('7', 1), food('8', 1), food('7', 1))], []);
     const choice = { food: food('9', 1), changedFoods: [], deletedCustomFoodIds: ['7', '5'] };
     expect(withChoice(meal, choice).foods.map((entry) => entry.food.id)).toEqual(['8', '7', '9']);
   });
 
-  it('shows what the business has changed of its own foods', () => {
+  it('shows changes to custom foods', () => {
     const meals = toMeals([lunch(food('7', 50, 200), food('8', 50))], []);
     const changed = new FoodItemModel({ id: '7', name: 'Shake', gram: 50, energy: 30 });
     const [meal] = withChangedFood(meals, changed);
@@ -56,7 +56,7 @@ describe('a plan in its editor', () => {
     { ingredient_id: '2', amount: 1.5, weight_unit_id: '30' },
   ];
 
-  it('is saved as it stands', () => {
+  it('is saved as shown', () => {
     const meals = [...toMeals([lunch(food('1', 1, '80.00'), food('2', 1, 1.5, '30'))], []), newMeal('Tea')];
     const meal = [
       { name: 'Lunch', note: '', items },
@@ -73,6 +73,6 @@ describe('a plan in its editor', () => {
       { id: '4', cid: '3', assigned_date: '2026-03-10', is_recurring: 1, nutrition_assign_id: 9 },
     ],
   ])('says whose it is: %j', (stored, copy, expected) => {
-    expect(whoseCopy(new NutritionPlanModel(stored), copy)).toEqual(expected);
+    expect(scopeFields(new NutritionPlanModel(stored), copy)).toEqual(expected);
   });
 });

@@ -5,12 +5,12 @@ import { type SomeNutrients, addNutrients, nutrientsOf } from '../foods/nutrient
 import { NutritionMealModel, type NutritionPlanModel } from '../nutrition-plan.model';
 
 export interface MealFood {
-  /** Stays with it wherever it moves. */
+  /** Identifies the food even after it was moved. */
   readonly key: number;
   readonly food: FoodItemModel;
 }
 
-/** A meal while its plan is open. */
+/** A meal in the plan editor. */
 export interface Meal {
   readonly key: number;
   readonly name: string;
@@ -19,7 +19,7 @@ export interface Meal {
   readonly foods: readonly MealFood[];
 }
 
-/** The columns of a plan: what is planned for the day is told by these alone. */
+/** The nutrients that a plan shows and has targets for. */
 export const COLUMNS = [
   { name: 'energy', title: 'CALS', unit: 'kcal' },
   { name: 'protein', title: 'PROT', unit: 'g' },
@@ -60,11 +60,13 @@ const toMeal = ({ name, note, items }: NutritionMealModel): Meal => ({
 
 const toMealFood = (food: FoodItemModel): MealFood => ({ key: ++keys, food });
 
-/** The meals of a plan; one that has none begins with the usual ones. */
-export const toMeals = (stored: readonly NutritionMealModel[], usual: readonly string[]): readonly Meal[] =>
-  stored.length ? stored.map(toMeal) : usual.map((name) => newMeal(name));
+/** Returns the meals of a plan, or the default meals if it has none. */
+export const toMeals = (
+  stored: readonly NutritionMealModel[],
+  defaults: readonly string[],
+): readonly Meal[] => (stored.length ? stored.map(toMeal) : defaults.map((name) => newMeal(name)));
 
-/** A plan with its meals, as it is edited. Can be made from a draft, whose foods are plain objects. */
+/** A plan in the editor, with its meals. Can be created from a restored draft, whose foods are plain objects. */
 export class PlanWork implements PlanForm {
   declare readonly name: string;
   declare readonly description: string;
@@ -82,7 +84,7 @@ export class PlanWork implements PlanForm {
 export const totalOf = (meals: readonly Meal[]) =>
   addNutrients(meals.flatMap(({ foods }) => foods.map(({ food }) => food.nutrients)));
 
-/** A meal after somebody has looked for a food: with the one that was found, without what was removed meanwhile. */
+/** Adds the chosen food to a meal, and removes custom foods that were deleted during the search. */
 export function withChoice(meal: Meal, { food, deletedCustomFoodIds }: FoodChoice): Meal {
   let foods = food ? [...meal.foods, toMealFood(food)] : meal.foods;
   for (const id of deletedCustomFoodIds) {
@@ -92,7 +94,7 @@ export function withChoice(meal: Meal, { food, deletedCustomFoodIds }: FoodChoic
   return { ...meal, foods };
 }
 
-/** The business has changed what a food of its own holds: each meal that has it shows that. */
+/** Updates a changed custom food in all meals. */
 export const withChangedFood = (meals: readonly Meal[], changed: FoodItemModel): readonly Meal[] =>
   meals.map((meal) => ({
     ...meal,
@@ -104,17 +106,17 @@ export const withChangedFood = (meals: readonly Meal[], changed: FoodItemModel):
     }),
   }));
 
-/** For whom changes of a plan are. */
+/** Who gets the changes to a plan. */
 export interface PlanScope {
-  /** The client who has the copy that is changed. */
+  /** The client whose copy is changed. */
   readonly cid?: string;
-  /** The later days of its series get the changes too. */
+  /** Also change the later days of the series. */
   readonly isRecurring?: boolean;
-  /** So do all clients who have this plan of the business on days to come. */
+  /** Also change this plan for all clients who have it on upcoming days. */
   readonly isForHolders?: boolean;
 }
 
-/** What a plan says. */
+/** The plan's content in the request to save it. */
 export const toSave = ({ name, description, target, meals }: PlanWork) => ({
   name,
   note: description,
@@ -130,8 +132,8 @@ export const toSave = ({ name, description, target, meals }: PlanWork) => ({
   })),
 });
 
-/** Which plan is saved, and for whom; nothing of a new one. */
-export function whoseCopy(stored?: NutritionPlanModel, { cid, isRecurring, isForHolders }: PlanScope = {}) {
+/** The other fields of that request: which plan to change, and for whom. Empty for a new plan. */
+export function scopeFields(stored?: NutritionPlanModel, { cid, isRecurring, isForHolders }: PlanScope = {}) {
   const assignId = stored?.nutrition_assign_id;
   return {
     ...(cid && { cid }),
@@ -145,10 +147,10 @@ export function whoseCopy(stored?: NutritionPlanModel, { cid, isRecurring, isFor
   };
 }
 
-/** Targets are written without decimals. */
+/** Targets can't have decimals. */
 export const isWhole = (target: number | null): boolean => Number.isInteger(target ?? 0);
 
-/** What a day's meals leave of its targets; nothing where there is no target. */
+/** Subtracts the total from the targets. Null where there is no target. */
 export function remainingOf(
   target: Target,
   total: Readonly<Record<Column, number>>,

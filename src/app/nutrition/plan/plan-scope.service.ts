@@ -9,24 +9,24 @@ import type { NutritionPlanModel } from '../nutrition-plan.model';
 import { NutritionService } from '../nutrition.service';
 import type { PlanScope } from './plan-form';
 
-/** Asks before a plan is saved for whom its changes are. Nothing comes back when the user would rather not save. */
+/** Asks who should get the changes before a plan is saved. Resolves to null if the user cancels. */
 @Injectable({ providedIn: 'root' })
 export class PlanScopeService {
   readonly #loader = inject(LoaderService);
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
 
-  /** The copy that a client has: this day alone, or the later ones too. */
+  /** For a client's copy: only this day, or the later ones too. */
   async ofClient(nutrition: NutritionPlanModel, client: ClientModel): Promise<PlanScope | null> {
     const inputs = { nutrition, client };
     const answer = await this.#modal.openModal(UpdateRecurringNutrition, inputs, 'modal-popup');
     return answer?.isConfirm ? { cid: client.id, isRecurring: answer.isRecurring } : null;
   }
 
-  /** A plan of the business: those who have it on days to come are named, and can get the changes too. */
+  /** For a plan of the business: lists the clients who have it on upcoming days, who can get the changes too. */
   async ofBusiness({ id }: NutritionPlanModel): Promise<PlanScope | null> {
     const read = lastValueFrom(this.#nutritions.getNutritionDetails(id));
-    // Why a plan can't be read any more is told when it is saved.
+    // Ignore errors here, as saving shows them anyway.
     const found = await this.#loader.during(() => read.catch(() => null));
     const clients_assigned = found?.clients_assigned ?? [];
     if (!clients_assigned.length) return {};
@@ -34,7 +34,7 @@ export class PlanScopeService {
       SaveConfirmNewAssignments,
       {
         title: 'Save nutrition plan',
-        text: 'These clients have this plan on days to come. Would you like to change theirs too? What was changed for one of them stays.',
+        text: 'These clients have this plan on upcoming days. Would you like to update theirs too? Changes made for individual clients will be kept.',
         assignsList: { clients_assigned, events_assigned: [] },
       },
       'modal-popup',

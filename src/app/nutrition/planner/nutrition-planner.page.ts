@@ -78,7 +78,7 @@ export default class NutritionPlannerPage extends BasePage {
     const result = await this.#modal.openModal(NutritionDetailsModal, inputs);
     if (nutrition && result?.isDelete) return this.#remove(nutrition);
     if (!result) return;
-    // A new name may not be what was searched.
+    // Clear the search, as a renamed plan might not match it.
     this.list.text.set('');
     await this.list.reload();
   }

@@ -4,7 +4,7 @@ import { ClientModel } from '@core/people/client.model';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 
-/** Asks before a plan is taken off a client. */
+/** Asks before removing a plan from a client. */
 @Component({
   selector: 'app-remove-recurring-nutrition',
   imports: [SeriesQuestionComponent],

@@ -4,7 +4,7 @@ import { ClientModel } from '@core/people/client.model';
 import { SeriesQuestionComponent } from '@core/ui/series-question/series-question.component';
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 
-/** Asks before the plan is changed that a client has. */
+/** Asks before changing a client's plan. */
 @Component({
   selector: 'app-update-recurring-nutrition',
   imports: [SeriesQuestionComponent],

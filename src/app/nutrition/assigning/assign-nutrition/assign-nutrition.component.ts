@@ -14,7 +14,7 @@ import { NutritionAssigningService } from '../nutrition-assigning.service';
 import { NutritionEmailComponent } from '../nutrition-email.component';
 import { NutritionSelection } from '../nutrition-selection/nutrition-selection.component';
 
-/** Gives one client a nutrition plan. */
+/** Assigns a nutrition plan to one client. */
 @Component({
   selector: 'app-assign-nutrition',
   imports: [

@@ -11,7 +11,7 @@ import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionAssigningService } from '../nutrition-assigning.service';
 import { NutritionEmailComponent } from '../nutrition-email.component';
 
-/** Gives a nutrition plan to any number of clients at once. */
+/** Assigns a nutrition plan to several clients. */
 @Component({
   selector: 'app-nutrition-assign-client-modal',
   imports: [

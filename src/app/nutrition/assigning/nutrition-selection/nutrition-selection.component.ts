@@ -14,7 +14,7 @@ import { NutritionDetailsModal } from '../../plan/nutrition-details/nutrition-de
 
 addIcons({ checkmarkOutline });
 
-/** Chooses a plan of the business; the one that was chosen before stands first. */
+/** Selects a plan of the business. The current selection comes first. */
 @Component({
   selector: 'app-nutrition-selection',
   imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective, SearchBarComponent],

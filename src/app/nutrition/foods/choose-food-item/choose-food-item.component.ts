@@ -23,15 +23,15 @@ const TABS = [
   { key: 'custom', title: 'My custom foods' },
 ] as const;
 
-/** What has become of the foods while one was looked for. */
+/** The chosen food, and the custom foods changed or deleted along the way. */
 export interface FoodChoice {
-  /** With its quantity; none when the user went back. */
+  /** With its quantity. Undefined if the user went back. */
   readonly food?: FoodItemModel;
   readonly changedFoods: readonly FoodItemModel[];
   readonly deletedCustomFoodIds: readonly string[];
 }
 
-/** Finds a food for a meal, in the library or among the business's own. */
+/** Finds a food for a meal, in the library or the business's custom foods. */
 @Component({
   selector: 'app-choose-food-item-modal',
   imports: [
@@ -110,7 +110,7 @@ export class ChooseFoodItemModal {
     this.searchBar()?.focus();
   }
 
-  /** Nobody wants to read all foods from A to Z. */
+  /** Loads the list on the first search, rather than showing all foods from A to Z. */
   protected begin(): void {
     if (this.isSearched()) return;
     this.isSearched.set(true);

@@ -14,7 +14,7 @@ import { NutritionFoodService } from '../nutrition-food.service';
 
 addIcons({ addOutline, createOutline, ellipsisVertical, trashOutline });
 
-/** The foods that the business has added. */
+/** The business's custom foods. */
 @Component({
   selector: 'app-custom-foods',
   imports: [IonIcon, ListFrameComponent, PlainDirective],

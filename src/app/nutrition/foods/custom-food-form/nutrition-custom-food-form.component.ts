@@ -24,7 +24,7 @@ const FIELDS: readonly { readonly name: Nutrient; readonly label: string }[] = [
   { name: 'fat_saturated', label: 'Saturated fat' },
 ];
 
-/** Adds a food of the business's own, or changes one. */
+/** Adds or changes a custom food. */
 @Component({
   selector: 'app-nutrition-custom-food-form-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],
@@ -55,7 +55,7 @@ export class NutritionCustomFoodFormModal {
   readonly #merges = inject(MergeService);
 
   readonly handle = injectModal<{ readonly changedFood: FoodItemModel }>();
-  /** The one to change; without it a new one is added. */
+  /** The food to change, or undefined to add a new one. */
   readonly food = input<FoodItemModel>();
 
   protected readonly nutrients = FIELDS;
@@ -68,9 +68,9 @@ export class NutritionCustomFoodFormModal {
   });
   protected readonly record = this.typed.form;
   protected readonly form = fields(this.record);
-  /** What was typed, and what was worked out from it for another number of grams. */
+  /** The values as typed, and as converted to another weight. */
   readonly #measured = linkedSignal(() => ({ food: this.#stored(), shown: this.#stored() }));
-  /** Others may have stored another number. */
+  /** Includes the stored weight, which may not be one of the usual three. */
   protected readonly grams = computed(() => [
     ...new Set([100, 50, 25, Number(this.#stored().gram), Number(this.record().gram)]),
   ]);
@@ -78,7 +78,7 @@ export class NutritionCustomFoodFormModal {
     name: isEmpty(this.record().name) && 'Please enter food name field',
   }));
 
-  /** Tried and taken back, the figures are those that were typed, not twice rounded ones. */
+  /** Always converts from the typed values, so that switching back and forth doesn't round them twice. */
   protected measureBy(gram: number): void {
     const typed = this.#measured();
     const food = typed.shown === this.record() ? typed.food : this.record();
@@ -100,7 +100,7 @@ export class NutritionCustomFoodFormModal {
         id !== undefined &&
         (async () => normalised(await findIn(this.#foods.getCustomFoods(), FoodItemModel, id, 'food'))),
       send: (latest) => this.#foods.updateOrCreateCustomFood(latest),
-      // What it holds is told for so many grams.
+      // The nutrients depend on the weight, so never mix them with somebody else's.
       together: [['energy', 'gram', ...FIELDS.map(({ name }) => name).filter((name) => name !== 'energy')]],
       names: { energy: 'Calories and nutrients' },
       adds: id ? undefined : 'food',

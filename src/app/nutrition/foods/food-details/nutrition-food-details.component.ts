@@ -29,14 +29,14 @@ import { FoodItemModel, type FoodQuantity, GRAMS } from '../food-item.model';
 import { HIGHEST_AMOUNT_OF_FOOD, type Nutrient, addNutrients } from '../nutrients';
 import { NutritionFoodService } from '../nutrition-food.service';
 
-/** How long typing must have paused, in milliseconds. */
+/** Milliseconds without typing before the nutrients are requested. */
 const PAUSE = 300;
 
 interface Row {
   readonly name: Nutrient;
   readonly label: string;
   readonly unit?: 'kcal';
-  /** It is counted in the row above it. */
+  /** Already included in the row above. */
   readonly isPart?: true;
 }
 
@@ -61,7 +61,7 @@ const GROUPS: readonly { readonly title: string; readonly rows: readonly Row[] }
   },
 ];
 
-/** How much of a food there is, and what that much holds. */
+/** Sets the quantity of a food, and shows its nutrients. */
 @Component({
   selector: 'app-nutrition-food-details-modal',
   imports: [FigurePipe, FORM, ModalFrameComponent, SaveFooterComponent],
@@ -84,26 +84,26 @@ export class NutritionFoodDetailsModal {
 
   protected readonly typed = linkedSignal(() => String(this.food().quantity.amount));
   protected readonly unitId = linkedSignal(() => this.food().quantity.unit_id);
-  /** "1,333" cups are "1.333", as nobody means thousands of them. */
+  /** Reads "1,333" cups as 1.333, as nobody enters thousands of cups. */
   readonly #amountText = computed(() =>
     this.unitId() === GRAMS ? this.typed() : this.typed().replace(/^(\D*\d{1,3}),(?=\d{3}(?![\d.,]))/, '$1.'),
   );
-  /** What can't be read is nothing, and isn't saved. */
+  /** The amount is 0 if the text isn't a number. It can't be saved then. */
   readonly #quantity = computed<FoodQuantity>(() => ({
     amount: Math.max(0, singleNumber(this.#amountText()) ?? 0),
     unit_id: this.unitId(),
   }));
-  /** The food as it was worked out last. */
-  protected readonly known = linkedSignal(() => {
+  /** The food with the quantity and nutrients calculated last. */
+  protected readonly calculated = linkedSignal(() => {
     const food = this.food();
     return food.withQuantity(food.quantity, food.nutrients);
   });
-  protected readonly nutrients = computed(() => addNutrients([this.known().nutrients]));
-  protected readonly isKnown = computed(() => isEqual(this.known().quantity, this.#quantity()));
-  protected readonly errors = new FieldErrors(() => ({ amount: this.#fault() }));
+  protected readonly nutrients = computed(() => addNutrients([this.calculated().nutrients]));
+  protected readonly isCurrent = computed(() => isEqual(this.calculated().quantity, this.#quantity()));
+  protected readonly errors = new FieldErrors(() => ({ amount: this.#amountError() }));
 
-  /** The last question. */
-  readonly #asked = signal<{ readonly quantity: FoodQuantity; readonly answer: Promise<boolean> } | null>(
+  /** The latest request. */
+  readonly #latest = signal<{ readonly quantity: FoodQuantity; readonly reply: Promise<boolean> } | null>(
     null,
   );
   protected readonly keys = new Subject<void>();
@@ -118,32 +118,32 @@ export class NutritionFoodDetailsModal {
       .subscribe(() => this.#change());
   }
 
-  /** How much of it is the one question here. */
   ionViewDidEnter(): void {
     if (!this.readonly()) this.amount().nativeElement.focus();
   }
 
   protected chooseUnit(id: string): void {
     this.unitId.set(id);
-    this.#putBack();
+    this.#resetAmount();
     void this.#calculate();
   }
 
   protected readonly save = async (): Promise<void> => {
     if (!this.errors.check()) return;
-    if (await this.#loader.during(() => this.#calculate())) await this.handle.dismiss({ food: this.known() });
+    if (await this.#loader.during(() => this.#calculate()))
+      await this.handle.dismiss({ food: this.calculated() });
   };
 
   readonly #isTooMuch = (): boolean => this.#quantity().amount > HIGHEST_AMOUNT_OF_FOOD;
 
-  readonly #fault = (): boolean | string => {
+  readonly #amountError = (): boolean | string => {
     const typed = this.typed().trim();
-    if (this.#isTooMuch()) return `Please enter an amount of at most ${HIGHEST_AMOUNT_OF_FOOD}`;
+    if (this.#isTooMuch()) return `Please enter an amount of ${HIGHEST_AMOUNT_OF_FOOD} or less`;
     const isStored = typed === String(this.food().quantity.amount);
-    // "1.333" cups are a cup and a third; of grams it may be as many hundreds.
+    // "1.333" cups are a cup and a third, but "1.333" grams could also mean 1,333.
     const isSure = this.unitId() !== GRAMS || !isUnclear(typed);
     const isRead = isStored || (singleNumber(typed) !== null && isSure);
-    return typed && !isRead ? 'Please enter an amount such as 12.5' : !this.#quantity().amount;
+    return typed && !isRead ? 'Please enter a number, such as 12.5' : !this.#quantity().amount;
   };
 
   #change(): void {
@@ -151,33 +151,33 @@ export class NutritionFoodDetailsModal {
     else void this.#calculate();
   }
 
-  #putBack(): void {
+  #resetAmount(): void {
     this.typed.set(this.unitId() === GRAMS ? '100' : '1');
   }
 
-  /** Whether what shows is for the quantity that is chosen now. Who saves before the answer is there waits for that one. */
+  /** Resolves to true once the nutrients are for the chosen quantity. Saving waits for a request that is already running. */
   async #calculate(): Promise<boolean> {
-    if (this.isKnown()) return true;
+    if (this.isCurrent()) return true;
     const quantity = this.#quantity();
-    const asked = this.#asked();
-    if (asked?.quantity === quantity) return asked.answer;
-    const answer = this.#ask(quantity);
-    this.#asked.set({ quantity, answer });
-    return answer;
+    const latest = this.#latest();
+    if (latest?.quantity === quantity) return latest.reply;
+    const reply = this.#request(quantity);
+    this.#latest.set({ quantity, reply });
+    return reply;
   }
 
-  /** Of several answers only the one to the last question counts. */
-  async #ask(quantity: FoodQuantity): Promise<boolean> {
+  /** Ignores the reply if the quantity has changed since. */
+  async #request(quantity: FoodQuantity): Promise<boolean> {
     try {
       const values = quantity.amount
         ? await lastValueFrom(this.#foods.calculateFoodItem(this.food().id, quantity))
         : addNutrients([]);
       if (quantity !== this.#quantity()) return false;
-      this.known.update((food) => food.withQuantity(quantity, values));
+      this.calculated.update((food) => food.withQuantity(quantity, values));
       return true;
     } catch (error) {
-      this.#asked.set(null);
-      // Of a broken connection the user has been told.
+      this.#latest.set(null);
+      // The user has already seen a message about a broken connection.
       if (error instanceof RefusedRead) {
         this.#toast.danger(error.message || MessageConstants.CLIENT_ERROR_MESSAGE);
         this.#state.globalState.lastestRefusalTime.set(now());

@@ -11,13 +11,13 @@ import { NutritionDuplicateModal } from './nutrition-duplicate.component';
 addIcons({ copyOutline, downloadOutline, trashOutline });
 
 interface LibraryResult {
-  /** It is to be removed: the page does that. */
+  /** The user wants to remove the plan, which the page then does. */
   readonly isDelete?: true;
-  /** The copy that was made of it. */
+  /** The new copy, if the plan was duplicated. */
   readonly duplicatedNutrition?: NutritionPlanModel;
 }
 
-/** The menu of a nutrition plan of the business. */
+/** The action menu for a nutrition plan of the business. */
 @Injectable({ providedIn: 'root' })
 export class LibraryMenuService {
   readonly #alert = inject(AlertService);
@@ -25,7 +25,7 @@ export class LibraryMenuService {
   readonly #modal = inject(ModalService);
   readonly #nutritions = inject(NutritionService);
 
-  /** Resolves to what has become of the plan, or to nothing. */
+  /** Resolves to undefined if the plan was neither duplicated nor removed. */
   async open(nutrition: NutritionPlanModel): Promise<LibraryResult | undefined> {
     let result: LibraryResult | undefined;
     const duplicate = async () => {

@@ -8,7 +8,7 @@ import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component'
 import { NutritionPlanModel } from '../../nutrition-plan.model';
 import { NutritionService } from '../../nutrition.service';
 
-/** Asks what the copy of a plan is to be called, and stores it. */
+/** Asks for the name of a plan's copy, and saves it. */
 @Component({
   selector: 'app-nutrition-duplicate-modal',
   imports: [FORM, ModalFrameComponent, SaveFooterComponent],

@@ -23,7 +23,7 @@ import { COLUMNS, type Meal, type MealFood, withChoice } from '../plan-form';
 
 addIcons({ addOutline, documentTextOutline, reorderTwoOutline, removeOutline, trashOutline });
 
-/** A meal with its foods and what each of them holds, to read or to write. */
+/** Shows or edits a meal with its foods and their nutrients. */
 @Component({
   selector: 'app-plan-meal',
   imports: [FigurePipe, IonIcon, PlainDirective, SortHandleComponent, SortableDirective],
@@ -42,10 +42,10 @@ export class PlanMealComponent {
 
   readonly meal = model.required<Meal>();
   readonly isPreview = input(false);
-  /** Somebody wanted to save: a missing name is marked. */
+  /** Marks a missing name after the user has tried to save. */
   readonly wasSubmitted = input(false);
   readonly removed = output<void>();
-  /** The business has changed what one of its own foods holds. */
+  /** Emits when a custom food was changed. */
   readonly foodChanged = output<FoodItemModel>();
 
   protected readonly columns = COLUMNS;
@@ -55,7 +55,7 @@ export class PlanMealComponent {
     this.meal.update((meal) => ({ ...meal, ...change }));
   }
 
-  /** A name wraps, but has no lines of its own. */
+  /** The name can wrap, but mustn't contain line breaks. */
   protected rename(field: HTMLTextAreaElement): void {
     if (field.value.includes('\n')) field.value = field.value.replace(/\s*\n\s*/g, ' ');
     this.change({ name: field.value });
@@ -65,7 +65,7 @@ export class PlanMealComponent {
     this.#element.querySelector<HTMLElement>('textarea')?.focus();
   }
 
-  /** As it is added up. */
+  /** The rounded values, as used for the total. */
   protected figuresOf({ food }: MealFood) {
     return addNutrients([food.nutrients]);
   }

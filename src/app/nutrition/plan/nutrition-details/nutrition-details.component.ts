@@ -61,7 +61,7 @@ import {
   toMeals,
   toSave,
   totalOf,
-  whoseCopy,
+  scopeFields,
   withChangedFood,
 } from '../plan-form';
 import { PlanScopeService } from '../plan-scope.service';
@@ -71,16 +71,16 @@ addIcons({ createOutline, downloadOutline, ellipsisVertical, swapHorizontalOutli
 
 type Act = (plan: NutritionPlanModel) => unknown;
 
-/** What has become of the plan that was looked at. */
+/** What the user did with the plan. */
 export interface NutritionResult {
   readonly isUpdate?: true;
-  /** The opener removes it. */
+  /** The user wants to remove the plan, which the page that opened the modal then does. */
   readonly isDelete?: true;
-  /** The copy that was made of it. */
+  /** The new copy, if the plan was duplicated. */
   readonly duplicatedNutrition?: NutritionPlanModel;
 }
 
-/** A nutrition plan, to read or to write: one of the business, or the copy that a client has for a day. */
+/** Shows or edits a nutrition plan of the business, or a client's copy for a day. */
 @Component({
   selector: 'app-nutrition-details-modal',
   imports: [
@@ -109,29 +109,29 @@ export class NutritionDetailsModal {
   readonly #scopes = inject(PlanScopeService);
 
   readonly handle = injectModal<NutritionResult>();
-  /** None for a new one. */
+  /** Undefined for a new plan. */
   readonly nutrition = input<NutritionPlanModel>();
   readonly isPreview = input(false);
-  /** The plan is only looked at: nothing leads from here to changing or assigning it. */
+  /** Hides the buttons to edit and assign the plan. */
   readonly noEdit = input(false);
-  /** The plan is one that a client has, and the next three say what can be done with it. */
+  /** The plan belongs to a client. The next three inputs are the actions in its menu. */
   readonly clientManage = input(false);
   readonly openEditNutrition = input<Act>();
   readonly openUnassignConfirm = input<Act>();
   readonly exportNutrition = input<Act>();
-  /** The copy that this client has is changed. */
+  /** The client whose copy is edited. */
   readonly client = input<ClientModel>();
 
   protected readonly mayAssign = inject(BusinessService).trainerAllowed(TrainerModel.CLIENTS_PERMISSION);
   protected readonly isClientApp = inject(StorageService).isClientApp();
-  /** Who looks at a plan of the business can go on to change it, and back. */
+  /** The user can switch from reading a plan of the business to editing it, and back. */
   protected readonly isReading = linkedSignal(() => this.isPreview());
   protected readonly title = computed(() =>
     this.isReading() ? 'Preview nutrition plan' : `${this.nutrition() ? 'Edit' : 'New'} nutrition plan`,
   );
 
-  /** The meals with what the plan itself lacks: a new one begins with the usual ones. */
-  protected readonly stored = new Choices('meals of this plan', async () => {
+  /** Loads the meals and details that the list doesn't have. A new plan gets the default meals. */
+  protected readonly stored = new Choices('meals in this plan', async () => {
     const { id, nutrition_assign_id } = this.nutrition() ?? {};
     const details: Partial<NutritionPlanModel> = id
       ? await lastValueFrom(this.#nutritions.getNutritionDetails(id, nutrition_assign_id))
@@ -140,9 +140,9 @@ export class NutritionDetailsModal {
     return this.#mealsOf(details);
   });
 
-  /** The list from which it was opened may be older than what somebody else has changed. */
+  /** Replaces the data from the list, which may be outdated. */
   readonly #details = signal<Partial<NutritionPlanModel>>({});
-  /** For which day a client has it. */
+  /** The day that the client's copy is for. */
   protected readonly day = computed(() => {
     const { assigned_date } = { ...this.nutrition(), ...this.#details() };
     return toDay(assigned_date) && this.#dates.transform(assigned_date, DateFormats.EVENT_DATE);
@@ -153,7 +153,7 @@ export class NutritionDetailsModal {
   protected readonly typed = new Typed('nutrition plan', {
     opened: this.#opened,
     of: () => `${this.client()?.id ?? ''}/${this.nutrition()?.key ?? ''}`,
-    // Before its meals are there, it would be a plan without any.
+    // Until the meals have loaded, a draft or a save would have none.
     isThere: () => !this.isReading() && this.stored.isLoaded(),
     counted: toSave,
     save: () => this.save(),
@@ -176,9 +176,9 @@ export class NutritionDetailsModal {
       () => [this.stored],
       () => this.handle.dismiss(),
     );
-    // The inputs are there after this.
+    // The inputs aren't set before the first render.
     afterNextRender(() => void this.#loader.during(() => this.stored.load()));
-    // Somebody may have taken a food out while the phone was put away.
+    // Reload when the user returns to the app, as a food may have been removed since.
     onReturn(() => {
       if (this.isReading()) void this.stored.load();
     });
@@ -262,7 +262,7 @@ export class NutritionDetailsModal {
     return this.#nutritions.downloadPlan(this.nutrition() ?? new NutritionPlanModel());
   }
 
-  /** To the plan as it was, where it was only looked at before. */
+  /** Returns to the unchanged plan if the user was reading it before, or else closes the modal. */
   protected readonly leave = async (): Promise<void> => {
     if (this.isReading() === this.isPreview()) return void (await this.handle.dismiss());
     this.typed.begin(this.#opened());
@@ -289,7 +289,7 @@ export class NutritionDetailsModal {
           latest = await this.#nutritions.findWithDetails(nutrition, this.client()?.id);
           return toSave({ ...toForm(latest), meals: await this.#mealsOf(latest) });
         }),
-      send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...whoseCopy(latest, scope) }),
+      send: (plan) => this.#nutritions.updateOrCreateNutrition({ ...plan, ...scopeFields(latest, scope) }),
       names: { note: 'Description', meal: 'Meals', target: 'Targets' },
       adds: nutrition ? undefined : 'nutrition plan',
       ok: `Nutrition plan has been ${nutrition ? 'updated' : 'created'}`,

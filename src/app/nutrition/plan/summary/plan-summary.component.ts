@@ -4,8 +4,8 @@ import { FigurePipe } from '../../figure.pipe';
 import { COLUMNS, type Column, type Target, isWhole, remainingOf, toTarget } from '../plan-form';
 
 /**
- * What the meals of a day come to, which stays in sight. At the end of the plan the day's targets follow, and what remains of
- * them.
+ * The total of a day's meals, which stays visible while scrolling. The targets and what remains of them follow at the end of
+ * the plan.
  */
 @Component({
   selector: 'app-plan-summary',
@@ -16,7 +16,7 @@ import { COLUMNS, type Column, type Target, isWhole, remainingOf, toTarget } fro
 export class PlanSummaryComponent {
   readonly total = input.required<Readonly<Record<Column, number>>>();
   readonly target = model<Target>(toTarget());
-  /** Clients see what they eat, not what was reckoned with. */
+  /** False for clients, who don't see the targets. */
   readonly hasTarget = input(true);
   readonly isEditable = input(false);
 
