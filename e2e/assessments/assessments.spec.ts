@@ -14,10 +14,7 @@ async function openAssessments(page: Page, name: string): Promise<void> {
   await choose(page, name);
 }
 
-test('a client is measured value after value, and nothing is lost when the phone gives up', async ({
-  page,
-  signIn,
-}) => {
+test('a client is measured step by step, and nothing is lost if the app closes', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openAssessments(page, 'Aaliyah Brooks');
   const list = page.locator('app-client-assessments');
@@ -40,13 +37,13 @@ test('a client is measured value after value, and nothing is lost when the phone
   }
   await expect(form.getByLabel('Skin Fold Total')).toHaveValue('92.5');
 
-  // With a value half typed the phone's own way back is taken, and the phone runs out of memory.
+  // The user goes back while typing a value, and then the phone closes the app.
   await form.getByLabel('Suprailiac').fill('16');
   await page.goBack();
   await expect(form).toHaveCount(0);
   await page.goto('/');
   await openAssessments(page, 'Aaliyah Brooks');
-  // Who has gone back by the time that the form has loaded isn't asked over another page.
+  // No question about the draft appears if the user has gone back before the form has loaded.
   const loading = '**/get/get_one_assessment/';
   let load = () => undefined as void;
   const held = new Promise<void>((done) => (load = done));
@@ -58,7 +55,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   load();
   await loaded;
   await list.getByRole('button', { name: 'New assessment' }).click();
-  await expect(page.getByText('You have unsaved changes to the assessment of Aaliyah Brooks')).toBeVisible();
+  await expect(page.getByText('You have unsaved changes to the assessment for Aaliyah Brooks')).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
   await form.getByRole('tab', { name: 'Skin folds' }).click();
   await expect(form.getByLabel('Suprailiac')).toHaveValue('16');
@@ -77,7 +74,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(form.getByLabel('Weight')).toHaveValue('');
   await expect(form.getByLabel('Gender')).toHaveValue('Female');
 
-  // What was worked out from the old weight doesn't stand beside a new one.
+  // A BMI calculated from the old weight is cleared when the weight changes.
   await form.getByRole('button', { name: 'Use previous measurements' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   const bmi = form.getByLabel('BMI').and(page.locator('input'));
@@ -86,7 +83,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await page.keyboard.press('Enter');
   await expect(bmi).toHaveValue('');
   await expect(form.getByLabel('Weight')).toHaveValue('66');
-  // Without a weight there is no point in the graph, and the next one is offered all that was measured.
+  // An assessment without a weight has no point in the chart, but its other values can still be copied.
   await form.getByLabel('Weight').fill('');
   await form.getByRole('tab', { name: 'Skin folds' }).click();
   await form.getByLabel('Abdominal').fill('');
@@ -97,7 +94,7 @@ test('a client is measured value after value, and nothing is lost when the phone
   await expect(form.getByRole('button', { name: 'Use previous measurements' })).toBeVisible();
 });
 
-test('who measures somebody again hears that the last one may have been saved as the phone was closed', async ({
+test('a new assessment warns if the last one may have been saved as the app closed', async ({
   page,
   signIn,
 }) => {
@@ -115,13 +112,13 @@ test('who measures somebody again hears that the last one may have been saved as
   await page.goto('/');
   await openNew();
   await expect(page.getByRole('alertdialog')).toContainText(
-    "We couldn't confirm that the assessment of Aaliyah Brooks was saved.",
+    "We couldn't confirm that the assessment for Aaliyah Brooks was saved.",
   );
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await expect(form.getByLabel('Weight')).toHaveValue('');
 });
 
-test('a field of the business waits for the units that it can have', async ({ page, signIn }) => {
+test('a custom field can be added once the units have loaded', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await openAssessments(page, 'Aaliyah Brooks');
   const refused = { json: { error: true, message: 'Not today' } };
@@ -135,10 +132,7 @@ test('a field of the business waits for the units that it can have', async ({ pa
   await expect(page.getByLabel('Field type').locator('option')).not.toHaveCount(0);
 });
 
-test("no client's figures stand under another one's name, however late they come", async ({
-  page,
-  signIn,
-}) => {
+test("a client's late results never appear under another client's name", async ({ page, signIn }) => {
   await signIn('owner@example.com');
   let release = () => undefined as void;
   const held = new Promise<void>((done) => (release = done));
@@ -163,7 +157,7 @@ test("no client's figures stand under another one's name, however late they come
   await expect(list.locator('app-figures-chart .value')).toHaveText(['66.3']);
 });
 
-test('clients see how they are getting on, as far as their business shows it', async ({ page, signIn }) => {
+test('clients see their assessments in a chart, and can correct their birthday', async ({ page, signIn }) => {
   let cutOff = 0;
   await page.route('**/get/clients/', (route) => {
     cutOff += 1;
@@ -173,7 +167,7 @@ test('clients see how they are getting on, as far as their business shows it', a
   await page.getByRole('tablist').getByText('Training').click();
   const menu = page.locator('app-others-menu');
   await expect(menu.locator('app-menu-list button')).toHaveText([/Workout/, /Nutrition/, /Assessments/]);
-  // On a busy phone the page gets its width only after the figures have come.
+  // On a slow phone, the page may only get its width after the values have loaded.
   const hiding = await page.addStyleTag({ content: 'app-figures-chart { display: none !important }' });
   await menu.getByRole('button', { name: 'Assessments' }).click();
   const list = page.locator('app-my-assessments');
@@ -184,7 +178,7 @@ test('clients see how they are getting on, as far as their business shows it', a
   await list.locator('.row').first().click();
   const view = page.locator('app-my-assessment');
   await expect(view.getByText('Left knee pain-free.')).toBeVisible();
-  // Over a birthday that couldn't be read none is saved. Both pages have tried to read it by then.
+  // The birthday can't be edited until it has loaded. Both pages have already tried to load it.
   await expect.poll(() => cutOff).toBe(2);
   await view.locator('.age').click();
   await expect.poll(() => cutOff).toBe(3);

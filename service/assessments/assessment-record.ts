@@ -30,7 +30,7 @@ export const FOLDS = [
   'folds_thigh',
 ] as const;
 
-/** The units of the business's own fields. */
+/** The units for custom fields. */
 export const UNITS = {
   cm: 'Centimetres',
   in: 'Inches',
@@ -49,17 +49,17 @@ export const UNITS = {
 
 const bounded = (most: number) => (value: unknown) => {
   const number = roundMoney(numberOf(value));
-  if (number > most) throw refuse(`Please enter a measure of at most ${most.toLocaleString('en')}.`);
+  if (number > most) throw refuse(`Please enter a measurement of ${most.toLocaleString('en')} or less.`);
   return number;
 };
 
-/** 0 for what wasn't measured. */
+/** 0 means not measured. */
 export const measure = bounded(10_000);
 const percent = bounded(100);
 
 type Measures<F extends string> = Readonly<Partial<Record<F, number>>>;
 
-/** The known ones of what arrives as a list of `field` and `value`. */
+/** Reads the fields in `names` from a list of `field` and `value`, and ignores others. */
 const measuresOf =
   <F extends string>(names: readonly F[]) =>
   (value: unknown): Measures<F> => {
@@ -94,7 +94,7 @@ export const assessments = kind(
   },
   (): {
     readonly date: string;
-    /** In which units the weight and the lengths are. */
+    /** Whether the weight and lengths are in imperial units. */
     readonly is_imperial: 0 | 1;
     readonly customs: Readonly<Record<string, number>>;
   } => ({ date: '', is_imperial: 0, customs: {} }),
@@ -107,5 +107,5 @@ function unitOf(value: unknown): string {
   return unit;
 }
 
-/** What the business measures beyond that, in all its assessments. */
+/** The custom fields of the business, which are in all its assessments. */
 export const ownFields = kind('assessment_field', { name: required, measurement: unitOf });

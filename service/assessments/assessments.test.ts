@@ -31,7 +31,7 @@ const record = (first: string) => ({
   notes: 0,
 });
 
-it('tells a saved assessment in each of the forms in which it is read', async () => {
+it('returns a saved assessment in every format', async () => {
   const fields = Object.keys((await owner.get('get_one_assessment')).customs);
   assert.deepEqual(await owner.get('client_previous_assessments', { cid: ids.get('Ben') }), {});
   const customs = { [fields[0] ?? '']: { value: 33 }, constructor: { value: 1 } };
@@ -49,12 +49,12 @@ it('tells a saved assessment in each of the forms in which it is read', async ()
   assert.deepEqual([previous.waist, previous.folds_chest], [81.5, 12]);
   assert.deepEqual(previous.custom_fields, { [fields[0] ?? '']: { value: 33 } });
 
-  // It can't be given to somebody else.
+  // It can't be moved to another client.
   await owner.set('assessment', { id: row.id, client_id: ids.get('Noor'), weight: 81 });
   assert.deepEqual([(await rowsOf('Ben')).length, (await rowsOf('Noor')).length], [1, 1]);
 });
 
-it('tells clients their own, by pages', async () => {
+it('returns clients their own assessments, page by page', async () => {
   const client = await service.visitor.signIn('client@example.com');
   const [first, second] = [
     await client.get('client_assessment_data', { page: 1 }),
@@ -66,7 +66,7 @@ it('tells clients their own, by pages', async () => {
   assert.equal(latest.skin_folds.values[latest.id].length, latest.skin_folds.fields.length);
 });
 
-it('lets clients correct their own birthday, and nothing else of the record', async () => {
+it('lets clients correct their birthday, but nothing else in their record', async () => {
   const client = await service.visitor.signIn('client@example.com');
   const cid = ids.get('Hannah');
   const birthday = { birthday_day: '05', birthday_month: '04', birthday_year: '1990' };
@@ -77,7 +77,7 @@ it('lets clients correct their own birthday, and nothing else of the record', as
   assert.ok((await client.remove('client', cid)).error);
 });
 
-it('takes no day to come and no measure that nobody has', async () => {
+it('rejects future dates and impossible measurements', async () => {
   const before = (await rowsOf('Emma')).length;
   const wrong = [{ date: '2026-03-12' }, { date: '' }, { fat: 101 }, { weight: 100_000 }, { weight: 'abc' }];
   for (const values of wrong)
@@ -88,7 +88,7 @@ it('takes no day to come and no measure that nobody has', async () => {
   assert.equal((await rowsOf('Emma')).length, before);
 });
 
-it('goes by the units of the business, also for what was measured in others', async () => {
+it('converts measurements when the business changes its units', async () => {
   assert.equal(await owner.get('calculate_bmi', { weight: 70.4, height: 172 }), 23.8);
   assert.ok((await owner.get('calculate_bmi', { weight: 70.4, height: 1.72 })).error);
   await owner.set('update_user_profile', { organization: { measurement: '1' } });
@@ -100,12 +100,12 @@ it('goes by the units of the business, also for what was measured in others', as
   await owner.set('update_user_profile', { organization: { measurement: '0' } });
   const [back] = await rowsOf('Noor');
   assert.equal(back.weight, '66.3 kg');
-  // A form that was opened before that.
+  // Sent by a form that was opened before the change.
   await owner.set('assessment', { id, weight: 155, mea_imperial: 1 });
   assert.equal((await rowsOf('Noor'))[0].weight, '70.3 kg');
 });
 
-it('has its own fields in every assessment, until they are removed', async () => {
+it('shows custom fields in every assessment until removed', async () => {
   const field = { name: 'Reach', measurement: 'cm' };
   const { new_id } = await owner.set('assessment_custom', field);
   const changed = await owner.set('assessment_custom', { id: new_id, ...field, measurement: 'in' });

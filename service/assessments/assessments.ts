@@ -35,7 +35,7 @@ export const assessmentCodes: Area = {
       get: (request, context) => {
         const { id } = requestedClient(context, request);
         const theirs = latestFirst(assessments(context).where(({ client_id }) => client_id === id));
-        // One may hold nothing but a note.
+        // Skip assessments that only have a note.
         const latest = theirs.find(hasMeasures);
         return latest ? flat(inUnitsOf(context, latest)) : {};
       },
@@ -44,7 +44,7 @@ export const assessmentCodes: Area = {
       needs,
       ...writesTo(assessments, {
         values: (request, context, before) => {
-          // The form may have been open since before the business has changed its units.
+          // The units may have changed since the form was opened, so use those that it was sent with.
           const is_imperial = 'mea_imperial' in request ? flag(request['mea_imperial']) : isImperial(context);
           return {
             ...(before && {
@@ -54,7 +54,7 @@ export const assessmentCodes: Area = {
             is_imperial,
             ...('date' in request || !before ? { date: dayIn(request, context) } : {}),
             ...('customs' in request && { customs: customsIn(request, context) }),
-            // It stays with the client who was measured.
+            // An assessment can't be moved to another client.
             ...(before && { client_id: before.client_id }),
           };
         },
@@ -78,15 +78,15 @@ export const assessmentCodes: Area = {
       get: (request, context) => {
         const [weight, height] = [measure(request['weight']), measure(request['height'])];
         const index = weight && height ? bodyMassIndex(weight, height, isImperial(context) === 1) : 0;
-        // Metres in place of centimetres, for one.
-        if (index <= 0 || index > 100) throw refuse('Please check the weight and the height.');
+        // For example, a height in metres instead of centimetres.
+        if (index <= 0 || index > 100) throw refuse('Please check the weight and height.');
         return index;
       },
     },
   },
 };
 
-/** Where the phone is, it may be tomorrow already. */
+/** Accepts tomorrow too, as it may already be tomorrow where the phone is. */
 function dayIn({ date }: Fields, { now }: Context): string {
   if (!isDay(date) || date > dayOf(addDays(now, 1))) throw refuse('Unable to select date in the future');
   return date;
@@ -133,7 +133,7 @@ const EMPTY = {
   folds_skin_average: 0,
 };
 
-/** Without an assessment all that a new one has. */
+/** The form's data. Omit the assessment for a new one. */
 const formOf = (context: Context, assessment?: Stored<Assessment>) => ({
   ...(assessment ?? EMPTY),
   ...unitsOf(context),
@@ -157,7 +157,7 @@ const flat = (assessment: Stored<Assessment>) => ({
   custom_fields: Object.fromEntries(Object.entries(assessment.customs).map(([id, value]) => [id, { value }])),
 });
 
-/** As the client reads it: the measures as tables, in which every row brings its own values. */
+/** The client's view of an assessment, with the measurements as tables that each have a single row. */
 function ownRowWriter(context: Context) {
   const units = unitsOf(context);
   const fields = ownFields(context).all();

@@ -14,7 +14,7 @@ export const unitsOf = (context: Context) =>
     ? { mea_weight: 'lb', mea_long: 'in', mea_imperial: 1 }
     : { mea_weight: 'kg', mea_long: 'cm', mea_imperial: 0 };
 
-/** What was measured before the business has changed its units, in those that it has now. */
+/** Converts an assessment to the current units of the business, which may have changed since. */
 export const inUnitsOf = <T extends Assessment>(context: Context, assessment: T): T =>
   inUnits(assessment, isImperial(context));
 

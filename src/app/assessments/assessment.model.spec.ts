@@ -28,20 +28,20 @@ function measure(assessment: AssessmentModel, girths: Readonly<Record<string, nu
 }
 
 describe('AssessmentModel', () => {
-  it('shows what was not measured as empty, and saves it as 0', () => {
+  it('shows values that were not measured as empty, and saves them as 0', () => {
     const assessment = new AssessmentModel({ ...NEW, clientAge: 30, clientGender: 'Male' });
     expect([assessment.weight, ...valuesOf(assessment.girth)]).toEqual([null, null, null, null, null]);
     expect(assessment.folds.map(({ name }) => name)).toEqual(['Tricep', 'Midaxillary', 'Chest']);
     expect(JSON.parse(JSON.stringify(toSave(assessment)))).toEqual({ ...NEW, clientGender: 'Male' });
   });
 
-  it('keeps the sums of girths and folds up to date', () => {
+  it('keeps the totals of girths and folds up to date', () => {
     const girths = measure(new AssessmentModel(NEW), { waist: 80, hip: 100 });
     expect([girths.whr, girths.girth.at(-1)?.value]).toEqual([0.8, 180]);
     expect(measure(girths, { hip: null }).whr).toBeNull();
     expect(measure(new AssessmentModel(NEW), { waist: 10.1, hip: 20.2 }).girth.at(-1)?.value).toBe(30.3);
 
-    // Both as the page has drawn them before the first was typed.
+    // Both entries are from before the first change, as if typed faster than the page updates.
     const drawn = new AssessmentModel(NEW);
     const folds = [10, 12].reduce(
       (assessment, value, at) => withFold(assessment, drawn.folds[at], value),
@@ -50,7 +50,7 @@ describe('AssessmentModel', () => {
     expect([folds.folds_skin_total, folds.folds_skin_average]).toEqual([22, 7.33]);
   });
 
-  it('takes over what was measured last time, and nothing else', () => {
+  it('copies only the values measured last time', () => {
     const before = new AssessmentModel({
       ...NEW,
       date: '2026-03-10',
@@ -72,7 +72,7 @@ describe('AssessmentModel', () => {
   });
 });
 
-it('goes on from a draft: what was emptied stays empty, and a new field of the business joins in', () => {
+it('restores a draft with its cleared fields, and adds new custom fields', () => {
   const field = (value: number | null) => ({ name: 'Plank', measurement: 's', value });
   const stored = new AssessmentModel({ ...NEW, weight: 80, customs: { '7': field(90), '8': field(60) } });
   const draft = new AssessmentModel({ ...NEW, weight: null, customs: { '7': field(null) } });
@@ -80,7 +80,7 @@ it('goes on from a draft: what was emptied stays empty, and a new field of the b
   expect([after.weight, ...valuesOf(after.customs)]).toEqual([null, null, 60]);
 });
 
-it("leaves a client's gender and age as they were put right since a draft was made", () => {
+it("keeps a client's gender and age if corrected after the draft", () => {
   const person = (clientGender: string, clientAge: number) =>
     new AssessmentModel({ ...NEW, clientGender, clientAge });
   const genderAfter = (entered: AssessmentModel) => {
@@ -93,7 +93,7 @@ it("leaves a client's gender and age as they were put right since a draft was ma
 });
 
 describe('toAssessment', () => {
-  it("reads each table's values of its own row, and none where there are none", () => {
+  it('reads the values of its own row, and handles missing ones', () => {
     const row = {
       ...{ id: '4', assessment_date: '2026-03-09 10:00:00', body_fat: 0, note: 'Fine', weight: 70.4 },
       girth_circumference: { fields: ['waist', 'hip'], values: { '4': [81, 97], '5': [1, 2] } },

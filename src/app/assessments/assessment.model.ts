@@ -15,19 +15,19 @@ export interface AssessmentField extends Measure {
   readonly name: string;
 }
 
-/** A measure that the business has added for all its clients, with its value in this assessment. */
+/** A custom field of the business, with its value in this assessment. */
 export interface AssessmentCustomField {
   readonly id?: string;
   readonly name?: string;
-  /** The id of its unit, which is also what stands behind the value. */
+  /** The unit's id, which is also shown after the value. */
   readonly measurement?: string;
   readonly value?: Value;
 }
 
-/** What the service tells of an assessment, or a form gives back. */
+/** The data of an assessment from the service or a form. */
 type Data = Readonly<Record<string, unknown>>;
 
-/** One assessment of one client. What wasn't measured is empty, never 0. */
+/** An assessment of a client. Values that weren't measured are null, never 0. */
 export class AssessmentModel {
   static readonly CODE = 'assessments';
   static readonly ASSESSMENT_REQUEST = 'assessment';
@@ -61,7 +61,7 @@ export class AssessmentModel {
   declare readonly folds_skin_total?: Value;
   declare readonly folds_skin_average?: Value;
   declare readonly customs: readonly AssessmentCustomField[];
-  /** Full years. With the gender it comes from the client's record. */
+  /** In full years. Age and gender come from the client's record. */
   declare readonly clientAge?: number | null;
   declare readonly clientGender?: string | null;
 
@@ -95,7 +95,7 @@ function readCustoms(entries: unknown): readonly AssessmentCustomField[] {
   }));
 }
 
-/** "folds_right_arm" is the "Right Arm". */
+/** "folds_right_arm" becomes "Right Arm". */
 export const labelOf = (field: string | undefined): string =>
   (field ?? '')
     .replace(/^folds_/, '')
@@ -103,7 +103,7 @@ export const labelOf = (field: string | undefined): string =>
     .toLowerCase()
     .replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
 
-/** By its key: who types fast is a value ahead of what the page has drawn, and names an entry of the record before. */
+/** Finds the entry by its key, as `changed` may be outdated if the user types faster than the page updates. */
 const change = <T extends { readonly value?: Value }>(
   entries: readonly T[],
   key: keyof T,
@@ -111,7 +111,7 @@ const change = <T extends { readonly value?: Value }>(
   value: Value,
 ) => entries.map((entry) => (entry[key] === changed[key] ? { ...entry, value } : entry));
 
-/** With another girth the total follows, and with waist or hip their ratio. */
+/** Changes a girth, and updates the total and the waist-to-hip ratio. */
 export function withGirth(
   assessment: AssessmentModel,
   entry: AssessmentField,
@@ -147,7 +147,7 @@ export const withCustom = (
 ): AssessmentModel =>
   new AssessmentModel({ ...assessment, customs: change(assessment.customs, 'id', entry, value) });
 
-/** The client's latest assessment: all values side by side, the business's own under their ids. */
+/** The client's latest assessment as a flat record, with the custom fields by id. */
 export interface PreviousAssessment extends Data {
   readonly custom_fields?: Readonly<Record<string, { readonly value?: Value }>>;
 }
@@ -166,7 +166,7 @@ const COPIED = [
   'folds_skin_average',
 ] as const;
 
-/** Begins with what was measured last time. What wasn't, stays as it is; so do the day and the notes. */
+/** Copies the values measured last time. All other values, the date and the notes stay as they are. */
 export function withPrevious(assessment: AssessmentModel, previous: PreviousAssessment): AssessmentModel {
   const take = (value: unknown, present: Value) => measured(value as Value) || present;
   const fields = (entries: readonly AssessmentField[]) =>
@@ -188,15 +188,15 @@ export function withPrevious(assessment: AssessmentModel, previous: PreviousAsse
   });
 }
 
-/** What is kept of a form. The client's gender is only part of it when it was changed there. */
+/** Returns the form's content for a draft, with the client's gender only if it was changed. */
 export const draftOf = (assessment: AssessmentModel, stored: AssessmentModel): object => {
   const { clientGender, ...draft } = assessment;
   return { ...draft, ...(clientGender !== stored.clientGender && { clientGender }) };
 };
 
 /**
- * What was entered before goes on in a form that is loaded anew. The business may have other fields by now, and the client
- * another birthday.
+ * Restores a draft in a newly loaded form. The custom fields and the client's age are the latest ones, as both may have
+ * changed since.
  */
 export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): AssessmentModel =>
   new AssessmentModel({
@@ -205,12 +205,12 @@ export const withDraft = (assessment: AssessmentModel, draft: AssessmentModel): 
     clientAge: assessment.clientAge,
     customs: assessment.customs.map((entry) => ({
       ...entry,
-      // One that was emptied stays empty.
+      // A field cleared in the draft stays empty.
       value: (draft.customs.find(({ id }) => id === entry.id) ?? entry).value,
     })),
   });
 
-/** What means something only together, for a save of what others may have changed too. */
+/** Fields that belong together, and are never merged with somebody else's changes to one of them. */
 export const TOGETHER = [
   ['weight', 'height', 'height_f', 'height_i', 'bmi'],
   ['fat', 'fat_method'],
@@ -221,7 +221,7 @@ export const TOGETHER = [
 
 const orZero = (value: unknown) => (isNull(value) || value === false ? 0 : value);
 
-/** As the service takes it: 0 for what wasn't measured. */
+/** The request to save an assessment, with 0 for values that weren't measured. */
 export function toSave({ girth, folds, customs, ...rest }: AssessmentModel): object {
   const measures = (entries: readonly AssessmentField[]) =>
     entries.map(({ field, value }) => ({ field, value: orZero(value) }));

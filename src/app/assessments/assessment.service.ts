@@ -7,17 +7,17 @@ import { parseTypedNumber } from '@core/records/numbers';
 import { type AssessmentCustomField, AssessmentModel, type PreviousAssessment } from './assessment.model';
 import { type ClientAssessment, toAssessment } from './client-history';
 
-/** A unit that the business's own fields can have. */
+/** A unit for custom fields. */
 export interface AssessmentMeasurement {
   readonly id: string;
   readonly name: string;
 }
 
-/** An assessment in the list of a client. */
+/** An assessment in a client's list. */
 export interface AssessmentRow {
   readonly id?: string;
   readonly date?: string | null;
-  /** With their unit, or empty. */
+  /** With its unit, or "" if not measured. */
   readonly weight?: string;
   readonly fat?: string;
 }
@@ -32,7 +32,7 @@ export class AssessmentService extends BaseDataService {
       map((reply) => rowsOf<AssessmentRow>(reply)),
     );
 
-  /** Without an id all that a new one has. */
+  /** Omit the id for a new assessment. */
   readonly getById = (assessment_id?: string): Observable<AssessmentModel> =>
     this.hapiGet(AssessmentModel.GET_ONE_REQUEST, { assessment_id }).pipe(
       map((reply) => new AssessmentModel(payloadOf<object>(reply))),
@@ -43,7 +43,7 @@ export class AssessmentService extends BaseDataService {
       map((reply) => payloadOf<PreviousAssessment>(reply)),
     );
 
-  /** The signed-in client's own. */
+  /** The signed-in client's assessments. */
   readonly getClientAssessments = (page: number): Observable<readonly AssessmentModel[]> =>
     this.hapiGet(AssessmentModel.OWN_REQUEST, { page }).pipe(
       map((reply) => rowsOf<ClientAssessment>(reply).map(toAssessment)),
@@ -52,7 +52,7 @@ export class AssessmentService extends BaseDataService {
   readonly save = (assessment: object) => this.hapiSet(AssessmentModel.ASSESSMENT_REQUEST, assessment);
   readonly delete = (id: string) => this.hapiDelete(AssessmentModel.ASSESSMENT_REQUEST, id);
 
-  /** In the units of the business; null when the service tells none. */
+  /** Expects the units of the business. Returns null if the reply has no number. */
   readonly calculateBmi = (weight: number, height: number): Observable<number | null> =>
     this.hapiGet(AssessmentModel.BMI_REQUEST, { weight, height }).pipe(
       map((reply) => parseTypedNumber(payloadOf(reply))),
@@ -63,7 +63,7 @@ export class AssessmentService extends BaseDataService {
       AssessmentModel.MEASUREMENTS_CODE,
       AppConstants.INFINITY_TIME_REFRESH,
     );
-    // The user has been told, or has no session any more.
+    // The user has already seen an error message, or the session has ended.
     if (!units) throw new EmptyError();
     return Object.entries(units).map(([id, name]) => ({ id, name }));
   }

@@ -8,14 +8,14 @@ import type { AssessmentModel } from './assessment.model';
 import { AssessmentService } from './assessment.service';
 import { measured } from './measures';
 
-/** Asks the service for a body mass index, which it works out in the business's units. */
+/** Lets the service calculate a body mass index in the units of the business. */
 @Injectable({ providedIn: 'root' })
 export class BmiService {
   readonly #assessments = inject(AssessmentService);
   readonly #loader = inject(LoaderService);
   readonly #toast = inject(ToastService);
 
-  /** What still has to be entered. */
+  /** Returns an error message for each missing value. */
   missing(assessment: AssessmentModel): readonly string[] {
     const { weight, height } = sizeOf(assessment);
     return [
@@ -28,21 +28,21 @@ export class BmiService {
     return isEqual(sizeOf(one), sizeOf(other));
   }
 
-  /** The index, null when the service tells none; nothing when it wasn't asked or couldn't be. */
+  /** Resolves to null if the reply has no number, or to undefined if a value is missing or the request failed. */
   async calculate(assessment: AssessmentModel): Promise<number | null | undefined> {
     if (this.missing(assessment).length) return undefined;
     const { weight, height } = sizeOf(assessment);
     try {
       return await this.#loader.during(() => lastValueFrom(this.#assessments.calculateBmi(weight, height)));
     } catch (error) {
-      // Of a broken connection the user knows already.
+      // The user has already seen a message about a broken connection.
       if (error instanceof RefusedRead) this.#toast.danger(error.message || 'Unable to calculate the BMI');
       return undefined;
     }
   }
 }
 
-/** Imperial heights go out in inches. */
+/** Imperial heights are converted to inches. */
 export const sizeOf = ({ weight, height, height_f, height_i, mea_imperial }: AssessmentModel) => ({
   weight: measured(weight),
   height: mea_imperial ? measured(height_f) * 12 + measured(height_i) : measured(height),

@@ -1,6 +1,6 @@
 import { BodyFatMethod } from './body-fat';
 
-/** The methods by which body fat is worked out, and what has to be measured for each. */
+/** The methods to calculate body fat. */
 export const METHODS = [
   {
     id: BodyFatMethod.JACKSON_POLLOCK,

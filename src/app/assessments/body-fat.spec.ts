@@ -40,7 +40,7 @@ describe('bodyFat', () => {
     }
   });
 
-  it('gives nothing while a fold is missing, and names those in the order of the form', () => {
+  it('is null if a fold is missing, and missing folds are in the order of the form', () => {
     const folds = SEVEN.map((entry) =>
       ['folds_thigh', 'folds_chest'].includes(entry.field) ? { ...entry, value: null } : entry,
     );
@@ -49,7 +49,7 @@ describe('bodyFat', () => {
     expect([bodyFat(unknown), missingFolds(unknown).length]).toEqual([null, 4]);
   });
 
-  it('gives nothing for folds that nobody can have', () => {
+  it('is null for impossible folds', () => {
     const folds = SEVEN.map((entry) => ({ ...entry, value: 1 }));
     const person = { clientGender: 'Male', clientAge: 18 };
     expect([bodyFat({ ...person, folds }), missingFolds({ folds })]).toEqual([null, []]);

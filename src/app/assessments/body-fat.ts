@@ -17,7 +17,7 @@ const JACKSON_POLLOCK_FOLDS = [
 ];
 const DURNIN_WOMERSLEY_FOLDS = ['folds_tricep', 'folds_bicep', 'folds_subscapular', 'folds_suprailiac'];
 
-/** What the body fat is worked out from. */
+/** The values needed to calculate body fat. */
 export interface BodyFatData {
   readonly fat_method?: string | null;
   readonly folds: readonly Measure[];
@@ -28,7 +28,7 @@ export interface BodyFatData {
 const isDurnin = ({ fat_method }: BodyFatData) => fat_method === BodyFatMethod.DURNIN_WOMERSLEY;
 const foldsFor = (data: BodyFatData) => (isDurnin(data) ? DURNIN_WOMERSLEY_FOLDS : JACKSON_POLLOCK_FOLDS);
 
-/** The folds that the chosen method still needs: first those of the form, in its order, then those that it doesn't have. */
+/** Returns the missing skin folds for the chosen method, in the order of the form. Those not in the form come last. */
 export function missingFolds(data: BodyFatData): readonly string[] {
   const needed = foldsFor(data);
   const known = data.folds.map(({ field }) => field);
@@ -42,7 +42,7 @@ export function missingFolds(data: BodyFatData): readonly string[] {
 export const isGenderMissing = (data: BodyFatData): boolean =>
   isDurnin(data) && !['Male', 'Female'].includes(data.clientGender ?? '');
 
-/** The percentage by the chosen method; null while something is missing for it, and for folds that nobody can have. */
+/** The body fat percentage by the chosen method, or null if a value is missing or the result is impossible. */
 export function bodyFat(data: BodyFatData): number | null {
   if (missingFolds(data).length || isGenderMissing(data)) return null;
   const needed = foldsFor(data);
@@ -68,7 +68,7 @@ const jacksonDensity = (folds: number, { isMale, age }: Person) =>
 
 type Line = readonly [constant: number, slope: number];
 
-/** The equations of Durnin and Womersley, for men and for women below an age. */
+/** The equations of Durnin and Womersley for men and women, by age. */
 const BY_AGE: readonly (readonly [below: number, male: Line, female: Line])[] = [
   [17, [1.1533, 0.0643], [1.1369, 0.0598]],
   [20, [1.162, 0.063], [1.1549, 0.0678]],

@@ -5,7 +5,7 @@ import { ClientModel } from '@core/people/client.model';
 import { ClientService } from '@core/people/client.service';
 import { StateService } from '@core/state/state.service';
 
-/** Changes what an assessment needs to know of a client, also where the phone has them already. */
+/** Saves a client's gender or birthday, and updates the client's stored copies on the phone. */
 @Injectable({ providedIn: 'root' })
 export class ClientChange {
   readonly #clients = inject(ClientService);

@@ -2,13 +2,13 @@ import { toDay } from '@core/records/days';
 import { AssessmentModel } from './assessment.model';
 import type { Value } from './measures';
 
-/** A part of the measures: the labels of its columns, and for each assessment its values in their order. */
+/** A group of measurements: the column labels, and the values in the same order by assessment id. */
 interface Table {
   readonly fields?: readonly string[];
   readonly values?: Readonly<Record<string, readonly Value[] | undefined>>;
 }
 
-/** An assessment as the client's own history has it. */
+/** An assessment in the signed-in client's history. */
 export interface ClientAssessment {
   readonly id: string;
   readonly assessment_date: string;
@@ -24,7 +24,7 @@ const SUMS = new Map([
   ['average', 'folds_skin_average'],
 ]);
 
-/** The record that the client's pages show. */
+/** Converts an assessment from the client's history. */
 export function toAssessment(row: ClientAssessment): AssessmentModel {
   const { girth_circumference, skin_folds, custom_fields, assessment_date, body_fat, note, ...values } = row;
   const columns = (table: Table | null | undefined) =>

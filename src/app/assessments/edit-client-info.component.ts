@@ -8,7 +8,7 @@ import { FORM } from '@core/ui/form';
 import { type PopupAnswer, PopupFrameComponent } from '@core/ui/popup-frame/popup-frame.component';
 import { ClientChange } from './client-change';
 
-/** Changes the birthday, on which the age hangs. */
+/** Changes the client's birthday, and so the age. */
 @Component({
   selector: 'app-edit-client-info-modal',
   imports: [FORM, PopupFrameComponent],

@@ -20,7 +20,7 @@ it.each<[string, object, object, readonly unknown[]]>([
   ['worked out, and only a note is written', { fat }, { notes: 'Well' }, [24.7, fat]],
   ['typed', { bmi: 25, fat: 18 }, { weight: 82, folds: thicker }, [25, 18]],
   ['taken over from last time', { bmi: 26, fat: 21 }, { weight: 82, folds: thicker }, [null, null]],
-])('empties what no longer goes with the other measures: %s', (_, own, change, expected) => {
+])('clears values calculated from outdated measurements: %s', (_, own, change, expected) => {
   const before = new AssessmentModel({ ...BEFORE, ...own });
   const after = withoutOutdated(before, new AssessmentModel({ ...before, ...change }), {
     bmi: 26,

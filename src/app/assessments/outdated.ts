@@ -15,17 +15,17 @@ const fatDataOf = ({ folds, fat_method, clientAge, clientGender }: AssessmentMod
 });
 
 /**
- * The changed assessment without what no longer goes with it: the body mass index and body fat that were worked out from other
- * measures, or taken over from last time. What was typed stays.
+ * Clears the BMI and body fat if they were calculated from measurements that have changed, or copied from the last
+ * assessment. Typed values are kept.
  */
 export function withoutOutdated(
   before: AssessmentModel,
   after: AssessmentModel,
   previous: PreviousAssessment | null,
 ): AssessmentModel {
-  const isFrom = (name: 'bmi' | 'fat', workedOut: number | null) =>
+  const isFrom = (name: 'bmi' | 'fat', calculated: number | null) =>
     measured(after[name]) > 0 &&
-    [workedOut, previous?.[name] as Value].some((value) => measured(value) === measured(after[name]));
+    [calculated, previous?.[name] as Value].some((value) => measured(value) === measured(after[name]));
   const isBmiOld = !isEqual(sizeOf(before), sizeOf(after)) && isFrom('bmi', bmiOf(before));
   const isFatOld = !isEqual(fatDataOf(before), fatDataOf(after)) && isFrom('fat', bodyFat(before));
   if (!isBmiOld && !isFatOld) return after;

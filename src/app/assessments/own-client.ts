@@ -4,25 +4,28 @@ import { ClientService } from '@core/people/client.service';
 import { subjectClientId } from '@core/people/subject-client-id';
 import { StateService } from '@core/state/state.service';
 
-/** The signed-in client: at once what the session knows of them, after `load` their whole record. Make it in a field. */
+/**
+ * The signed-in client. Has only the data of the session until `load` has read the whole record. Call this in a field of a
+ * page, as it injects services.
+ */
 export function ownClient() {
   const clients = inject(ClientService);
   const state = inject(StateService);
   const ownId = subjectClientId();
-  const known = signal<ClientModel | undefined>(undefined);
+  const loaded = signal<ClientModel | undefined>(undefined);
   const client = computed(() => {
     const user = state.globalState.user();
     const id = ownId();
-    if (known()?.id === id) return known() ?? new ClientModel();
+    if (loaded()?.id === id) return loaded() ?? new ClientModel();
     return new ClientModel({ ...user, id, photo_filename_webpath: user.photo });
   });
   return {
     client,
-    changed: (changed: ClientModel): void => known.set(changed),
-    /** Without it there is less to show, and nothing may be changed. */
+    changed: (changed: ClientModel): void => loaded.set(changed),
+    /** Resolves to undefined if loading fails. The record mustn't be edited then. */
     load: async (): Promise<ClientModel | undefined> => {
       const found = await clients.getByIdAsync(client().id).catch(() => undefined);
-      if (found) known.set(found);
+      if (found) loaded.set(found);
       return found;
     },
   };

@@ -19,7 +19,7 @@ import { NextFieldDirective } from './next-field.directive';
 
 addIcons({ alertCircleOutline, chevronExpand, createOutline, helpCircleOutline });
 
-/** Weight, height and what follows from them, and all else that is no girth or skin fold. */
+/** The general measurements, such as weight, height, BMI, body fat and blood pressure. */
 @Component({
   selector: 'app-assessment-basic-info-component',
   imports: [FORM, HelpTipDirective, IonIcon, NextFieldDirective],
@@ -42,11 +42,11 @@ export class AssessmentBasicInfoComponent {
   protected readonly methods = METHODS;
   protected readonly method = computed(() => methodOf(this.assessment()));
 
-  /** What is missing is told from the first try on, and no longer than it is missing. */
+  /** Missing values are only listed after the first attempt to calculate. */
   readonly #isFatTried = signal(false);
   readonly #isBmiTried = signal(false);
   protected readonly isGenderWrong = computed(() => this.#isFatTried() && isGenderMissing(this.assessment()));
-  protected readonly faultOfFat = computed(() => {
+  protected readonly fatError = computed(() => {
     if (!this.#isFatTried() || bodyFat(this.assessment()) !== null) return '';
     const missing = [
       ...missingFolds(this.assessment()).map(labelOf),
@@ -54,7 +54,7 @@ export class AssessmentBasicInfoComponent {
     ];
     return missing.length
       ? `To calculate the body fat %, first enter data for skin folds: ${missing.join(', ')}`
-      : "These skin folds give no possible body fat %. Please check them, and the client's age.";
+      : "These skin folds don't give a valid body fat %. Please check them and the client's age.";
   });
   protected readonly missingForBmi = computed(() =>
     this.#isBmiTried() ? this.#bmi.missing(this.assessment()) : [],
@@ -75,7 +75,7 @@ export class AssessmentBasicInfoComponent {
     this.#isBmiTried.set(true);
     const asked = this.assessment();
     const bmi = await this.#bmi.calculate(asked);
-    // What was typed meanwhile has another one.
+    // Ignore the result if the weight or height has changed since.
     if (bmi !== undefined && this.#bmi.isSame(asked, this.assessment())) this.form.bmi.set(bmi);
   }
 

@@ -18,7 +18,7 @@ import { CustomFieldRemoval } from './custom-field-removal';
 
 addIcons({ trashOutline });
 
-/** Adds a field that the business measures, or changes it for all its clients. */
+/** Adds, changes or removes a custom field for all clients. */
 @Component({
   selector: 'app-assessment-custom-field-modal-component',
   imports: [FORM, IonIcon, ModalFrameComponent, RetryComponent, SaveFooterComponent],
@@ -51,7 +51,7 @@ export class AssessmentCustomFieldModalComponent {
 
   readonly handle = injectModal<{ readonly field: AssessmentCustomField; readonly isDeleted?: true }>();
   readonly field = input<AssessmentCustomField>({});
-  /** They may still be on their way. */
+  /** May still be loading. */
   readonly measurements = input.required<Choices<AssessmentMeasurement>>();
 
   protected readonly name = linkedSignal(() => this.field().name ?? '');

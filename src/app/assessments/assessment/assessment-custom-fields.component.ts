@@ -16,7 +16,7 @@ import { NextFieldDirective } from './next-field.directive';
 
 addIcons({ createOutline, ellipsisVertical, trashOutline });
 
-/** What the business measures beyond the usual. The fields are stored at once and for everybody, their values with the form. */
+/** The custom fields. Changes to the fields are saved at once for all clients, but their values with the assessment. */
 @Component({
   selector: 'app-assessment-custom-fields-component',
   imports: [FORM, IonIcon, NextFieldDirective],
@@ -40,7 +40,7 @@ addIcons({ createOutline, ellipsisVertical, trashOutline });
       }
     </div>
   `,
-  // The floating button covers no field.
+  // Leaves room for the floating button, so that it doesn't cover a field.
   styles: ':host { display: block; padding-bottom: 88px; }',
 })
 export class AssessmentCustomFieldsComponent {
@@ -66,28 +66,28 @@ export class AssessmentCustomFieldsComponent {
     const inputs = { field, measurements: this.measurements() };
     const closed = await this.#modal.openModal(AssessmentCustomFieldModalComponent, inputs);
     if (!closed) return;
-    if (closed.isDeleted) this.#drop(closed.field);
-    else this.#put(closed.field);
+    if (closed.isDeleted) this.#removeField(closed.field);
+    else this.#setField(closed.field);
   }
 
   async #onDelete(field: AssessmentCustomField): Promise<void> {
-    if (await this.#removal.remove(field)) this.#drop(field);
+    if (await this.#removal.remove(field)) this.#removeField(field);
   }
 
-  #drop({ id }: AssessmentCustomField): void {
-    this.#set((customs) => customs.filter((other) => other.id !== id));
+  #removeField({ id }: AssessmentCustomField): void {
+    this.#updateFields((customs) => customs.filter((other) => other.id !== id));
   }
 
-  /** Its value is the form's, which may have been typed since. */
-  #put({ id, name, measurement }: AssessmentCustomField): void {
-    this.#set((customs) =>
+  /** Adds or changes a field, but keeps its value in the form, which may have been typed since. */
+  #setField({ id, name, measurement }: AssessmentCustomField): void {
+    this.#updateFields((customs) =>
       customs.some((other) => other.id === id)
         ? customs.map((other) => (other.id === id ? { ...other, name, measurement } : other))
         : [...customs, { id, name, measurement }],
     );
   }
 
-  #set(change: (customs: AssessmentModel['customs']) => AssessmentModel['customs']): void {
+  #updateFields(change: (customs: AssessmentModel['customs']) => AssessmentModel['customs']): void {
     this.assessment.update(
       (assessment) => new AssessmentModel({ ...assessment, customs: change(assessment.customs) }),
     );

@@ -6,7 +6,7 @@ import { type AssessmentField, type AssessmentModel, withGirth } from '../assess
 import { TOTAL_FIELD, type Value, measured } from '../measures';
 import { NextFieldDirective } from './next-field.directive';
 
-/** The girths one after the other, with their total and the ratio of waist and hip. */
+/** The girths, with their total and the waist-to-hip ratio. */
 @Component({
   selector: 'app-assessment-girth-component',
   imports: [FORM, NextFieldDirective],

@@ -5,7 +5,7 @@ import { type AssessmentField, type AssessmentModel, withFold } from '../assessm
 import type { Value } from '../measures';
 import { NextFieldDirective } from './next-field.directive';
 
-/** The skin folds one after the other, in millimetres, with their sums. */
+/** The skin folds in millimetres, with their total and average. */
 @Component({
   selector: 'app-assessment-skin-folds-component',
   imports: [FORM, NextFieldDirective],

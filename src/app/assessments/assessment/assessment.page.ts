@@ -37,7 +37,7 @@ import { AssessmentCustomFieldsComponent } from './assessment-custom-fields.comp
 import { AssessmentGirthComponent } from './assessment-girth.component';
 import { AssessmentSkinFoldsComponent } from './assessment-skin-folds.component';
 
-/** What the page was opened for. */
+/** The client and the assessment to edit, if it isn't a new one. */
 interface Opened {
   readonly client: ClientModel;
   readonly id?: string;
@@ -48,7 +48,7 @@ interface Loaded extends Opened {
   readonly previous: PreviousAssessment | null;
 }
 
-const nameOf = (client: ClientModel) => `assessment of ${client.shownName}`;
+const nameOf = (client: ClientModel) => `assessment for ${client.shownName}`;
 
 const TABS = [
   { key: 'info', title: 'Info' },
@@ -59,7 +59,7 @@ const TABS = [
 
 const UNKNOWN = ClientModel.GENDER_ARRAY[0];
 
-/** Adds an assessment of a client, changes or removes one. */
+/** Adds, changes or removes a client's assessment. */
 @Component({
   selector: 'app-assessment',
   imports: [
@@ -100,7 +100,7 @@ export default class AssessmentPage extends EditorPage {
   protected readonly loaded = new OneRecord('assessment', () => this.#read());
   protected readonly measurements = new Choices('field types', () => this.#assessments.getAllMeasurements());
   protected readonly client = linkedSignal(() => this.loaded.record()?.client ?? new ClientModel());
-  /** Nobody is asked who leaves: the phone may lock or ring before the next value. */
+  /** Leaving doesn't ask about unsaved changes, but keeps a draft, as measuring a client is often interrupted. */
   readonly #typed = new Typed<AssessmentModel>('assessment', {
     opened: () => this.loaded.record()?.stored ?? new AssessmentModel(),
     of: () => `${this.#opened().client.id}/${this.#opened().id ?? ''}`,
@@ -110,7 +110,7 @@ export default class AssessmentPage extends EditorPage {
     fit: ({ content, begun }, now) => withDraft(now, new AssessmentModel(draftOf(content, begun))),
   });
   protected readonly record = this.#typed.form;
-  /** The last assessment, if there is anything to take over from it. */
+  /** The last assessment, or null if there is nothing to copy from it. */
   protected readonly previous = computed(() => {
     const { stored, previous } = this.loaded.record() ?? {};
     if (!stored || !previous) return null;
@@ -148,15 +148,15 @@ export default class AssessmentPage extends EditorPage {
 
   async #read(): Promise<Loaded> {
     const { client, id } = this.#opened();
-    const [assessment, previous, known] = await Promise.all([
+    const [assessment, previous, latest] = await Promise.all([
       lastValueFrom(this.#assessments.getById(id)),
-      // Without it there is only nothing to take over.
+      // If this fails, there is just nothing to copy.
       id
         ? null
         : lastValueFrom(this.#assessments.getPreviousAssessmentByClientId(client.id)).catch(() => null),
       this.#clients.getByIdAsync(client.id).catch(() => undefined),
     ]);
-    const person = known ?? client;
+    const person = latest ?? client;
     const stored = new AssessmentModel({
       ...withMethod(assessment),
       ...(!id && { date: toDay(now()), client_id: client.id }),
@@ -179,17 +179,17 @@ export default class AssessmentPage extends EditorPage {
     const record = withoutOutdated(this.record(), changed, this.previous());
     const { opened } = this.#typed;
     const isThere = ({ id }: AssessmentCustomField) => record.customs.some((field) => field.id === id);
-    // A custom field is removed at once, with its value: nothing is left to save.
+    // Removing a custom field is saved at once, so it mustn't count as an unsaved change.
     if (!opened().customs.every(isThere))
       opened.update((before) => new AssessmentModel({ ...before, customs: before.customs.filter(isThere) }));
     this.record.set(record);
   }
 
-  /** The phone's way back asks nothing, but takes a number over that has just been typed. */
+  /** Needed even though it never asks: the guard applies a number that is still being typed. */
   readonly mayLeave = (): boolean => true;
 
   protected readonly leave = async (): Promise<void> => {
-    // The user may have gone on while it was being stored.
+    // The user may have opened another page while this was being saved.
     if (!this.isOnTop()) return;
     const { client } = this.#opened();
     this.navParams.state = { client: this.client().id === client.id ? this.client() : client };
@@ -227,7 +227,7 @@ export default class AssessmentPage extends EditorPage {
     await this.leave();
   };
 
-  /** It belongs to the client, not to the assessment. */
+  /** The gender is stored with the client, not the assessment. */
   async #saveGender(gender: string | null | undefined): Promise<void> {
     const client = this.client();
     if (!gender || gender === (client.gender || UNKNOWN)) return;
@@ -261,7 +261,7 @@ const withMethod = (assessment: AssessmentModel) =>
     fat_method: assessment.fat_method || BodyFatMethod.JACKSON_POLLOCK,
   });
 
-/** What would be lost. The fields of the business are stored by themselves, the age too. */
+/** The input that would be lost. Custom fields and the client's age are saved separately. */
 const enteredIn = (assessment: AssessmentModel) =>
   JSON.stringify({
     ...toSave(assessment),

@@ -4,7 +4,7 @@ import { markup } from '@core/records/markup';
 import type { AssessmentCustomField } from '../assessment.model';
 import { AssessmentService } from '../assessment.service';
 
-/** Takes a field of the business out of all assessments, from its menu or its form. */
+/** Removes a custom field from all assessments. */
 @Injectable({ providedIn: 'root' })
 export class CustomFieldRemoval {
   readonly #assessments = inject(AssessmentService);

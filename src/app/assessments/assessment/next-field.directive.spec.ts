@@ -15,7 +15,7 @@ class Page {
   readonly sum = signal('161');
 }
 
-it('marks the whole value that is entered, also one that follows from what was typed', async () => {
+it('selects the whole value on focus, even if it was just calculated', async () => {
   const fixture = TestBed.createComponent(Page);
   const page: HTMLElement = fixture.nativeElement;
   document.body.append(page);

@@ -2,8 +2,8 @@ import { ApplicationRef, Directive, ElementRef, inject } from '@angular/core';
 import { markValue } from '@core/ui/controls/mark-value';
 
 /**
- * On the rows of a form whose values are typed one after the other, often over those of the last time: a tap marks the whole value,
- * and the keyboard's own key leads to the next field.
+ * Speeds up typing a list of numbers, often over previous ones: selects the whole value on focus, and moves to the next
+ * field with the keyboard's Enter key.
  */
 @Directive({
   selector: '[nextField]',
@@ -21,7 +21,7 @@ export class NextFieldDirective {
 
   protected go({ target }: Event): void {
     const next = this.#after(target);
-    // It may be a sum that follows from what has just been typed: marked before it is drawn, it would only be added to.
+    // Update the next field first, as it may be a total of the value just typed. Its selection would be lost otherwise.
     this.#app.tick();
     next?.focus();
   }

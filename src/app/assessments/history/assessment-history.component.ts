@@ -11,11 +11,11 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { FiguresChartComponent } from '@core/ui/chart/figures-chart.component';
 import { ListFrameComponent } from '@core/ui/list-frame/list-frame.component';
 import { SegmentComponent } from '@core/ui/segment/segment.component';
-import { type ChartType, type HistoryRow, chartPoints, evenly, weightText } from './history-chart';
+import { type ChartType, type HistoryRow, chartPoints, decimalFormat, weightText } from './history-chart';
 
 addIcons({ chevronForward });
 
-/** Whether a client's weight and body fat go the right way, and the assessments that say so. */
+/** A client's assessments, with a chart of their weight or body fat. */
 @Component({
   selector: 'app-assessment-history',
   imports: [
@@ -92,9 +92,9 @@ addIcons({ chevronForward });
 export class AssessmentHistoryComponent<T extends HistoryRow> {
   readonly list = input.required<PagedList<T>>();
   readonly client = input.required<ClientModel>();
-  /** A page about the client says in its header who it is. */
+  /** Shows the client's name. Not needed if it's already in the page header. */
   readonly hasBanner = input(true);
-  /** What the add button is called; clients have none. */
+  /** The text of the add button. Clients have no button. */
   readonly action = input('');
   readonly add = output<void>();
   readonly openAssessment = output<T>();
@@ -103,7 +103,7 @@ export class AssessmentHistoryComponent<T extends HistoryRow> {
     { key: 'weight', title: 'Weight' },
     { key: 'fat', title: 'Body fat %' },
   ] as const;
-  /** Another client is looked at from the weight on. */
+  /** Returns to the weight for another client. */
   protected readonly chartType = linkedSignal<string, ChartType | null>({
     source: () => this.client().id,
     computation: () => 'weight',
@@ -112,7 +112,7 @@ export class AssessmentHistoryComponent<T extends HistoryRow> {
   protected readonly isMeasured = computed(() =>
     this.types.some(({ key }) => chartPoints(this.list().rows(), key).length),
   );
-  protected readonly format = computed(() => evenly(this.points()));
+  protected readonly format = computed(() => decimalFormat(this.points()));
   protected readonly title = computed(() => (this.chartType() === 'fat' ? 'Body fat' : 'Weight'));
   protected readonly dayFormat = DateFormats.FULL_DATE_PIPE;
   protected readonly weightText = weightText;

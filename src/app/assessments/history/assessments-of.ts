@@ -5,7 +5,7 @@ import { NavService } from '@core/utilities/nav.service';
 import { NavParamsService } from '@core/utilities/nav-params.service';
 import { type AssessmentRow, AssessmentService } from '../assessment.service';
 
-/** The assessments of the client that a page of the business is about, and the way to each. Make it in a field. */
+/** A client's assessments for a trainer's page. Call this in a field of the page, as it injects services. */
 export function assessmentsOf(client: () => ClientModel) {
   const assessments = inject(AssessmentService);
   const nav = inject(NavService);
@@ -16,7 +16,7 @@ export function assessmentsOf(client: () => ClientModel) {
       about: () => client().id,
       pageSize: 20,
     }),
-    /** Without one it is new. */
+    /** Opens an assessment, or a new one if omitted. */
     open: (assessment: AssessmentRow = {}): void => {
       navParams.state = { assessment, client: client() };
       void nav.navigateForward('/assessment');

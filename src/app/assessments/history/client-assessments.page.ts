@@ -18,7 +18,7 @@ import { assessmentsOf } from './assessments-of';
 
 addIcons({ personOutline });
 
-/** The assessments of any client, who is chosen here or comes with the way to the page. */
+/** The assessments of a client chosen here or passed in by the previous page. */
 @Component({
   selector: 'app-client-assessments',
   imports: [AssessmentHistoryComponent, IonContent, IonIcon, PageHeaderComponent],
@@ -61,11 +61,11 @@ export default class ClientAssessmentsPage extends BasePage {
   protected readonly assessments = assessmentsOf(this.client);
 
   async ngOnEnter(): Promise<void> {
-    // The menu of a client hands them over. What else lies there may be left from another page.
-    const handed = this.#returnUrl
+    // Only a client's menu passes in a client. Without its return address, the state may be left over from another page.
+    const passedClient = this.#returnUrl
       ? (this.#navParams.state?.['client'] as ClientModel | undefined)
       : undefined;
-    if (handed?.id) this.client.set(handed);
+    if (passedClient?.id) this.client.set(passedClient);
     if (this.client().id) await this.assessments.list.enter();
     else await this.openClientSelection();
   }
@@ -80,7 +80,7 @@ export default class ClientAssessmentsPage extends BasePage {
     });
     if (!chosen?.client) return;
     this.client.set(chosen.client);
-    // The way back here leads to whom is shown now.
+    // Show the same client when the user returns to this page.
     this.#navParams.state = { client: chosen.client };
     await this.assessments.list.enter();
   }
@@ -90,7 +90,7 @@ export default class ClientAssessmentsPage extends BasePage {
     return this.#nav.navigateBack(this.#returnUrl ? `/${this.#returnUrl}` : '/tabs/clients');
   };
 
-  /** A path of the app, whoever has written it into the address. */
+  /** Only accepts paths within the app, as anybody can write something else into the address. */
   get #returnUrl(): string {
     return /^[\w/-]+$/.exec(this.#route.snapshot.queryParamMap.get('returnUrl') ?? '')?.[0] ?? '';
   }

@@ -3,7 +3,7 @@ import { ClientPage } from '@core/page/client-page';
 import { AssessmentHistoryComponent } from './assessment-history.component';
 import { assessmentsOf } from './assessments-of';
 
-/** The assessments of the open client, among the tabs of their training. */
+/** The "Assessments" tab of the open client's training. */
 @Component({
   selector: 'app-clients-assessments-info',
   imports: [AssessmentHistoryComponent],

@@ -4,7 +4,7 @@ import { compare } from '@core/records/objects';
 import type { ChartPoint } from '@core/ui/chart/figures-chart.component';
 import type { Value } from '../measures';
 
-/** An assessment in a list: the business gets its weight with the unit, clients get both apart. */
+/** An assessment in a list. For trainers, `weight` includes the unit; for clients, the unit is in `mea_weight`. */
 export interface HistoryRow {
   readonly id?: string;
   readonly date?: string | null;
@@ -18,15 +18,15 @@ export type ChartType = 'weight' | 'fat';
 export const weightText = ({ weight, mea_weight }: HistoryRow): string =>
   typeof weight === 'number' ? [weight, mea_weight].filter(Boolean).join(' ') : (weight ?? '');
 
-/** By day, the oldest first. What wasn't measured has no point. */
+/** The points of the chart, oldest first. Assessments without the value are left out. */
 export const chartPoints = (rows: readonly HistoryRow[], type: ChartType): readonly ChartPoint[] =>
   rows
     .toSorted((one, other) => compare(one.date ?? '', other.date ?? ''))
     .map((row) => ({ label: format('dd MMM', row.date), value: parseTypedNumber(row[type]) ?? 0 }))
     .filter(({ value }) => value > 0);
 
-/** Writes all values with as many decimals as the longest of them has, two at most. */
-export function evenly(points: readonly ChartPoint[]): (value: number) => string {
+/** Returns a formatter that gives all values the same number of decimals, two at most. */
+export function decimalFormat(points: readonly ChartPoint[]): (value: number) => string {
   const decimals = points.map(({ value }) => String(value).split('.')[1]?.length ?? 0);
   const most = Math.min(2, Math.max(0, ...decimals));
   return (value) => value.toFixed(most);

@@ -9,7 +9,7 @@ import { AssessmentService } from '../assessment.service';
 import { ownClient } from '../own-client';
 import { AssessmentHistoryComponent } from './assessment-history.component';
 
-/** Clients see how they are getting on. */
+/** The signed-in client's assessments. */
 @Component({
   selector: 'app-my-assessments',
   imports: [AssessmentHistoryComponent, PageHeaderComponent],

@@ -32,7 +32,7 @@ const TABS = [
 
 type Fact = readonly [label: string | undefined, value: Value];
 
-/** Clients read one of their own assessments. */
+/** Shows an assessment to the client. */
 @Component({
   selector: 'app-my-assessment',
   imports: [
@@ -74,7 +74,7 @@ export default class MyAssessmentPage extends BasePage {
     return bp || bp_denominator ? `${bp ?? '–'} / ${bp_denominator ?? '–'}` : null;
   });
 
-  /** What the other tabs show. */
+  /** The rows of all tabs except the first. */
   protected readonly facts = computed<readonly Fact[]>(() => {
     const { girth, folds, customs, folds_skin_total, folds_skin_average } = this.assessment();
     const named = (entries: readonly { readonly name?: string; readonly value?: Value }[]) =>
