@@ -14,7 +14,7 @@ async function startFor(page: Page, client: string): Promise<void> {
   await page.getByRole('button', { name: client }).last().click();
 }
 
-/** What the service has of the invoice that a save brought. */
+/** Waits until the new invoice is saved, and returns it from the service. */
 async function stored(page: Page, owner: Visitor) {
   await expect(page.getByText('New invoice has been created')).toBeVisible();
   const [invoice] = await owner.get('invoice_history');
@@ -25,7 +25,7 @@ async function stored(page: Page, owner: Visitor) {
   };
 }
 
-test('a client is billed for sessions, a product and more, to the cent whatever is typed and taken back', async ({
+test('an invoice for sessions, a product and custom items adds up to the cent', async ({
   page,
   signIn,
   owner,
@@ -48,10 +48,10 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
   await page.getByRole('tab', { name: 'Other (custom item)' }).click();
   const description = page.getByRole('textbox', { name: 'Description' });
   await description.fill('Training plan');
-  // Half an item is no item.
+  // A custom item needs a price.
   await button(page, /^Add$/).click();
   await expect(page.getByText('Enter a price')).toBeVisible();
-  // The second item costs what the first one does.
+  // Both custom items have the same price.
   for (const text of ['Training plan', 'Travel']) {
     await description.fill(text);
     await page.getByRole('textbox', { name: 'Price' }).fill('15,20');
@@ -66,7 +66,7 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
   const sum = (cents(costs[0]) + cents(costs[1]) + 2450 + 1520) / 100;
   await expect(total(page)).toHaveText(`$${sum.toFixed(2)}`);
 
-  // An amount that is typed without its tax shows as typed, and the price holds the tax.
+  // An amount typed without tax is shown as typed, and the tax is added to the total.
   await page.getByRole('combobox', { name: 'Select Tax' }).selectOption('Tax exclusive');
   await expect(total(page)).toHaveText(`$${sum.toFixed(2)}`);
   const plan = lines(page).filter({ hasText: 'Training plan' });
@@ -95,7 +95,7 @@ test('a client is billed for sessions, a product and more, to the cent whatever 
   await expect(page.locator('app-invoice-list .row').first()).toContainText(`$${after.toFixed(2)}`);
 });
 
-test('nobody is billed for a session again without being told', async ({ page, signIn, owner }) => {
+test('a session is billed a second time only after a question', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   const pick = async (filter: string) => {
     await button(page, '+ Add an item…').click();
@@ -127,7 +127,7 @@ test('nobody is billed for a session again without being told', async ({ page, s
   expect(Number(second.id)).toBe(Number(first.id) + 1);
 });
 
-test('who was removed is billed for what they still owe', async ({ page, signIn, owner }) => {
+test('a removed client can be billed for what they still owe', async ({ page, signIn, owner }) => {
   const clients: { id: string; first: string }[] = await owner.get('clients');
   const delete_id = clients.find(({ first }) => first === 'Ben')?.id;
   const { result } = await owner.ask('delete', 'client', { delete_id });
@@ -142,10 +142,7 @@ test('who was removed is billed for what they still owe', async ({ page, signIn,
   await expect(page.locator('app-invoice-list .row').first()).toContainText('Ben Carter');
 });
 
-test('what was changed in an invoice is there when it is changed again, and what was left is not', async ({
-  page,
-  signIn,
-}) => {
+test('saved changes to an invoice are kept, and discarded ones are not', async ({ page, signIn }) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.getByRole('button', { name: 'Invoices' }).click();
@@ -181,7 +178,7 @@ test('what was changed in an invoice is there when it is changed again, and what
   await expect(total(page)).toHaveText('$1,000.50');
 });
 
-test('an invoice with a discount is mailed again once it has changed', async ({ page, signIn, owner }) => {
+test('a changed invoice can be emailed again', async ({ page, signIn, owner }) => {
   await signIn('owner@example.com');
   await startFor(page, 'Aaliyah Brooks');
   await expect(page.getByText('Aaliyah Brooks owes $260.00 at the moment.')).toBeVisible();
@@ -220,11 +217,7 @@ test('an invoice with a discount is mailed again once it has changed', async ({ 
   await expect(sheet.getByText('Emailed', { exact: true })).toBeVisible();
 });
 
-test('an invoice gets today’s tax rate when it is to, and says what is owed without it', async ({
-  page,
-  signIn,
-  owner,
-}) => {
+test('an invoice can switch to the new tax rate, and be removed', async ({ page, signIn, owner }) => {
   const setRate = (tax_rate: number) =>
     owner.set('invoices_settings', { invoices_settings: { include_tax: 1, tax_name: 'GST', tax_rate } });
   await setRate(10);
@@ -248,7 +241,7 @@ test('an invoice gets today’s tax rate when it is to, and says what is owed wi
 
   await button(page, 'Actions').click();
   await page.getByRole('menuitem', { name: 'Remove Invoice' }).click();
-  await expect(page.locator('ion-alert')).toContainText('Aaliyah Brooks then owes $260.00.');
+  await expect(page.locator('ion-alert')).toContainText('Aaliyah Brooks will then owe $260.00.');
   await page.locator('ion-alert').getByRole('button', { name: 'Yes' }).click();
   await expect(page.locator('app-invoice-list .row', { hasText: `#${number}` })).toHaveCount(0);
 });

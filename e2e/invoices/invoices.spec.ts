@@ -12,7 +12,10 @@ const act = async (page: Page, action: string) => {
   await page.getByRole('menuitem', { name: action, exact: true }).click();
 };
 
-test('an invoice is mailed, paid and kept, and the client’s pages know it', async ({ page, signIn }) => {
+test('an invoice can be emailed, paid and downloaded, and the client’s pages show it', async ({
+  page,
+  signIn,
+}) => {
   await signIn('owner@example.com');
   await page.getByRole('tablist').getByText('Finances').click();
   await page.getByRole('button', { name: 'Invoices' }).click();
@@ -37,7 +40,7 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
   await expect.poll(async () => Number(await amount.inputValue())).toBe(Number(due));
   await form.getByRole('switch', { name: /stored card/ }).uncheck();
   await form.getByLabel('Payment type').selectOption('Cash');
-  // A tap marks the old amount, so that it is typed over.
+  // A tap selects the old amount, so that typing replaces it.
   await amount.tap();
   await page.keyboard.type('5000');
   await expect(amount).toHaveValue('5000');
@@ -76,7 +79,7 @@ test('an invoice is mailed, paid and kept, and the client’s pages know it', as
 test.describe('from a bank account', () => {
   test.use({ business: { payment_gateway: 'gocardless', country_id: '36' } });
 
-  test('an invoice names the payment that is on its way, and is not paid twice', async ({
+  test('an invoice shows a pending payment, and is not paid twice', async ({
     page,
     signIn,
     owner,
@@ -100,7 +103,7 @@ test.describe('from a bank account', () => {
     await expect(details(page).locator('app-transaction-item-component')).toContainText('on its way');
     await expect(details(page).locator('.badge').first()).toHaveText('Not paid');
     await act(page, 'Assign payment');
-    await expect(page.getByText('The payment is on its way')).toBeVisible();
+    await expect(page.getByText('A payment for this invoice is already on its way')).toBeVisible();
     await expect(page.locator('app-invoice-assign-payment-modal')).toHaveCount(0);
   });
 });
@@ -108,7 +111,7 @@ test.describe('from a bank account', () => {
 test.describe('with thousands of payments', () => {
   test.use({ furtherPayments: 5000 });
 
-  test('who sees a client’s money, but takes none, settles an invoice with what has come in', async ({
+  test('staff who can’t take payments can assign an existing one to an invoice', async ({
     page,
     signIn,
     owner,
@@ -132,7 +135,7 @@ test.describe('with thousands of payments', () => {
     await row.click();
     await act(page, 'Assign payment');
 
-    // Most payments are more than is owed: those that aren't come from further down.
+    // Most payments exceed the amount due, so the list loads more pages to find smaller ones.
     const modal = page.locator('app-invoice-assign-payment-modal');
     const payments = modal.locator('.row');
     await expect.poll(() => payments.count()).toBeGreaterThan(8);
@@ -150,7 +153,7 @@ test.describe('with thousands of payments', () => {
 test.describe('with 5,000 invoices', () => {
   test.use({ furtherInvoices: 5000 });
 
-  test('the list skips none after one was removed, and finds the oldest by its number', async ({
+  test('the list stays complete after a removal, and finds the oldest invoice by number', async ({
     page,
     signIn,
   }) => {
@@ -159,7 +162,7 @@ test.describe('with 5,000 invoices', () => {
     await page.getByRole('button', { name: 'Invoices' }).click();
     const numbers = async () =>
       (await rows(page).locator('.row-title').allInnerTexts()).map((title) => Number(title.split('#')[1]));
-    // The demo's own are among them by their day.
+    // Skip the demo's own invoices, which are listed in between by date.
     const further = async () => (await numbers()).filter((number) => number > 1100);
     await expect(rows(page)).toHaveCount(20);
     const [, second = 0] = await further();
@@ -184,7 +187,7 @@ test.describe('with 5,000 invoices', () => {
   });
 });
 
-test('who is taken off a class after it was billed is billed for it no more, if the trainer wants so', async ({
+test('removing a client from a billed class can remove it from the invoice, too', async ({
   page,
   service,
   signIn,
@@ -197,12 +200,12 @@ test('who is taken off a class after it was billed is billed for it no more, if 
   const event = await read(owner, event_id);
   const client_id = event.event_clients[0]?.client_id;
   const date_filter = { from: dayAhead(4), to: dayAhead(4) };
-  const places: readonly { readonly id: string; readonly time: string }[] = await owner.get(
+  const spots: readonly { readonly id: string; readonly time: string }[] = await owner.get(
     'client_invoice_events',
     { cid: client_id, date_filter },
   );
-  const place = places.find(({ time }) => time === '5:00 am');
-  const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [place?.id] });
+  const spot = spots.find(({ time }) => time === '5:00 am');
+  const [item] = await owner.get('invoice_items', { cid: client_id, events_ids: [spot?.id] });
   const chalk = { id: null, type: 'product', description: 'Chalk', charge: 16 };
   const invoice_charges = [{ ...item, charge: item.original_cost }, chalk];
   const { success: iid } = await owner.set('invoice', {

@@ -3,27 +3,27 @@ import { InvoiceConstants, type InvoiceItemType, type TaxDeductType } from './in
 import type { StoredInvoiceLine } from './invoice.model';
 import { type InvoiceSums, invoiceSums } from './invoice-tax';
 
-/** A line of an invoice that is being written. */
+/** A line of an invoice in the editor. */
 export interface InvoiceLine {
-  /** Tells it apart from the others, also from other lines of the business's own. It is never sent. */
+  /** Unique among all lines, including custom ones. Never sent to the service. */
   readonly key: string;
-  /** The booking, package, period of a membership or product that it bills; null for a line of the business's own. */
+  /** The id of the booking, package, membership period or product. Null for a custom item. */
   readonly id: string | null;
   readonly type: InvoiceItemType;
   readonly description: string;
-  /** Its price, tax included. */
+  /** Including tax. */
   readonly original_cost: number;
 }
 
-let ownLines = 0;
+let customLines = 0;
 
 export function toLine(line: Omit<InvoiceLine, 'key'>): InvoiceLine {
-  const key = line.id === null ? `own ${++ownLines}` : `${line.type} ${line.id}`;
+  const key = line.id === null ? `custom ${++customLines}` : `${line.type} ${line.id}`;
   return { ...line, key };
 }
 
-/** A charge for something that the app knows nothing of. */
-export const ownLine = (description: string, price: number): InvoiceLine =>
+/** A custom item, typed by the user. */
+export const customLine = (description: string, price: number): InvoiceLine =>
   toLine({ id: null, type: InvoiceConstants.ITEM_TYPE_PRODUCT, description, original_cost: price });
 
 export function readLine(stored: StoredInvoiceLine): InvoiceLine {
@@ -39,13 +39,13 @@ export const toStoredLine = ({ id, type, description, original_cost }: InvoiceLi
   [InvoiceConstants.ITEM_ID_FIELDS[type]]: id,
 });
 
-/** Nothing stands on an invoice twice. */
+/** Adds lines, except for those that the invoice already has. */
 export function withLines(
   lines: readonly InvoiceLine[],
-  further: readonly InvoiceLine[],
+  added: readonly InvoiceLine[],
 ): readonly InvoiceLine[] {
-  const known = new Set(lines.map(({ key }) => key));
-  return [...lines, ...further.filter(({ key }) => !known.has(key))];
+  const existing = new Set(lines.map(({ key }) => key));
+  return [...lines, ...added.filter(({ key }) => !existing.has(key))];
 }
 
 export const changeLine = (
@@ -57,7 +57,6 @@ export const changeLine = (
 export const withoutLine = (lines: readonly InvoiceLine[], key: string): readonly InvoiceLine[] =>
   lines.filter((line) => line.key !== key);
 
-/** What the lines come to. */
 export const sumsOf = (lines: readonly InvoiceLine[], tax: TaxDeductType, rate: number): InvoiceSums =>
   invoiceSums(
     lines.map(({ original_cost }) => original_cost),

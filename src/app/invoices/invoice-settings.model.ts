@@ -1,6 +1,6 @@
 import { readRecord } from '@core/records/read-record';
 
-/** What the business has on its invoices and receipts, and which tax its prices hold. Without data it knows nothing. */
+/** Settings for invoices, receipts and tax. Without data, all fields stay undefined. */
 export class InvoiceSettingsModel {
   static readonly FIRST_LAST = 'first_last';
   static readonly BUSINESS_NAME = 'business_name';
@@ -24,13 +24,13 @@ export class InvoiceSettingsModel {
   declare readonly invoice_personal_id_start: number;
   declare readonly invoice_personal_id_minimal: number;
   declare readonly include_invoice_default_due_date: boolean;
-  /** Days. */
+  /** In days. */
   declare readonly invoice_default_due_date: number;
   declare readonly include_custom_note: boolean;
   declare readonly custom_note?: string;
   declare readonly include_tax: boolean;
   declare readonly tax_name?: string;
-  /** Per cent. */
+  /** In percent. */
   declare readonly tax_rate: number;
   declare readonly tax_deduct_type?: string;
 

@@ -4,13 +4,13 @@ import type { TaxDeductType } from './invoice.constants.ts';
 export interface InvoiceSums {
   readonly tax: number;
   readonly total: number;
-  /** What each line shows, in their order. */
+  /** The amount shown for each line, in the same order. */
   readonly shown: readonly number[];
 }
 
 /**
- * What an invoice comes to. A price always holds its tax of so many per cent; "exclusive" shows the lines without it, each to
- * the cent, and "none" says nothing of tax.
+ * Calculates the amounts of an invoice. Prices always include tax at `rate` percent. "exclusive" shows the lines without
+ * tax, each rounded to a cent, and "none" shows no tax.
  */
 export function invoiceSums(prices: readonly number[], type: TaxDeductType, rate: number): InvoiceSums {
   const total = addMoney(...prices);
@@ -20,10 +20,10 @@ export function invoiceSums(prices: readonly number[], type: TaxDeductType, rate
   return {
     tax: addMoney(...taxes),
     total,
-    shown: prices.map((price, at) => addMoney(price, -(taxes[at] ?? 0))),
+    shown: prices.map((price, index) => addMoney(price, -(taxes[index] ?? 0))),
   };
 }
 
-/** The price of a line that is to show this amount. */
+/** Converts an amount shown on a line into its price including tax. */
 export const priceShownAs = (amount: number, type: TaxDeductType, rate: number): number =>
   type === 'exclusive' ? percentOf(amount, 100 + rate) : addMoney(amount);

@@ -4,7 +4,7 @@ export interface InvoiceOption {
   readonly default?: true;
 }
 
-/** How an invoice shows the tax that its prices hold. */
+/** How an invoice shows the tax included in its prices. */
 export type TaxDeductType = 'exclusive' | 'inclusive' | 'none';
 export type InvoiceItemType = 'event' | 'package' | 'membership' | 'product';
 
@@ -30,7 +30,7 @@ export class InvoiceConstants {
   static readonly ITEM_TYPE_PACKAGE = 'package';
   static readonly ITEM_TYPE_MEMBERSHIP = 'membership';
   static readonly ITEM_TYPE_PRODUCT = 'product';
-  /** The field in which a stored line names what it bills. */
+  /** The field of a stored line with the id of its item, by type. */
   static readonly ITEM_ID_FIELDS = {
     event: 'events_clients_id',
     package: 'packages_clients_id',
@@ -38,7 +38,7 @@ export class InvoiceConstants {
     product: 'store_products_clients_id',
   } as const;
 
-  /** Where a request for lines names what was picked of each kind. The lines come back in this order. */
+  /** The field for the selected ids in a request for lines, by type. The service returns the lines in this order. */
   static readonly PICKED_IDS_FIELDS = [
     ['event', 'events_ids'],
     ['product', 'products_ids'],
@@ -73,7 +73,7 @@ export class InvoiceConstants {
     { label: 'Show All', value: 'all' },
   ];
 
-  /** How far an invoice is paid. */
+  /** Texts for an invoice's payment status. */
   static readonly EMAIL_STATES = {
     not_paid: 'Not paid',
     partially_paid: 'Partially paid',

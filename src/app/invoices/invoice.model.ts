@@ -3,11 +3,11 @@ import { DAY_PATTERN, format, toDateTime, toDay } from '@core/records/days';
 import { readRecord } from '@core/records/read-record';
 import { InvoiceConstants, type InvoiceItemType, type TaxDeductType } from './invoice.constants';
 
-/** A line as the service keeps it. The field of its type names what it bills; a custom one names nothing. */
+/** A line as stored by the service. The field for its type has the id of the item, except in a custom line. */
 export interface StoredInvoiceLine {
   readonly type: InvoiceItemType;
   readonly description: string;
-  /** Its price, tax included. */
+  /** Including tax. */
   readonly charge: number | string;
   readonly events_clients_id?: string | null;
   readonly packages_clients_id?: string | null;
@@ -15,23 +15,23 @@ export interface StoredInvoiceLine {
   readonly store_products_clients_id?: string | null;
 }
 
-/** What a client is billed for. An invoice that was never saved has no id. */
+/** An invoice. A new one has no id. */
 export class InvoiceModel extends InvoiceConstants {
   declare readonly id?: string;
-  /** Stands before the id in the business's list. */
+  /** Shown before the id in the business's list. */
   declare readonly prefix_id?: string;
-  /** The number as the client sees it. */
+  /** The invoice number shown to the client. */
   declare readonly number?: string;
   declare readonly client_id?: string;
   declare readonly client_name?: string;
-  /** The day of issue: a day, a point in time, or as the list shows it. */
+  /** The issue date: a date, with or without a time, or the text shown in the list. */
   declare readonly date?: string;
   declare readonly due_date?: string;
   declare readonly total: number;
   declare readonly paid: number;
-  /** Banks take some days. */
+  /** The amount of pending bank payments. */
   declare readonly on_its_way: number;
-  /** The sign that stands in the amounts of its payments. */
+  /** The currency symbol in the amounts of its payments. */
   declare readonly currency?: string;
   declare readonly status?: string;
   declare readonly email_status?: string;
@@ -39,13 +39,13 @@ export class InvoiceModel extends InvoiceConstants {
   declare readonly reference?: string;
   declare readonly note?: string;
   declare readonly tax_deduct_type: TaxDeductType;
-  /** Per cent, as it was when the invoice was written. */
+  /** In percent, at the time when the invoice was created. */
   declare readonly tax_rate?: number;
   declare readonly email_to_client: boolean;
   declare readonly email_option: string;
   declare readonly scheduletime: string | null;
   declare readonly listitem: readonly StoredInvoiceLine[];
-  /** What the client owes once it is removed, where that makes a difference; below 0 for a credit. */
+  /** What the client will owe if the invoice is removed, if that changes the balance. Negative for a credit. */
   declare readonly owing_without?: number;
 
   constructor(data: object = {}) {
@@ -72,12 +72,12 @@ export class InvoiceModel extends InvoiceConstants {
     return this.paid > 0 && isPart;
   }
 
-  /** What is still to be paid. */
+  /** The amount due. */
   get remainTotal(): number {
     return addMoney(this.total, -this.paid, -this.on_its_way);
   }
 
-  /** The day of issue for people. A client's list brings it in words. */
+  /** The issue date as shown to users. In a client's list, the service sends it as text. */
   get shownDate(): string {
     const day = toDay(this.date) || format(DAY_PATTERN, this.date, 'dd MMMM, yyyy');
     return format('DD MMM YYYY', day) || (this.date ?? '');
@@ -92,7 +92,7 @@ export class InvoiceModel extends InvoiceConstants {
   }
 }
 
-/** An invoice as the service has drawn it. */
+/** A preview created by the service. */
 export class InvoicePreviewModel {
   /** Markup. */
   declare readonly view?: string;

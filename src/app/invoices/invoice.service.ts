@@ -9,17 +9,17 @@ import { format } from '@core/records/days';
 import { InvoiceConstants as Invoice, type InvoiceItemType } from './invoice.constants';
 import { type InvoiceModel, InvoicePreviewModel } from './invoice.model';
 
-/** Rows that a step of the lists asks for. */
+/** The number of rows loaded at a time. */
 export const INVOICES_STEP = 20;
 
-/** Which invoices a list asks for: from which row on, of which clients, with this number. */
+/** `iid` searches for an invoice by number. */
 export interface InvoiceQuery {
   readonly offset?: number;
   readonly clients?: readonly string[];
   readonly iid?: string;
 }
 
-/** A bookable, sold or owed thing of a client that an invoice can bill. */
+/** A client's booking or purchase that can be invoiced. */
 export interface InvoiceItem {
   readonly id: string;
   readonly type: InvoiceItemType;
@@ -32,13 +32,13 @@ export interface InvoicePayment {
   readonly date: string;
   readonly amount: number | string;
   readonly type: string;
-  /** "refunded", with what was refunded and when. */
+  /** "refunded" or undefined. */
   readonly status?: string;
   readonly refunded_amount?: number | string;
   readonly refunded_tooltip?: string;
 }
 
-/** The file that an invoice is kept as. Its address is opened as it is, and shown to nobody. */
+/** The PDF file of an invoice. Its URL contains the session token, so it must never be shown. */
 export interface InvoicePdf {
   readonly original_file: string;
   readonly filesize: number | string;
@@ -49,9 +49,9 @@ export interface InvoicePdf {
 
 const STEP = { offset: 0, limit: INVOICES_STEP };
 const BILLABLE = { invoiced_filter: 'notyet', ...STEP };
-const NO_DAY = '0000-00-00';
+const NO_DATE = '0000-00-00';
 
-/** Everything about invoices, for the business and for its clients. Nothing of it stays on the phone. */
+/** Requests about invoices, for businesses and clients. Nothing is cached. */
 @Injectable({ providedIn: 'root' })
 export class InvoiceService extends BaseDataService {
   readonly getSettings = () => this.hapiGet(Invoice.SETTING_REQUEST);
@@ -68,34 +68,34 @@ export class InvoiceService extends BaseDataService {
       ),
     );
 
-  /** One invoice as it is by now, for the business; nothing when it isn't found. */
+  /** For the business: the latest version of an invoice, or undefined if it isn't found. */
   readonly getInvoice = ({ id: iid, client_id }: InvoiceModel) =>
     this.searchHistory({ iid, clients: client_id ? [client_id] : [] }).pipe(
       map((rows) => rows.find(({ id }) => String(id) === iid)),
     );
 
-  /** The invoices of one client, for the business. */
+  /** For the business: a client's invoices. */
   getClientInvoiceHistory(query: InvoiceQuery): Observable<readonly object[]> {
     return this.searchHistory(query).pipe(
       map((rows) =>
         rows.map((row) => ({
           ...row,
-          email_status: row['email_status'] || mailState(row['is_sent_mail']),
+          email_status: row['email_status'] || emailStatus(row['is_sent_mail']),
         })),
       ),
     );
   }
 
-  /** The invoices of the signed-in client. */
+  /** For clients: their own invoices. */
   getClientInvoices(query: InvoiceQuery): Observable<readonly object[]> {
     return this.hapiGet(Invoice.CLIENT_HISTORY_REQUEST, { ...STEP, ...query }).pipe(
       map((reply) =>
         rowsOf<ServerRecord>(reply).map((row) => ({
           ...row,
           status: Invoice.EMAIL_STATES[row['status'] as keyof typeof Invoice.EMAIL_STATES],
-          date: row['invoice_date'] === NO_DAY ? '' : format('DD MMMM, YYYY', row['invoice_date'] as string),
+          date: row['invoice_date'] === NO_DATE ? '' : format('DD MMMM, YYYY', row['invoice_date'] as string),
           paid: row['paid_amount'],
-          email_status: mailState(row['emailed']),
+          email_status: emailStatus(row['emailed']),
         })),
       ),
     );
@@ -105,7 +105,7 @@ export class InvoiceService extends BaseDataService {
     this.hapiGet(Invoice.GET_PREVIEW_REQUEST, { iid }).pipe(
       map((reply) => new InvoicePreviewModel(payloadOf<object>(reply))),
     );
-  /** An invoice that is not saved yet, as the service would write it. */
+  /** A preview of an invoice that isn't saved yet. */
   readonly getInvoicePreview = (invoice: ServerRecord) =>
     this.hapiGet(Invoice.GET_INVOICE_PREVIEW_INFO, invoice).pipe(
       map((reply) => payloadOf<ServerRecord>(reply)),
@@ -143,4 +143,4 @@ export class InvoiceService extends BaseDataService {
   }
 }
 
-const mailState = (isSent: unknown) => (toBoolean(isSent) ? Invoice.EMAILED : Invoice.NOT_EMAILED);
+const emailStatus = (isSent: unknown) => (toBoolean(isSent) ? Invoice.EMAILED : Invoice.NOT_EMAILED);

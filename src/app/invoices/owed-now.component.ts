@@ -4,7 +4,7 @@ import { PlainDirective } from '@core/pipes/plain.directive';
 import { RetryComponent } from '@core/ui/retry/retry.component';
 import { ClientReportService } from '@app/finances/client-report.service';
 
-/** What a client really owes: some of what can be invoiced, or stands in an invoice, may be paid already. */
+/** A client's current balance. Shown with an invoice, as some of its items may already be paid. */
 @Component({
   selector: 'app-owed-now',
   imports: [PlainDirective, RetryComponent],

@@ -11,7 +11,10 @@ it.each([
   ['<s>$20.00</s> (refunded)', '$', 100, 0, false],
   ['$-5.00', '$', 100, 0, false],
   ['', '$', 100, 0, false],
-])('%s in "%s" towards %s, of which %s is paid: %s', (amount, currency, total, paid, isOffered) => {
-  const payment = new InvoiceAssignPaymentModel({ id: '1', amount });
-  expect(isAssignable(payment, new InvoiceModel({ id: '7', currency, total, paid }))).toBe(isOffered);
-});
+])(
+  'payment "%s" (currency "%s") for an invoice of %s with %s paid: %s',
+  (amount, currency, total, paid, isOffered) => {
+    const payment = new InvoiceAssignPaymentModel({ id: '1', amount });
+    expect(isAssignable(payment, new InvoiceModel({ id: '7', currency, total, paid }))).toBe(isOffered);
+  },
+);

@@ -2,7 +2,10 @@ import { toCents } from '@core/records/money';
 import type { InvoiceAssignPaymentModel } from '@app/finances/invoice-assign-payment.model';
 import type { InvoiceModel } from '../invoice.model';
 
-/** Whether a payment can go towards an invoice: all of it must still be owed. What says more than an amount was refunded. */
+/**
+ * Whether a payment can be assigned to an invoice: it can't exceed the amount due. Refunded ones have more than an
+ * amount.
+ */
 export function isAssignable(
   { amount = '' }: InvoiceAssignPaymentModel,
   { currency = '', remainTotal }: InvoiceModel,

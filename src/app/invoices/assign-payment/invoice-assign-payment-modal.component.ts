@@ -25,7 +25,7 @@ addIcons({ checkmarkOutline, informationCircleOutline });
 
 const STEP = 20;
 
-/** Settles an invoice, in full or in part, with a payment that its client has made, or makes now. */
+/** Assigns a payment to an invoice: an existing one, or a new one made here. */
 @Component({
   selector: 'app-invoice-assign-payment-modal',
   imports: [IonIcon, ListFrameComponent, ModalFrameComponent, PlainDirective, PricePipe, SafePipe],
@@ -85,7 +85,7 @@ export class InvoiceAssignPaymentModal implements OnInit {
     const inputs = { _payment, allowSelectClient: false, options: { maxAmount } };
     const change = await this.#modal.openModal(PaymentModal, inputs);
     if (change?.role !== 'added' || (await this.#assign(change.id))) return;
-    // It has been taken all the same: it is chosen already for another try.
+    // The payment was made, though it couldn't be assigned. Preselect it for another try.
     this.selectedId.set(change.id);
     await this.list.refresh();
   }

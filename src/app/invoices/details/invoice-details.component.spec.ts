@@ -26,15 +26,15 @@ describe('InvoiceDetailsComponent', () => {
     getPreview.mockReturnValue(of(new InvoicePreviewModel({ view: '<p>Training</p>', status: 'not_paid' })));
     getInvoicePayments.mockReturnValue(of([]));
     getInvoice.mockReturnValue(of(row));
-    const stand = (provide: unknown, useValue: object) => ({ provide, useValue });
+    const mock = (provide: unknown, useValue: object) => ({ provide, useValue });
     TestBed.configureTestingModule({
       providers: [
-        stand(IonModalToken, { dismiss }),
-        stand(ActionMenuService, { open: openMenu }),
-        stand(DownloadService, {}),
-        stand(InvoiceService, { getPreview, getInvoicePayments, getInvoice }),
-        stand(ModalService, { openModal }),
-        stand(WriteService, { runWrite }),
+        mock(IonModalToken, { dismiss }),
+        mock(ActionMenuService, { open: openMenu }),
+        mock(DownloadService, {}),
+        mock(InvoiceService, { getPreview, getInvoicePayments, getInvoice }),
+        mock(ModalService, { openModal }),
+        mock(WriteService, { runWrite }),
       ],
     });
   });
@@ -67,7 +67,7 @@ describe('InvoiceDetailsComponent', () => {
     [['Edit Invoice'], 'update_invoice'],
     [['Assign payment', 'Email to client'], 'update_invoice'],
     [['Edit Invoice', 'Remove Invoice'], 'update_invoice'],
-  ])('after %j the list behind hears of %s', async (actions, action) => {
+  ])('after the actions %j, the modal closes with the change %s', async (actions, action) => {
     const { press, act } = await open();
     openModal.mockResolvedValue({ role: 'updated', id: '1001' });
     runWrite.mockResolvedValue({ success: true, details: [{ is_sent: true, status: 'Emailed' }] });
@@ -79,11 +79,11 @@ describe('InvoiceDetailsComponent', () => {
   });
 
   it.each([
-    [90, 'Ada then owes 90.00.'],
-    [-5, 'Ada then has 5.00 in credit.'],
-    [0, 'Ada then owes nothing.'],
+    [90, 'Ada will then owe 90.00.'],
+    [-5, 'Ada will then have 5.00 in credit.'],
+    [0, 'Ada will then owe nothing.'],
     [undefined, undefined],
-  ])('says before the invoice is removed what is owed without it: %s', async (owing_without, said) => {
+  ])('shows what the client will owe before an invoice is removed: %s', async (owing_without, said) => {
     const { act } = await open();
     getInvoice.mockReturnValue(of({ ...row, client_name: 'Ada', owing_without }));
     await act('Remove Invoice');
@@ -91,14 +91,14 @@ describe('InvoiceDetailsComponent', () => {
     expect(text).toBe(said);
   });
 
-  it('takes no payment for an invoice on which nothing is left', async () => {
+  it('offers no payment for an invoice with nothing due', async () => {
     getInvoice.mockReturnValue(of({ ...row, total: 0, paid: 0, status: '' }));
     getPreview.mockReturnValue(of(new InvoicePreviewModel({ view: '<p>Training</p>', status: '' })));
     const { menu } = await open();
     expect(menu().map(({ text }) => text)).not.toContain('Assign payment');
   });
 
-  it('hands on what another window has made of the invoice meanwhile', async () => {
+  it('edits and pays the latest version of the invoice', async () => {
     const { act } = await open();
     getInvoice.mockReturnValue(of({ ...row, total: 150 }));
     await act('Edit Invoice');
@@ -112,9 +112,9 @@ describe('InvoiceDetailsComponent', () => {
     expect(openModal).not.toHaveBeenCalled();
   });
 
-  it('lets a client read the invoice and keep its file, no more', async () => {
+  it('lets a client only read and download the invoice', async () => {
     const { page, menu } = await open({ isClientApp: true });
-    // What cleans the sheet is fetched by itself.
+    // The code that sanitizes the markup is loaded on demand.
     await vi.waitFor(() => expect(page.textContent).toContain('Training'));
     expect(menu().map(({ text }) => text)).toEqual(['Download PDF']);
     expect(page.querySelector('app-save-footer')).toBeNull();
@@ -127,7 +127,7 @@ describe('InvoiceDetailsComponent', () => {
     ['NT-88', '88'],
     ['none', '1001'],
     [undefined, '1001'],
-  ])('asks for the client’s invoice "%s" by %s', async (number, iid) => {
+  ])('requests the client’s invoice "%s" by the number %s', async (number, iid) => {
     await open({ isClientApp: true, invoice: new InvoiceModel({ ...row, number }) });
     expect(getPreview).toHaveBeenCalledExactlyOnceWith(iid);
   });

@@ -36,19 +36,19 @@ import { InvoiceModel, type InvoicePreviewModel } from '../invoice.model';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 import { isSent, mailIn } from '../mail-outcome';
 import { OwedNow } from '../owed-now.component';
-import { numberOfClient } from './number-of-client';
+import { clientInvoiceNumber } from './number-of-client';
 import { PreviewInvoice } from './preview-invoice.component';
 
 addIcons({ cashOutline, createOutline, downloadOutline, ellipsisVertical, mailOutline, trashOutline });
 
-/** What has become of an invoice that was open; nothing when it is as it was. */
+/** A change to the invoice. The modal closes without one if nothing has changed. */
 export interface InvoiceChange {
   readonly invoice: InvoiceModel;
   readonly action:
     typeof InvoiceModel.DELETE_ACTION | typeof InvoiceModel.UPDATE_ACTION | typeof InvoiceModel.EMAIL_ACTION;
 }
 
-/** One invoice as it goes out, its payments, and what can be done with it. Its client only reads and keeps it. */
+/** An invoice with its payments and actions. Clients can only read and download it. */
 @Component({
   selector: 'app-invoice-details-component',
   imports: [
@@ -73,7 +73,7 @@ export interface InvoiceChange {
       } @else if (!preview.hasFailed()) {
         <app-skeleton kind="facts" [count]="3" />
       }
-      @if (isOpen() && record(); as invoice) {
+      @if (showsBalance() && record(); as invoice) {
         <app-owed-now [clientId]="invoice.client_id ?? ''" [name]="invoice.client_name ?? 'The client'" />
       }
       @if (payments.rows().length) {
@@ -122,7 +122,7 @@ export class InvoiceDetailsComponent implements OnInit {
   readonly client = input<ClientModel>();
   readonly isClientApp = input(false);
 
-  /** The invoice as it is by now: it may have been changed here, or by somebody else. */
+  /** The latest version of the invoice, which may have been changed here or by someone else. */
   protected readonly record = linkedSignal(() => this.invoice());
   readonly #id = computed(() => this.record().id ?? '');
   readonly #isChanged = signal(false);
@@ -133,7 +133,7 @@ export class InvoiceDetailsComponent implements OnInit {
     name: 'invoice',
     time: () => this.#times.preview,
     read: () => {
-      const id = this.isClientApp() ? numberOfClient(this.invoice()) : this.#id();
+      const id = this.isClientApp() ? clientInvoiceNumber(this.invoice()) : this.#id();
       return lastValueFrom(this.#invoices.getPreview(id));
     },
     show: (view) => this.view.set(view),
@@ -152,7 +152,7 @@ export class InvoiceDetailsComponent implements OnInit {
         ),
     pageSize: INVOICES_STEP,
   });
-  readonly #fresh = new Figures({
+  readonly #latest = new Figures({
     name: 'invoice',
     time: () => this.#times.record,
     read: () => lastValueFrom(this.#invoices.getInvoice(this.record())),
@@ -160,13 +160,13 @@ export class InvoiceDetailsComponent implements OnInit {
       if (row) this.record.set(new InvoiceModel(row));
     },
   });
-  readonly #isToPay = computed(() => {
+  readonly #isUnpaid = computed(() => {
     const { total, paid } = this.record();
     return total > paid && this.view()?.status !== 'paid';
   });
-  /** Then the business should know what is owed before it sends the invoice. */
-  protected readonly isOpen = computed(
-    () => !this.isClientApp() && Boolean(this.view() && this.record().client_id) && this.#isToPay(),
+  /** For an unpaid invoice, show the business what the client owes before it sends the invoice. */
+  protected readonly showsBalance = computed(
+    () => !this.isClientApp() && Boolean(this.view() && this.record().client_id) && this.#isUnpaid(),
   );
   protected readonly parts = [
     this.preview,
@@ -180,7 +180,7 @@ export class InvoiceDetailsComponent implements OnInit {
 
   constructor() {
     leaveWhenGone(
-      () => [this.preview, this.#fresh],
+      () => [this.preview, this.#latest],
       () => this.handle.dismiss(),
     );
   }
@@ -193,11 +193,11 @@ export class InvoiceDetailsComponent implements OnInit {
     void this.preview.load();
     if (this.isClientApp()) return;
     void this.payments.refresh();
-    void this.#fresh.load();
+    void this.#latest.load();
   }
 
-  /** What was changed here shows at once, and the list behind follows. */
-  #follow(invoice = this.record()): void {
+  /** Shows a change at once, and marks it for the list behind this modal. */
+  #showChange(invoice = this.record()): void {
     this.record.set(invoice);
     this.#isChanged.set(true);
     this.view.set(null);
@@ -207,8 +207,8 @@ export class InvoiceDetailsComponent implements OnInit {
   protected readonly leave = (): Promise<boolean> => this.#close();
 
   #close(action?: InvoiceChange['action'], invoice = this.record()): Promise<boolean> {
-    const told = this.#isChanged() ? InvoiceModel.UPDATE_ACTION : action;
-    return this.handle.dismiss(told && { invoice, action: told });
+    const reported = this.#isChanged() ? InvoiceModel.UPDATE_ACTION : action;
+    return this.handle.dismiss(reported && { invoice, action: reported });
   }
 
   protected openMenu(): void {
@@ -218,7 +218,7 @@ export class InvoiceDetailsComponent implements OnInit {
       {
         text: 'Assign payment',
         icon: 'cash-outline',
-        isShown: isBusiness && this.#isToPay(),
+        isShown: isBusiness && this.#isUnpaid(),
         act: () => this.#assignPayment(),
       },
       { text: 'Edit Invoice', icon: 'create-outline', isShown: isBusiness, act: () => this.#edit() },
@@ -239,28 +239,30 @@ export class InvoiceDetailsComponent implements OnInit {
     ]);
   }
 
-  /** It may have lain open here for long: what another window has changed since must not be undone. */
-  async #readAgain(): Promise<InvoiceModel> {
-    await this.#loader.duringVisit(() => this.#fresh.load());
+  /** Loads the latest version first, so that changes made in another window aren't undone. */
+  async #loadLatest(): Promise<InvoiceModel> {
+    await this.#loader.duringVisit(() => this.#latest.load());
     return this.record();
   }
 
   async #assignPayment(): Promise<void> {
-    const invoice = await this.#readAgain();
+    const invoice = await this.#loadLatest();
     if (invoice.remainTotal <= 0) {
       this.#toast.info(
-        invoice.on_its_way ? 'The payment is on its way' : 'This invoice has been paid meanwhile',
+        invoice.on_its_way
+          ? 'A payment for this invoice is already on its way'
+          : 'This invoice has already been paid',
       );
-      return this.#follow();
+      return this.#showChange();
     }
     const inputs = { invoice, client: this.client() };
-    if (await this.#modal.openModal(InvoiceAssignPaymentModal, inputs)) this.#follow();
+    if (await this.#modal.openModal(InvoiceAssignPaymentModal, inputs)) this.#showChange();
   }
 
   async #edit(): Promise<void> {
-    const inputs = { _invoice: await this.#readAgain(), client: this.client() };
+    const inputs = { _invoice: await this.#loadLatest(), client: this.client() };
     const saved = await this.#modal.openModal(AddInvoiceModal, inputs);
-    if (saved) this.#follow(saved.invoice);
+    if (saved) this.#showChange(saved.invoice);
   }
 
   async #downloadPdf(): Promise<void> {
@@ -279,7 +281,7 @@ export class InvoiceDetailsComponent implements OnInit {
         message: 'Are you sure you want to email this invoice to the client?',
       },
       send: () => this.#invoices.sendEmail(this.#id()),
-      sends: `email of invoice #${this.#id()}`,
+      sends: `email with invoice #${this.#id()}`,
       rule: isSent,
       ok: 'Invoice email sent',
       refused: 'Unable to email invoice',
@@ -291,13 +293,13 @@ export class InvoiceDetailsComponent implements OnInit {
   };
 
   #owing(sum: number): string {
-    if (!sum) return 'owes nothing';
+    if (!sum) return 'owe nothing';
     const price = this.#price.transform(Math.abs(sum));
-    return sum > 0 ? `owes ${price}` : `has ${price} in credit`;
+    return sum > 0 ? `owe ${price}` : `have ${price} in credit`;
   }
 
   async #remove(): Promise<void> {
-    const { client_name, owing_without } = await this.#readAgain();
+    const { client_name, owing_without } = await this.#loadLatest();
     const removed = await this.#writes.runWrite({
       ask: {
         header: 'Remove Invoice',
@@ -305,7 +307,7 @@ export class InvoiceDetailsComponent implements OnInit {
           'Are you sure you want to remove this invoice?' +
           (owing_without === undefined
             ? ''
-            : markup`<br/>${client_name} then ${this.#owing(owing_without)}.`),
+            : markup`<br/>${client_name} will then ${this.#owing(owing_without)}.`),
       },
       send: () => this.#invoices.delete(this.#id()),
       ok: 'Invoice removed',

@@ -1,9 +1,9 @@
 import type { InvoiceModel } from '../invoice.model';
 
 /**
- * By which number a client asks for an invoice: theirs without the letters before it. Where those hold digits too, it is the
- * id at its end.
+ * The number with which a client requests an invoice: its number without the prefix. If the prefix has digits too, this is
+ * the id at the end.
  */
-export function numberOfClient({ id = '', number = '' }: InvoiceModel): string {
+export function clientInvoiceNumber({ id = '', number = '' }: InvoiceModel): string {
   return number.endsWith(id) && id ? id : number.replace(/^\D+/, '') || id;
 }

@@ -5,7 +5,7 @@ import { InvoiceModel, InvoicePreviewModel } from '../invoice.model';
 
 const TINTS = { not_paid: 'orange', partially_paid: 'blue', paid: 'green' } as const;
 
-/** A stored invoice as the service has drawn it, and for the business what has become of it. */
+/** A stored invoice, as markup from the service. The business also sees whether it was paid and emailed. */
 @Component({
   selector: 'app-preview-invoice',
   imports: [SafePipe],
@@ -21,7 +21,7 @@ const TINTS = { not_paid: 'orange', partially_paid: 'blue', paid: 'green' } as c
         }
       </p>
     }
-    <!-- With the focus on it, keys scroll a long one. -->
+    <!-- Focusable, so that a long invoice can be scrolled by keyboard. -->
     <article class="paper" tabindex="0" aria-label="Invoice" [innerHTML]="data().view | safe"></article>
   `,
   styleUrls: ['../paper.css', './preview-invoice.component.css'],

@@ -31,10 +31,18 @@ import { OwedNow } from '../owed-now.component';
 import { PreviewInvoiceModal } from '../preview-modal/preview-invoice-modal.component';
 import { isSent } from '../mail-outcome';
 import { toSheet } from '../preview-modal/invoice-sheet';
-import { asSaved, faults, isScheduled, toPreview, toSave, usualDueDay, usualTax } from './invoice-form';
+import {
+  asSaved,
+  defaultDueDate,
+  defaultTax,
+  errorsIn,
+  isScheduled,
+  toPreview,
+  toSave,
+} from './invoice-form';
 import { InvoiceLinesComponent } from './invoice-lines.component';
 
-/** What has become of the invoice; nothing when the editor was left. */
+/** The saved invoice. The editor closes without one if nothing was saved. */
 export interface InvoiceSaved {
   readonly role: 'added' | 'updated';
   readonly id: string;
@@ -61,7 +69,7 @@ const toWork = (invoice: InvoiceModel, client?: ClientModel): Work => ({
 const invoiceOf = ({ invoice, client }: Work) => new InvoiceModel({ ...invoice, client_id: client.id });
 const asSent = (work: Work) => toSave(invoiceOf(work), work.lines, work.isForCompany);
 
-/** Bills a client, or changes an invoice. */
+/** Adds or edits an invoice. */
 @Component({
   selector: 'app-add-invoice-modal',
   imports: [
@@ -114,27 +122,27 @@ export class AddInvoiceModal implements OnInit {
   protected readonly settings = new OneRecord('tax settings', async () => {
     const reply = await lastValueFrom(this.#invoices.getSettings());
     const settings = new InvoiceSettingsModel(payloadOf<object>(reply));
-    if (!this.isEdit()) this.#takeUsual(settings);
+    if (!this.isEdit()) this.#applyDefaults(settings);
     return settings;
   });
   readonly #tax = this.settings.record;
-  /** An invoice keeps the rate at which it was written, unless today's is chosen for it. */
+  /** An invoice keeps its original tax rate, unless the user switches to the current one. */
   protected readonly rate = computed(() => {
-    const usual = this.#tax()?.tax_rate;
-    return usual === undefined ? undefined : Number(this.invoice.tax_rate() ?? usual);
+    const current = this.#tax()?.tax_rate;
+    return current === undefined ? undefined : Number(this.invoice.tax_rate() ?? current);
   });
-  /** Today's, where the invoice was written at another one. */
+  /** The current tax rate, if the invoice has a different one. */
   protected readonly newRate = computed(() => {
     const { include_tax, tax_rate } = this.#tax() ?? {};
-    const written = Number(this._invoice().tax_rate ?? tax_rate);
+    const original = Number(this._invoice().tax_rate ?? tax_rate);
     const isTaxed = include_tax && this.invoice.tax_deduct_type() !== InvoiceModel.TAX_DEDUCT_TYPE_NO_TAX;
-    return isTaxed && written !== tax_rate ? tax_rate : undefined;
+    return isTaxed && original !== tax_rate ? tax_rate : undefined;
   });
-  /** Whom the service doesn't show the settings chooses the tax without them. */
+  /** Users who aren't allowed to see the settings can choose the tax without them. */
   protected readonly isTaxKnown = computed(
     () => this.settings.isLoaded() || Boolean(this.settings.refusal()),
   );
-  /** Who charges no tax has no choice for a new invoice. */
+  /** A business that charges no tax can't choose one for a new invoice. */
   protected readonly isTaxFixed = computed(
     () => !this.isTaxKnown() || (!this.isEdit() && this.#tax()?.include_tax === false),
   );
@@ -147,17 +155,17 @@ export class AddInvoiceModal implements OnInit {
   protected readonly mailOptions = InvoiceModel.OPTIONS_SEND_EMAIL;
   protected readonly isScheduled = computed(() => isScheduled(this.#work.invoice()));
   protected readonly errors = new FieldErrors(() => ({
-    ...faults(this.#work.invoice()),
+    ...errorsIn(this.#work.invoice()),
     client: !this.billed() && 'Please select a client',
     items: !this.lines().length && 'Please add an item.',
-    tax: !this.isTaxKnown() && 'The tax settings have to be loaded first',
+    tax: !this.isTaxKnown() && "The tax settings haven't loaded yet",
   }));
 
-  #takeUsual(settings: InvoiceSettingsModel): void {
+  #applyDefaults(settings: InvoiceSettingsModel): void {
     const { tax_deduct_type, due_date, date } = this.invoice;
-    tax_deduct_type.set(usualTax(settings));
-    // A day that was chosen meanwhile stays.
-    if (due_date() === this._invoice().due_date) due_date.set(usualDueDay(settings, date()) ?? due_date());
+    tax_deduct_type.set(defaultTax(settings));
+    // Keep a date that the user chose while the settings were loading.
+    if (due_date() === this._invoice().due_date) due_date.set(defaultDueDate(settings, date()) ?? due_date());
   }
 
   ngOnInit(): void {
@@ -167,14 +175,14 @@ export class AddInvoiceModal implements OnInit {
   }
 
   async #findClient(id: string): Promise<void> {
-    // Somebody who was removed has left their name on the invoice.
+    // For a removed client, the invoice still has the name.
     const client = await this.#clients.getByIdAsync(id).catch(() => undefined);
     if (client && this.billed()?.id === id) this.#work.client.set(client);
   }
 
   protected readonly former = () => this.#finances.getFormerDebtors().catch(() => []);
 
-  /** What was chosen of one client is nothing to bill another for. */
+  /** Removes the lines, as they belong to the previous client. */
   protected billTo(client: ClientModel | null | undefined): void {
     this.#work.client.set(client ?? new ClientModel());
     this.isForCompany.set(false);
@@ -186,8 +194,8 @@ export class AddInvoiceModal implements OnInit {
     const client = this.billed();
     if (!client) return;
     const inputs = { client, selectedInvoiceItems: this.lines() };
-    const further = await this.#modal.openModal(SelectInvoiceItemsModal, inputs);
-    if (further) this.lines.update((lines) => withLines(lines, further));
+    const newLines = await this.#modal.openModal(SelectInvoiceItemsModal, inputs);
+    if (newLines) this.lines.update((lines) => withLines(lines, newLines));
   }
 
   protected setMailOption(option: string): void {
@@ -212,7 +220,7 @@ export class AddInvoiceModal implements OnInit {
     const change: InvoiceSaved = id
       ? { role: 'updated', id, invoice: asSaved(invoiceOf(this.typed.form()), this.lines()) }
       : { role: 'added', id: String(saved['success']) };
-    if (id && (this.#isMailedNow() || (await this.#isToFollow()))) await this.#mail(id);
+    if (id && (this.#isMailedNow() || (await this.#shouldEmailAgain()))) await this.#mail(id);
     await this.handle.dismiss(change, change.role);
   };
 
@@ -255,31 +263,31 @@ export class AddInvoiceModal implements OnInit {
     return this.invoice.email_to_client() && !this.isScheduled();
   }
 
-  /** Whether a changed invoice is to follow the one that the client has by mail. */
-  async #isToFollow(): Promise<boolean> {
+  /** Asks whether to email a changed invoice again if the client has an earlier version. */
+  async #shouldEmailAgain(): Promise<boolean> {
     const opened = this._invoice();
     const isMailed = opened.is_sent_mail || opened.email_status === InvoiceModel.OUTDATED;
-    const said = (work: Work) => {
+    const contentOf = (work: Work) => {
       const unmailed = { email_to_client: false, email_option: InvoiceModel.SEND_EMAIL_NOW };
       const invoice = new InvoiceModel({ ...work.invoice, ...unmailed });
       return JSON.stringify(asSent({ ...work, invoice, isForCompany: false }));
     };
-    const isSame = said(toWork(opened)) === said(this.typed.form());
+    const isSame = contentOf(toWork(opened)) === contentOf(this.typed.form());
     if (!isMailed || isSame || this.isScheduled()) return false;
     const answer = await this.#alert.ask({
       header: 'Email it again?',
-      message: 'The client has this invoice as it was before.',
+      message: 'The client still has the previous version of this invoice.',
       yes: 'Email',
       no: 'Not now',
     });
     return answer === 'yes';
   }
 
-  /** The service mails new invoices by itself. */
+  /** Only for existing invoices: the service emails new ones itself. */
   async #mail(id: string): Promise<void> {
     await this.#writes.runWrite({
       send: () => this.#invoices.sendEmail(id),
-      sends: `email of invoice #${id}`,
+      sends: `email with invoice #${id}`,
       rule: isSent,
       ok: `${UPDATED}. Email sent`,
       refused: 'Unable to email invoice',

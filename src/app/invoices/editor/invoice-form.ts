@@ -8,14 +8,13 @@ import type { InvoiceSettingsModel } from '../invoice-settings.model';
 
 const { SEND_EMAIL_NOW, SEND_EMAIL_SCHEDULE, TAX_DEDUCT_TYPE_NO_TAX } = InvoiceConstants;
 
-/** How the business's new invoices show their tax. */
-export const usualTax = ({ include_tax, tax_deduct_type }: InvoiceSettingsModel): TaxDeductType => {
+export const defaultTax = ({ include_tax, tax_deduct_type }: InvoiceSettingsModel): TaxDeductType => {
   if (!include_tax) return TAX_DEDUCT_TYPE_NO_TAX;
   return tax_deduct_type === 'exclusive' ? 'exclusive' : 'inclusive';
 };
 
-/** When the business wants a new invoice paid; nothing where it has no usual term. */
-export const usualDueDay = (settings: InvoiceSettingsModel, issued: InvoiceModel['date']) =>
+/** The due date of a new invoice, or undefined if the business has no default payment term. */
+export const defaultDueDate = (settings: InvoiceSettingsModel, issued: InvoiceModel['date']) =>
   settings.include_invoice_default_due_date && toDay(issued)
     ? addDays(toDay(issued), settings.invoice_default_due_date)
     : undefined;
@@ -23,18 +22,18 @@ export const usualDueDay = (settings: InvoiceSettingsModel, issued: InvoiceModel
 export const isScheduled = ({ email_to_client, email_option }: InvoiceModel): boolean =>
   email_to_client && email_option === SEND_EMAIL_SCHEDULE;
 
-export const faults = (invoice: InvoiceModel) => ({
+export const errorsIn = (invoice: InvoiceModel) => ({
   date: !toDay(invoice.date) && 'Please enter the issue date',
   time:
     isScheduled(invoice) &&
     !toDateTime(invoice.scheduletime ?? '') &&
-    'Please enter the time of the email as in "2026-03-31 09:00"',
+    'Please enter when to email the invoice, for example "2026-03-31 09:00"',
 });
 
 const chargesOf = (lines: readonly InvoiceLine[]) =>
   lines.map(({ id, type, description, original_cost }) => ({ id, type, description, charge: original_cost }));
 
-/** The invoice as it is stored. */
+/** The request fields to save an invoice. */
 export function toSave(invoice: InvoiceModel, lines: readonly InvoiceLine[], forCompany: boolean) {
   const { id, client_id, invoiceDateTime, due_date, reference, email_to_client, note } = invoice;
   return {
@@ -53,7 +52,7 @@ export function toSave(invoice: InvoiceModel, lines: readonly InvoiceLine[], for
   };
 }
 
-/** What the service needs to write it as it would go out. */
+/** The request fields to preview an invoice. */
 export function toPreview(
   invoice: InvoiceModel,
   lines: readonly InvoiceLine[],
@@ -78,11 +77,11 @@ export function toPreview(
   };
 }
 
-/** The invoice as it stands after it was saved. */
+/** The invoice after it was saved with these lines. */
 export const asSaved = (invoice: InvoiceModel, lines: readonly InvoiceLine[]): InvoiceModel =>
   new InvoiceModel({
     ...invoice,
-    // Another total may be paid no more, or by now.
+    // The status may no longer fit the new total.
     status: undefined,
     listitem: lines.map(toStoredLine),
     total: sumsOf(lines, invoice.tax_deduct_type, 0).total,

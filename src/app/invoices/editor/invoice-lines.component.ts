@@ -12,7 +12,7 @@ import { priceShownAs } from '../invoice-tax';
 
 addIcons({ checkmarkOutline, createOutline, trashOutline });
 
-/** The lines of an invoice, with what they come to. Texts and amounts can be typed over. */
+/** The lines of an invoice and their total. Descriptions and amounts can be edited. */
 @Component({
   selector: 'app-invoice-lines',
   imports: [FORM, IonIcon, PricePipe],
@@ -25,7 +25,9 @@ export class InvoiceLinesComponent {
 
   readonly lines = model.required<readonly InvoiceLine[]>();
   readonly tax = input.required<TaxDeductType>();
-  /** Per cent; none until it is known. Before that nobody can say which price an amount stands for. */
+  /**
+   * In percent. Undefined until loaded: until then, amounts can't be edited, as their price including tax is unknown.
+   */
   readonly rate = input<number>();
 
   protected readonly highest = HIGHEST_AMOUNT;
@@ -35,10 +37,10 @@ export class InvoiceLinesComponent {
   });
   protected readonly open = signal<ReadonlySet<string>>(new Set());
 
-  protected toggle(key: string, place: number): void {
+  protected toggle(key: string, index: number): void {
     const isOpen = this.open().has(key);
-    // What couldn't be read would be gone with its field.
-    if (isOpen && !this.#amounts.areTaken(this.#element.children.item(place))) return;
+    // Keep the field open if its amount is invalid. Otherwise, the typed text would be lost.
+    if (isOpen && !this.#amounts.areTaken(this.#element.children.item(index))) return;
     this.open.update((open) => new Set(isOpen ? [...open].filter((other) => other !== key) : [...open, key]));
   }
 

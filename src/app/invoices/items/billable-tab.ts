@@ -12,19 +12,19 @@ import { FilterButtonComponent } from '@core/ui/filter-button/filter-button.comp
 import { InvoiceConstants, type InvoiceOption } from '../invoice.constants';
 import { INVOICES_STEP, InvoiceService } from '../invoice.service';
 
-/** What of a client's bookings and purchases can stand on an invoice, as the list shows it. */
+/** A row with a client's booking or purchase that can be invoiced. */
 export interface BillableRow {
   readonly id: string;
   readonly title: string;
-  /** As people read it: with its currency. */
+  /** Formatted, with the currency. */
   readonly amount: string;
   readonly facts: readonly string[];
 }
 
-// The compiler takes each part from here, where it found the list.
+// The compiler imports the items of `BILLABLE` from this file, so they have to be exported here, too.
 export { FilterButtonComponent, FormsModule, IonIcon, ListFrameComponent, PlainDirective };
 
-/** What the lists' common template is made of. */
+/** The imports of the shared template. */
 export const BILLABLE = [
   FilterButtonComponent,
   FormsModule,
@@ -34,34 +34,34 @@ export const BILLABLE = [
 ] as const;
 
 /**
- * A list of what a client can be billed for. Each kind says what it asks the service, and what its rows show. Rows stay
- * chosen that another tab or a filter hides.
+ * A list of items that a client can be billed for. Each subclass defines the request and the content of its rows. Rows stay
+ * selected while another tab or a filter hides them.
  */
 @Directive()
 export abstract class BillableTab implements OnInit {
   protected readonly invoices = inject(InvoiceService);
 
   readonly client = input.required<ClientModel>();
-  /** The ids of what is chosen, or stands on the invoice already. */
+  /** The ids of all selected items, including those already on the invoice. */
   readonly selectItems = model.required<ReadonlySet<string>>();
 
-  /** What shows when there are none. */
+  /** Shown if the list is empty. */
   protected abstract readonly notice: string;
   protected abstract read(query: ServerRecord): Observable<readonly ServerRecord[]>;
   protected abstract show(row: ServerRecord): Omit<BillableRow, 'id'>;
 
   protected readonly invoicedOptions = InvoiceConstants.OPTIONS_INVOICE_FILTER;
-  /** For what can be over. */
+  /** Only for items that can end. */
   protected readonly activeOptions: readonly InvoiceOption[] = [];
   protected readonly invoiced = signal('notyet');
   protected readonly active = signal('active');
 
   protected readonly list = new PagedList<BillableRow>({
     load: ({ offset }) =>
-      this.read({ cid: this.client().id, offset, ...this.question() }).pipe(
+      this.read({ cid: this.client().id, offset, ...this.query() }).pipe(
         map((rows) => rows.map((row) => this.#toRow(row))),
       ),
-    about: () => this.question(),
+    about: () => this.query(),
     pageSize: INVOICES_STEP,
   });
 
@@ -69,12 +69,12 @@ export abstract class BillableTab implements OnInit {
     void this.list.enter();
   }
 
-  /** Which rows are asked for. */
-  protected question(): ServerRecord {
+  /** The filters in the request. */
+  protected query(): ServerRecord {
     return { invoiced_filter: this.invoiced(), active_filter: this.active() };
   }
 
-  /** How many filters are set behind the button; there is none without a number. */
+  /** The number of active filters shown on the filter button. Null for no button. */
   protected filterCount(): number | null {
     return null;
   }
@@ -101,11 +101,11 @@ export abstract class BillableTab implements OnInit {
       facts: [
         ...facts,
         ...(number ? [`Invoice #${String(number)}`] : []),
-        ...(toBoolean(row['is_paid']) ? ['Paid already'] : []),
+        ...(toBoolean(row['is_paid']) ? ['Already paid'] : []),
       ],
     };
   }
 }
 
-/** A value as the list shows it, behind its name. */
+/** A value with its name: "Category: Yoga" */
 export const fact = (name: string, value: unknown): string => `${name}: ${String(value ?? '')}`;

@@ -6,9 +6,9 @@ import { HIGHEST_AMOUNT } from '@core/records/money';
 import { StateService } from '@core/state/state.service';
 import { FORM } from '@core/ui/form';
 import { SaveFooterComponent } from '@core/ui/save-footer/save-footer.component';
-import { type InvoiceLine, ownLine } from '../invoice-line';
+import { type InvoiceLine, customLine } from '../invoice-line';
 
-/** Bills something that the app knows nothing of. */
+/** Adds custom items to an invoice. */
 @Component({
   selector: 'app-custom-tab',
   imports: [FORM, IonContent, PricePipe, SaveFooterComponent],
@@ -23,7 +23,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [(ngModel)]="description"
         />
       </app-field>
-      <app-field label="Price" [isShort]="true" help="An amount below zero, such as -10, is a discount.">
+      <app-field label="Price" [isShort]="true" help="For a discount, enter a negative amount, such as -10.">
         <app-number-control
           class="sum"
           decimal="true"
@@ -33,7 +33,7 @@ import { type InvoiceLine, ownLine } from '../invoice-line';
           [(model)]="price"
         />
         @if (!isDiscount()) {
-          <p slot="under" class="form-note">This is charged on top of what the client owes.</p>
+          <p slot="under" class="form-note">This will be added to the amount the client owes.</p>
         }
       </app-field>
       @if (added().length) {
@@ -69,7 +69,7 @@ export class CustomTab {
   readonly #toast = inject(ToastService);
   protected readonly state = inject(StateService);
 
-  /** What has been handed over before, so that it is seen to be there. */
+  /** Items added so far, shown for confirmation. */
   readonly added = input<readonly InvoiceLine[]>([]);
   readonly add = output<InvoiceLine>();
 
@@ -77,16 +77,16 @@ export class CustomTab {
   protected readonly description = signal('');
   protected readonly price = signal<number | string | null | undefined>(null);
   protected readonly isDiscount = computed(() => Number(this.price()) < 0);
-  readonly isBegun = computed(() => Boolean(this.description() || this.price()));
+  readonly isStarted = computed(() => Boolean(this.description() || this.price()));
   readonly isComplete = computed(() => Boolean(this.description() && this.price()));
 
-  /** Hands the line over, unless something is missing: then the user is told. */
+  /** Adds the item. If something is missing, shows an error and returns false. */
   readonly save = (): boolean => {
     if (!this.isComplete()) {
       this.#toast.danger(this.price() ? 'Enter a description' : 'Enter a price');
       return false;
     }
-    this.add.emit(ownLine(this.description(), Number(this.price())));
+    this.add.emit(customLine(this.description(), Number(this.price())));
     this.description.set('');
     this.price.set(null);
     this.#toast.info('Custom item created');

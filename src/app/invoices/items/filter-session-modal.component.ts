@@ -19,7 +19,7 @@ const ORDER_OPTIONS = [
   { label: 'Newest to oldest', value: 'newest_to_oldest' },
 ] as const;
 
-/** Narrows the sessions and classes to some days, and sorts them. */
+/** Filters the sessions and classes by date, and sorts them. */
 @Component({
   selector: 'app-filter-session-modal',
   imports: [FORM, IonIcon, ModalFrameComponent, SaveFooterComponent],

@@ -3,7 +3,7 @@ import type { ServerRecord } from '@core/data/reply';
 import { InvoiceConstants } from '../invoice.constants';
 import { BILLABLE, BillableTab, fact } from './billable-tab';
 
-/** The periods of a client's memberships that are charged. */
+/** The charged periods of a client's memberships. */
 @Component({
   selector: 'app-membership-tab',
   imports: [BILLABLE],

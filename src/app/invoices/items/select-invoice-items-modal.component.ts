@@ -31,7 +31,7 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
   { key: 'custom', title: 'Other (custom item)' },
 ];
 
-/** Chooses what a client is billed for, and hands over the lines that are new. The way back does so too. */
+/** Selects the items to invoice. Closes with the new lines, even when going back. */
 @Component({
   selector: 'app-select-invoice-items-modal',
   imports: [
@@ -70,7 +70,7 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
             <app-product-tab [client]="client()" [(selectItems)]="selectItems.product" />
           }
           @case ('custom') {
-            <app-custom-tab [added]="own()" (add)="keep($event)" />
+            <app-custom-tab [added]="customLines()" (add)="addCustom($event)" />
           }
         }
       </div>
@@ -83,7 +83,7 @@ const TABS: readonly SegmentOption<InvoiceItemType | 'custom'>[] = [
       min-height: 0;
     }
 
-    /* The filters beneath the tabs belong to the header: its line comes after them. */
+    /* The filters below the tabs are part of the header, so its border is below them. */
     .strips {
       --header-line: transparent;
     }
@@ -99,61 +99,61 @@ export class SelectInvoiceItemsModal {
   readonly handle = injectModal<readonly InvoiceLine[]>();
 
   readonly client = input.required<ClientModel>();
-  /** What stands on the invoice already. */
+  /** The lines already on the invoice. */
   readonly selectedInvoiceItems = input<readonly InvoiceLine[]>([]);
 
   protected readonly tabs = TABS;
   protected readonly activeTab = signal<InvoiceItemType | 'custom' | null>('event');
   protected readonly selectItems = {
-    event: this.#chosen('event'),
-    package: this.#chosen('package'),
-    membership: this.#chosen('membership'),
-    product: this.#chosen('product'),
+    event: this.#selectedIds('event'),
+    package: this.#selectedIds('package'),
+    membership: this.#selectedIds('membership'),
+    product: this.#selectedIds('product'),
   };
-  protected readonly own = signal<readonly InvoiceLine[]>([]);
+  protected readonly customLines = signal<readonly InvoiceLine[]>([]);
   protected readonly customTab = viewChild(CustomTab);
 
-  #chosen(type: InvoiceItemType) {
+  #selectedIds(type: InvoiceItemType) {
     return linkedSignal<ReadonlySet<string>>(
       () => new Set(this.selectedInvoiceItems().flatMap((line) => (line.type === type && line.id) || [])),
     );
   }
 
-  protected keep(line: InvoiceLine): void {
-    this.own.update((lines) => [...lines, line]);
+  protected addCustom(line: InvoiceLine): void {
+    this.customLines.update((lines) => [...lines, line]);
   }
 
-  /** What was typed for an item of the business's own is meant, also without its button. */
+  /** Includes a custom item that was typed but not added yet. */
   protected async add(): Promise<void> {
     if (!this.#amounts.areTaken(this.#element)) return;
     const custom = this.customTab();
-    if (!custom?.isBegun() || custom.save()) await this.#handOver();
+    if (!custom?.isStarted() || custom.save()) await this.#close();
   }
 
   protected readonly leave = async (): Promise<void> => {
     const custom = this.customTab();
     if (custom?.isComplete()) custom.save();
-    await this.#handOver();
+    await this.#close();
   };
 
-  async #handOver(): Promise<void> {
+  async #close(): Promise<void> {
     await this.#guard.run(async () => {
-      const further = await this.#further();
-      await this.handle.dismiss([...further, ...this.own()]);
+      const newLines = await this.#loadNewLines();
+      await this.handle.dismiss([...newLines, ...this.customLines()]);
     });
   }
 
-  async #further(): Promise<readonly InvoiceLine[]> {
-    const known = new Set(this.selectedInvoiceItems().map(({ key }) => key));
-    const asked = InvoiceConstants.PICKED_IDS_FIELDS.map(([type, field]) => {
+  async #loadNewLines(): Promise<readonly InvoiceLine[]> {
+    const existing = new Set(this.selectedInvoiceItems().map(({ key }) => key));
+    const requested = InvoiceConstants.PICKED_IDS_FIELDS.map(([type, field]) => {
       const ids = [...this.selectItems[type]()];
-      return [field, ids.filter((id) => !known.has(`${type} ${id}`))] as const;
+      return [field, ids.filter((id) => !existing.has(`${type} ${id}`))] as const;
     });
-    const count = asked.reduce((sum, [, ids]) => sum + ids.length, 0);
+    const count = requested.reduce((sum, [, ids]) => sum + ids.length, 0);
     if (!count) return [];
-    const request = { cid: this.client().id, ...Object.fromEntries(asked) };
+    const request = { cid: this.client().id, ...Object.fromEntries(requested) };
     const items = await this.#loader.during(() => lastValueFrom(this.#invoices.getInvoiceItems(request)));
-    if (items.length < count) this.#toast.danger('Some items are no longer there');
+    if (items.length < count) this.#toast.danger('Some items no longer exist');
     return items.map(({ id, type, description, original_cost }) =>
       toLine({ id: String(id), type, description, original_cost: readNumber(original_cost) }),
     );

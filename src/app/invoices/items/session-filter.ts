@@ -1,7 +1,6 @@
 import type { ServerRecord } from '@core/data/reply';
 import { toDay } from '@core/records/days';
 
-/** What narrows and sorts a client's sessions and classes. */
 export interface SessionFilter {
   readonly fromDate: string;
   readonly toDate: string;
@@ -10,7 +9,7 @@ export interface SessionFilter {
 
 export const NO_FILTER: SessionFilter = { fromDate: '', toDate: '', sortBy: '' };
 
-/** The filter as the service takes it: whole days, and only with both ends. */
+/** The filter as request fields: whole days, and only if both dates are set. */
 export function toRequest({ fromDate, toDate, sortBy }: SessionFilter): ServerRecord {
   const [from, to] = [toDay(fromDate), toDay(toDate)];
   return {
@@ -19,4 +18,4 @@ export function toRequest({ fromDate, toDate, sortBy }: SessionFilter): ServerRe
   };
 }
 
-export const countOf = (filter: SessionFilter): number => Object.keys(toRequest(filter)).length;
+export const activeFilterCount = (filter: SessionFilter): number => Object.keys(toRequest(filter)).length;

@@ -4,7 +4,7 @@ import { ModalService } from '@core/feedback/modal.service';
 import { PricePipe } from '@core/pipes/price.pipe';
 import { BILLABLE, BillableTab, fact } from './billable-tab';
 import { FilterSessionModal } from './filter-session-modal.component';
-import { NO_FILTER, countOf, toRequest } from './session-filter';
+import { NO_FILTER, activeFilterCount, toRequest } from './session-filter';
 
 /** The sessions and classes that a client has booked. */
 @Component({
@@ -21,12 +21,12 @@ export class SessionList extends BillableTab {
   protected readonly read = this.invoices.getClientInvoiceEvents;
   readonly #filter = signal(NO_FILTER);
 
-  protected override question(): ServerRecord {
+  protected override query(): ServerRecord {
     return { invoiced_filter: this.invoiced(), ...toRequest(this.#filter()) };
   }
 
   protected override filterCount(): number {
-    return countOf(this.#filter());
+    return activeFilterCount(this.#filter());
   }
 
   protected override async changeFilter(): Promise<void> {

@@ -3,7 +3,7 @@ import { ClientPage } from '@core/page/client-page';
 import { type InvoiceQuery, InvoiceService } from '../invoice.service';
 import { InvoiceList } from './invoice-list.component';
 
-/** What the open client was billed. */
+/** The open client's invoices. */
 @Component({
   selector: 'app-invoices',
   imports: [InvoiceList],

@@ -5,7 +5,7 @@ import { FinancesService } from '@app/finances/finances.service';
 import { InvoiceService } from '../invoice.service';
 import { InvoiceList } from './invoice-list.component';
 
-/** All invoices of the business, or those of the clients whom the finances' filter names. */
+/** All invoices of the business, or those of the clients selected in the finance filter. */
 @Component({
   selector: 'app-invoices-page',
   imports: [InvoiceList, PageHeaderComponent],

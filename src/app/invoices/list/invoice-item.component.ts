@@ -8,7 +8,7 @@ import { InvoiceModel } from '../invoice.model';
 
 addIcons({ chevronForward });
 
-/** An invoice among others. Its client reads what was paid; the business also whether it is, and whether it went out. */
+/** A row of a list of invoices. The business also sees whether the invoice was paid and emailed. */
 @Component({
   selector: 'app-invoice-item',
   imports: [IonIcon, PlainDirective, PricePipe],
@@ -27,9 +27,9 @@ addIcons({ chevronForward });
         }
         <span class="name" [plain]="row.client_name"></span>
       </div>
-      @if (!isClientApp() && (isMailed() || row.paid > 0)) {
+      @if (!isClientApp() && (isEmailed() || row.paid > 0)) {
         <div class="row-text parts">
-          @if (isMailed()) {
+          @if (isEmailed()) {
             <span class="mailed">{{ row.email_status }}</span>
           }
           @if (row.paid > 0) {
@@ -73,7 +73,7 @@ export class InvoiceItemComponent {
     const { id, number, prefix_id } = this.invoice();
     return this.isClientApp() ? (number ?? id) : `${prefix_id ?? ''}${id}`;
   });
-  protected readonly isMailed = computed(() => {
+  protected readonly isEmailed = computed(() => {
     const { email_status } = this.invoice();
     return Boolean(email_status) && email_status !== InvoiceModel.NOT_EMAILED;
   });

@@ -19,8 +19,8 @@ import { InvoiceItemComponent } from './invoice-item.component';
 import { numberIn } from './invoice-search';
 
 /**
- * Invoices with all that can be done with them, for the business and for its clients. Its page says where the rows come
- * from, and calls `loadData` at each arrival.
+ * A list of invoices and their actions, for businesses and clients. The page provides the function that loads the rows, and
+ * calls `loadData` each time it is opened.
  */
 @Component({
   selector: 'app-invoice-list',
@@ -56,23 +56,23 @@ export class InvoiceList implements OnInit {
   protected readonly isClientApp = inject(StorageService).isClientApp();
 
   readonly dataloader = input.required<(query: InvoiceQuery) => Observable<readonly object[]>>();
-  /** Whose invoices these are; new ones are theirs too. */
+  /** The client whose invoices these are. New ones are for the same client. */
   readonly client = input<ClientModel | null>(null);
-  /** To whose invoices a filter narrows the list; none for everybody's. */
+  /** Show only these clients' invoices. Empty for all clients. */
   readonly clientIds = input<readonly string[]>([]);
   readonly viewonly = input(false);
 
-  readonly #askedClients = computed(() => {
+  readonly #requestedClients = computed(() => {
     const id = this.client()?.id;
     return id ? [id] : this.clientIds();
   });
   protected readonly list = new PagedList<InvoiceModel>({
     load: ({ offset, text }) => {
-      const [clients, iid] = [this.#askedClients(), numberIn(text)];
+      const [clients, iid] = [this.#requestedClients(), numberIn(text)];
       const query = { offset, ...(clients.length && { clients }), ...(iid && { iid }) };
       return this.dataloader()(query).pipe(map((rows) => rows.map((row) => new InvoiceModel(row))));
     },
-    about: () => this.#askedClients(),
+    about: () => this.#requestedClients(),
     isQuiet: true,
     pageSize: INVOICES_STEP,
   });
@@ -89,17 +89,17 @@ export class InvoiceList implements OnInit {
     const { isClientApp } = this;
     const client = isClientApp ? undefined : await this.#clientOf(invoice);
     const change = await this.#modal.openModal(InvoiceDetailsComponent, { invoice, client, isClientApp });
-    if (change) await this.#follow(change);
+    if (change) await this.#updateList(change);
   }
 
-  /** The details open also without: not everybody sees every client, and some are gone. */
+  /** Undefined if the client was removed or isn't visible to the user. The details can open without one. */
   async #clientOf({ client_id }: InvoiceModel): Promise<ClientModel | undefined> {
     const own = this.client();
     if (own?.id === client_id) return own ?? undefined;
     return this.#loader.duringVisit(() => this.#clients.getByIdAsync(client_id).catch(() => undefined));
   }
 
-  async #follow({ action, invoice }: InvoiceChange): Promise<void> {
+  async #updateList({ action, invoice }: InvoiceChange): Promise<void> {
     if (action === InvoiceModel.DELETE_ACTION) this.list.removed(invoice);
     else if (action === InvoiceModel.EMAIL_ACTION) this.list.changed(invoice);
     else await this.list.reload();

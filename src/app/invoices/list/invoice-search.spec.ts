@@ -8,4 +8,4 @@ it.each([
   ['12a', undefined],
   ['NT-1048', '1048'],
   ['#1048 ', '1048'],
-])('searches "%s" by the number %s', (text, number) => expect(numberIn(text)).toBe(number));
+])('reads "%s" as the invoice number %s', (text, number) => expect(numberIn(text)).toBe(number));

@@ -11,7 +11,7 @@ describe('toSheet', () => {
     expect(toSheet({ total }).total).toBe(amount);
   });
 
-  it('names the currency once, and leaves no gap for what is missing', () => {
+  it('removes the currency from amounts, and skips missing parts of the address', () => {
     const sheet = toSheet({
       charges: [{ charge: '&pound;5.00' }, {}],
       address: { city: 'Perth', zip: '6000' },

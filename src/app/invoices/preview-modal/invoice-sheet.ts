@@ -1,6 +1,6 @@
 import type { ServerRecord } from '@core/data/reply';
 
-/** An invoice that is still being written, as the service would write it. Amounts may be missing. */
+/** The preview of an unsaved invoice from the service. Amounts may be missing. */
 export interface InvoiceSheet {
   readonly invoice?: string;
   readonly prefix_invoice?: string | null;
@@ -14,7 +14,7 @@ export interface InvoiceSheet {
   } | null;
   readonly phone?: string | null;
   readonly email?: string | null;
-  /** Such as the number under which the business is registered. */
+  /** For example, the business's registration number. */
   readonly registration?: string;
   readonly reference?: string;
   readonly bill_to?: string;
@@ -27,25 +27,25 @@ export interface InvoiceSheet {
   /** Markup. */
   readonly message_notes?: string | null;
   readonly tax_name?: string | null;
-  /** Says of the tax what the lines do: whether they include it. */
+  /** Whether the lines include the tax, as text. */
   readonly tax_text?: string | null;
   readonly tax?: string | number | null;
   readonly total: string | null;
   readonly paid_amount: string | null;
   readonly total_amount_due: string | null;
-  /** Says whether that is due, or in credit. */
+  /** "Amount due" or the text for a credit. */
   readonly due_text?: string;
   /** Markup. */
   readonly payment_details?: string | null;
 }
 
-/** The number in a text such as "AUD 1,165.50" or "&#163;5.00", with its grouping. */
+/** The amount in a text such as "AUD 1,165.50" or "&#163;5.00", including separators. */
 function amountIn(value: unknown): string | null {
   const text = String(value ?? '').replace(/&#?\w+;/g, ' ');
   return /\d+(?:[.,]\d+)*/.exec(text)?.[0] ?? null;
 }
 
-/** What the service has sent: the sheet names the currency once, over all amounts. */
+/** Removes the currency from the amounts, as the preview shows it only once. */
 export function toSheet(record: ServerRecord): InvoiceSheet {
   const charges = Object.values((record['charges'] ?? {}) as Readonly<Record<string, ServerRecord>>);
   return {
@@ -57,7 +57,7 @@ export function toSheet(record: ServerRecord): InvoiceSheet {
   };
 }
 
-/** "14 Market Street, Fremantle, WA, 6160": what is missing leaves no gap. */
+/** "14 Market Street, Fremantle, WA, 6160", without any missing parts. */
 export const addressText = ({ address }: InvoiceSheet): string => {
   const { address: street, city, state, zip } = address ?? {};
   return [street, city, state, zip].filter(Boolean).join(', ');

@@ -6,7 +6,7 @@ import { SafePipe } from '@core/pipes/safe.pipe';
 import { ModalFrameComponent } from '@core/ui/modal-frame/modal-frame.component';
 import { type InvoiceSheet, addressText } from './invoice-sheet';
 
-/** An invoice that is still being written, as it would go out. */
+/** Shows the preview of an unsaved invoice. */
 @Component({
   selector: 'app-preview-invoice-modal',
   imports: [ModalFrameComponent, PlainDirective, SafePipe],
